@@ -1,0 +1,106 @@
+import { isLevelEnabled, type LogCategory, type LogData, type LogEntry, type LogLevel } from '../../shared/domain/logs'
+
+export interface LogSink {
+  /** Runs inside the caller's `log`: it queues work and never blocks, and never changes the entry. */
+  write(entry: LogEntry): void
+  flush?(): Promise<void>
+}
+
+/** What a service holds: the logger, bound to the service's category. */
+export interface CategoryLogger {
+  debug(message: string, data?: LogData): void
+  info(message: string, data?: LogData): void
+  warn(message: string, data?: LogData): void
+  error(message: string, data?: LogData): void
+  /** Ask before building large data for a debug entry. */
+  isDebugEnabled(): boolean
+}
+
+export interface LoggerOptions {
+  sinks: readonly LogSink[]
+  level?: LogLevel
+  now?: () => number
+}
+
+export class Logger {
+  readonly #sinks: LogSink[]
+  readonly #now: () => number
+  #level: LogLevel
+  #seq = 0
+
+  constructor({ sinks, level = 'info', now = Date.now }: LoggerOptions) {
+    this.#sinks = [...sinks]
+    this.#level = level
+    this.#now = now
+  }
+
+  getLevel(): LogLevel {
+    return this.#level
+  }
+
+  setLevel(level: LogLevel): void {
+    this.#level = level
+  }
+
+  addSink(sink: LogSink): void {
+    this.#sinks.push(sink)
+  }
+
+  log(level: LogLevel, category: LogCategory, message: string, data?: LogData): void {
+    if (!isLevelEnabled(level, this.#level)) return
+    const entry: LogEntry = {
+      seq: ++this.#seq,
+      ts: this.#now(),
+      level,
+      category,
+      message,
+      ...(data && { data: sanitise(data) }),
+    }
+    for (const sink of this.#sinks) {
+      try {
+        sink.write(entry)
+      } catch {
+        // Reporting it would log again, and the other sinks still want the entry.
+      }
+    }
+  }
+
+  child(category: LogCategory): CategoryLogger {
+    return {
+      debug: (message, data) => this.log('debug', category, message, data),
+      info: (message, data) => this.log('info', category, message, data),
+      warn: (message, data) => this.log('warn', category, message, data),
+      error: (message, data) => this.log('error', category, message, data),
+      isDebugEnabled: () => isLevelEnabled('debug', this.#level),
+    }
+  }
+
+  async flush(): Promise<void> {
+    await Promise.all(this.#sinks.map((sink) => sink.flush?.()))
+  }
+}
+
+const ignore = () => {}
+
+export const nullLogger: CategoryLogger = {
+  debug: ignore,
+  info: ignore,
+  warn: ignore,
+  error: ignore,
+  isDebugEnabled: () => false,
+}
+
+const SENSITIVE_KEY = /pin|password|secret|token/i
+
+function sanitise(data: LogData): LogData {
+  return Object.fromEntries(
+    Object.entries(data).map(([key, value]) => [key, SENSITIVE_KEY.test(key) ? '[redacted]' : plainError(value)]),
+  )
+}
+
+/** Errors have no JSON form of their own: they would reach the log file as {}. */
+function plainError(value: unknown): unknown {
+  if (!(value instanceof Error)) return value
+  const { name, message, stack } = value
+  return { name, message, ...(stack && { stack }) }
+}
