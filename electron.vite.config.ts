@@ -1,0 +1,42 @@
+import { resolve } from 'node:path'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'electron-vite'
+
+const at = (path: string) => resolve(import.meta.dirname, path)
+
+export default defineConfig({
+  main: {
+    build: {
+      outDir: 'out/main',
+      // Bundled whole: one file to read at start-up, and nothing to install beside a packaged application.
+      externalizeDeps: false,
+      rollupOptions: {
+        input: {
+          index: at('src/main/index.ts'),
+          emulator: at('tools/wing-emulator/utilityProcess.ts'),
+          emulatorCommandLine: at('tools/wing-emulator/commandLine.ts'),
+        },
+      },
+    },
+  },
+  preload: {
+    build: {
+      outDir: 'out/bridge',
+      externalizeDeps: false,
+      // A sandboxed window loads its bridge as one CommonJS file.
+      rollupOptions: {
+        input: { index: at('src/bridge/index.ts') },
+        output: { format: 'cjs', entryFileNames: '[name].cjs' },
+      },
+    },
+  },
+  renderer: {
+    root: 'src/renderer',
+    base: './',
+    plugins: [react()],
+    build: {
+      outDir: at('out/renderer'),
+      rollupOptions: { input: { index: at('src/renderer/index.html') } },
+    },
+  },
+})
