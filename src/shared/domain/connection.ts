@@ -1,0 +1,79 @@
+import type { ConnectionTarget, ConsoleIdentity, ConsoleTopology } from './console'
+
+export const RECONNECT_INTERVAL_MS = 2000
+
+export type ConnectionStatus =
+  | 'idle'
+  | 'connecting'
+  | 'syncing'
+  | 'connected'
+  | 'reconnecting'
+  | 'disconnected'
+  | 'error'
+
+/** Parameters read so far; 0 of 0 while a read is starting. */
+export interface SyncProgress {
+  done: number
+  total: number
+}
+
+/** The transport's counters since it opened. */
+export interface TransportStats {
+  txMessages: number
+  rxMessages: number
+  txBytes: number
+  rxBytes: number
+  droppedMessages: number
+}
+
+export type LinkHealth = 'good' | 'slow' | 'poor'
+
+export interface ConnectionState {
+  status: ConnectionStatus
+  /** The console asked for; kept while reconnecting and after a disconnection. */
+  target?: ConnectionTarget
+  /** The console that answered last. It outlives the session. */
+  identity?: ConsoleIdentity
+  topology?: ConsoleTopology
+  /** Smoothed round trip of the heartbeat. */
+  latencyMs?: number
+  linkHealth?: LinkHealth
+  /** Heartbeats in a row without an answer; the link counts as lost at 3. */
+  missedHeartbeats?: number
+  /** The read under way. */
+  sync?: SyncProgress
+  /** From asking for a connection until that console has been read in full once. Screens lock only meanwhile. */
+  firstRead?: boolean
+  /** The first read failed part-way: some pages may show values that were never read from this console. */
+  readIncomplete?: boolean
+  /** 0 once connected. */
+  reconnectAttempt?: number
+  /** Why the link isn't up, in words for the engineer. */
+  lastError?: string
+  /** While reconnecting: the console is on none of this computer's networks. */
+  networkHint?: string
+  /** Wall clock, in ms since 1970. */
+  connectedAt?: number
+  stats?: TransportStats
+  /** Another client holds the console's only OSC subscription. */
+  subscriptionContended?: boolean
+}
+
+/** A console on a wired network answers in 5 to 15 ms. */
+export const LATENCY_SLOW_MS = 30
+export const LATENCY_POOR_MS = 100
+export const MISSED_HEARTBEAT_MEMORY_MS = 30_000
+
+/** All times in ms; the last miss and `now` by the wall clock. */
+export function linkHealth(
+  latencyMs: number | undefined,
+  missedNow: number,
+  lastMissedAt: number | undefined,
+  now: number,
+): LinkHealth {
+  const latency = latencyMs ?? 0
+  if (missedNow > 0 || latency > LATENCY_POOR_MS) return 'poor'
+  const missedLately =
+    lastMissedAt !== undefined && now - lastMissedAt < MISSED_HEARTBEAT_MEMORY_MS
+  return latency > LATENCY_SLOW_MS || missedLately ? 'slow' : 'good'
+}

@@ -1,0 +1,32 @@
+import type { ConnectionState } from './connection'
+import type { ConnectionTarget } from './console'
+
+export interface LinkedDeskSettings {
+  /** The label of the desk that the application works on. */
+  primaryLabel: string
+  /** The label of the linked desk. */
+  label: string
+  target?: ConnectionTarget
+  /** Connect to the linked desk when the application starts. */
+  autoConnect: boolean
+}
+
+export const DEFAULT_LINKED_DESK: Readonly<LinkedDeskSettings> = {
+  primaryLabel: 'FOH',
+  label: 'MONS',
+  autoConnect: false,
+}
+
+export const DESK_LABEL_MAX = 12
+
+export interface LinkedDeskState {
+  settings: LinkedDeskSettings
+  connection: ConnectionState
+}
+
+/** How many changes were written, not allowed, and not known to the linked desk. */
+export interface LinkedWriteResult {
+  applied: number
+  denied: number
+  unknown: number
+}
