@@ -8,6 +8,7 @@ export default defineConfig({
   main: {
     build: {
       outDir: 'out/main',
+      target: 'node20',
       // Bundled whole: one file to read at start-up, and nothing to install beside a packaged application.
       externalizeDeps: false,
       rollupOptions: {

@@ -1,0 +1,27 @@
+// Runs every subject beside this file (or those named on the command line) and prints each figure beside its limit.
+import type { BenchRow } from './benchRow'
+
+const subjects = import.meta.glob<{ bench(): Promise<BenchRow[]> }>([
+  './*.ts',
+  '!./run.ts',
+  '!./benchRow.ts',
+  '!./vite.config.ts',
+])
+const wanted = process.argv.slice(2)
+let missed = 0
+
+for (const [path, load] of Object.entries(subjects)) {
+  const subject = path.slice(2, -3)
+  if (wanted.length > 0 && !wanted.includes(subject)) continue
+  console.log(`\n${subject}`)
+  const { bench } = await load()
+  for (const row of await bench()) {
+    if (!row.ok) missed++
+    console.log(`  ${row.ok ? '✓' : '✗'} ${row.name}: ${tidy(row.value)} ${row.unit} (limit ${tidy(row.limit)})`)
+  }
+}
+process.exit(missed > 0 ? 1 : 0)
+
+function tidy(value: number) {
+  return value >= 100 ? Math.round(value).toLocaleString('en') : Number(value.toPrecision(3)).toString()
+}

@@ -1,0 +1,19 @@
+// npm test: everything that a fresh clone needs, then lint, types, unit tests and the flows of the whole application.
+import { ensureBuild, ensureLibraries, ensureRuntime, run } from './prepare.mjs'
+
+ensureLibraries()
+await ensureRuntime({ alwaysShell: true })
+const bin =
+  (path) =>
+  (...args) =>
+    run(process.execPath, [`node_modules/${path}`, ...args])
+const biome = bin('@biomejs/biome/bin/biome')
+const tsc = bin('typescript/bin/tsc')
+const vitest = bin('vitest/vitest.mjs')
+
+biome('check', '.')
+tsc('-p', 'tsconfig.json')
+tsc('-p', 'src/shared')
+vitest('run', '--project', 'unit')
+ensureBuild()
+vitest('run', '--project', 'flows')
