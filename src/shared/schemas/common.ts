@@ -1,0 +1,53 @@
+import { z } from 'zod'
+import { STRIP_KINDS, type StripId } from '../domain/entities'
+import type { ParamKey } from '../domain/params'
+
+/**
+ * A stored strip identifier. Index 0 and leading zeros were allowed once: refusing them now would cost
+ * a user the whole document, so they are read and normalised.
+ */
+export const stripIdSchema = z
+  .string('Invalid strip id')
+  .overwrite(normaliseIndex)
+  .regex(new RegExp(`^(?:${STRIP_KINDS.join('|')})\\.\\d+$`), 'Invalid strip id')
+  .transform((id) => id as StripId)
+
+/** A stored parameter key, as lenient as `stripIdSchema`. */
+export const paramKeySchema = z
+  .string('Invalid parameter key')
+  .overwrite(normaliseIndex)
+  .regex(paramKeyForm('\\d+'), 'Invalid parameter key')
+  .transform((key) => key as ParamKey)
+
+const STRICT_PARAM_KEY = paramKeyForm('[1-9]\\d*')
+
+/** Whether a key that the user enters now is well formed; stored keys may be older and go through `paramKeySchema`. */
+export function isParamKeyText(text: string): text is ParamKey {
+  return STRICT_PARAM_KEY.test(text)
+}
+
+/** "ch.01/fader" becomes "ch.1/fader". Indexes inside the path stay as they are. */
+export function normaliseIndex<T>(value: T): T {
+  if (typeof value !== 'string') return value
+  return value.replace(/^([a-z]+\.(?:[A-Z$]+\.)?)0+(?=\d)/, '$1') as T & string
+}
+
+/** A list that loses an item that no longer validates instead of failing the document around it. */
+export function lenientArray<Item extends z.ZodType>(item: Item) {
+  return z.array(z.unknown()).transform((stored) => validItems(item, stored))
+}
+
+function validItems<Item extends z.ZodType>(item: Item, stored: readonly unknown[]): z.output<Item>[] {
+  const kept: z.output<Item>[] = []
+  for (const value of stored) {
+    const read = item.safeParse(value)
+    if (read.success) kept.push(read.data)
+  }
+  return kept
+}
+
+function paramKeyForm(index: string): RegExp {
+  const numbered = `(?:${[...STRIP_KINDS, 'fx', 'mgrp'].join('|')})\\.${index}`
+  const point = `(?:in|out)\\.[A-Z$]+\\.${index}`
+  return new RegExp(`^(?:${numbered}|${point}|sys)/.+$`)
+}
