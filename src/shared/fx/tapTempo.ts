@@ -1,0 +1,57 @@
+import { fxId } from '../domain/entities'
+import type { ParamKey, ParamValue } from '../domain/params'
+import { fxParamPath, P, paramKey } from '../domain/params'
+import { fxParamSpec } from './catalog'
+
+/** A longer pause starts a new count: the console's longest delay is 3 s. */
+export const TAP_RESTART_MS = 3200
+export const TAP_AVERAGED_GAPS = 4
+export const TAP_FLASH_MS = 90
+
+/** Counts the taps on one effect slot. */
+export class TapTempo {
+  readonly #taps: number[] = []
+
+  /** Takes the time of a tap on any steady clock; gives the time between taps from the second one on. */
+  tap(now: number): number | undefined {
+    const taps = this.#taps
+    const previous = taps.at(-1)
+    if (previous !== undefined && (now - previous > TAP_RESTART_MS || now < previous)) taps.length = 0
+    taps.push(now)
+    if (taps.length > TAP_AVERAGED_GAPS + 1) taps.shift()
+    return taps.length < 2 ? undefined : (now - (taps[0] ?? now)) / (taps.length - 1)
+  }
+}
+
+export interface TapTarget {
+  key: ParamKey
+  min: number
+  max: number
+}
+
+export function fxModelKey(slot: number): ParamKey {
+  return paramKey(fxId(slot), P.fxModel)
+}
+
+export function fxTimeKey(slot: number): ParamKey {
+  return paramKey(fxId(slot), fxParamPath('time'))
+}
+
+/** What a tap on this slot would set; nothing where no delay with a time in milliseconds is loaded. */
+export function tapTarget(values: { get(key: ParamKey): ParamValue | undefined }, slot: number): TapTarget | undefined {
+  const model = values.get(fxModelKey(slot))
+  const time = typeof model === 'string' ? fxParamSpec(model, 'time') : undefined
+  if (time?.unit !== 'ms' || time.min === undefined || time.max === undefined) return undefined
+  return { key: fxTimeKey(slot), min: time.min, max: time.max }
+}
+
+export function tappedTime(ms: number, { min, max }: TapTarget): number {
+  return Math.round(Math.min(max, Math.max(min, ms)))
+}
+
+/** Whether a light that flashes every `periodMs` from `since` on is lit. */
+export function tapLit(now: number, since: number, periodMs: number): boolean {
+  if (!(periodMs > 0)) return false
+  const phase = (((now - since) % periodMs) + periodMs) % periodMs
+  return phase < Math.min(TAP_FLASH_MS, periodMs / 2)
+}
