@@ -3,13 +3,7 @@ import type { ConnectionTarget, ConsoleIdentity, ConsoleTopology } from './conso
 export const RECONNECT_INTERVAL_MS = 2000
 
 export type ConnectionStatus =
-  | 'idle'
-  | 'connecting'
-  | 'syncing'
-  | 'connected'
-  | 'reconnecting'
-  | 'disconnected'
-  | 'error'
+  'idle' | 'connecting' | 'syncing' | 'connected' | 'reconnecting' | 'disconnected' | 'error'
 
 /** Parameters read so far; 0 of 0 while a read is starting. */
 export interface SyncProgress {
@@ -73,7 +67,6 @@ export function linkHealth(
 ): LinkHealth {
   const latency = latencyMs ?? 0
   if (missedNow > 0 || latency > LATENCY_POOR_MS) return 'poor'
-  const missedLately =
-    lastMissedAt !== undefined && now - lastMissedAt < MISSED_HEARTBEAT_MEMORY_MS
+  const missedLately = lastMissedAt !== undefined && now - lastMissedAt < MISSED_HEARTBEAT_MEMORY_MS
   return latency > LATENCY_SLOW_MS || missedLately ? 'slow' : 'good'
 }

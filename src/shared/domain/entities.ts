@@ -48,8 +48,7 @@ export const SEND_SOURCE_KINDS = {
 export const stripId = (kind: StripKind, index: number): StripId => `${kind}.${index}`
 export const fxId = (index: number): FxId => `fx.${index}`
 export const mgrpId = (index: number): MgrpId => `mgrp.${index}`
-export const ioId = (direction: IoDirection, group: string, index: number): IoId =>
-  `${direction}.${group}.${index}`
+export const ioId = (direction: IoDirection, group: string, index: number): IoId => `${direction}.${group}.${index}`
 
 const STRIP_ID = new RegExp(`^(${STRIP_KINDS.join('|')})\\.([1-9][0-9]*)$`)
 const FX_ID = /^fx\.([1-9][0-9]*)$/
@@ -72,9 +71,7 @@ export function parseFxIndex(text: string): number | undefined {
 
 export function parseIoId(text: string): ParsedIoId | undefined {
   const match = IO_ID.exec(text)
-  return match
-    ? { direction: match[1] as IoDirection, group: match[2] as string, index: Number(match[3]) }
-    : undefined
+  return match ? { direction: match[1] as IoDirection, group: match[2] as string, index: Number(match[3]) } : undefined
 }
 
 export const stripKindOf = (id: StripId): StripKind => id.slice(0, id.indexOf('.')) as StripKind

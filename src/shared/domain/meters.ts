@@ -32,8 +32,7 @@ export const RTA_FLOOR_DB = -90
 export const RTA_BANDS = 120
 export const METER_TARGET_FPS = 30
 
-export const meterSlotKey = ({ strip, signal, channel }: MeterSlot): string =>
-  `${strip}:${signal}:${channel}`
+export const meterSlotKey = ({ strip, signal, channel }: MeterSlot): string => `${strip}:${signal}:${channel}`
 
 /** Centre frequency of an analyser band: 12 bands an octave from 20 Hz. */
 export const rtaBandHz = (band: number): number => 20 * 2 ** (band / 12)

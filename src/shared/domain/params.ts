@@ -252,27 +252,12 @@ export const fxParamPath = (token: string): ParamPath => `param.${token}`
 export const processorParamPath = (section: 'gate' | 'eq' | 'dyn', token: string): ParamPath =>
   `${section}.param.${token}`
 
-export type TalkField =
-  | 'on'
-  | 'mode'
-  | 'monDim'
-  | 'busDim'
-  | 'indiv'
-  | `${'bus' | 'mtx' | 'main'}.${number}`
+export type TalkField = 'on' | 'mode' | 'monDim' | 'busDim' | 'indiv' | `${'bus' | 'mtx' | 'main'}.${number}`
 
 export const talkPath = (talk: TalkChannel, field: TalkField): ParamPath => `talk.${talk}.${field}`
 
 export type MonitorField =
-  | 'source'
-  | 'sourceLevel'
-  | 'soloMix'
-  | 'level'
-  | 'dim'
-  | 'pflDim'
-  | 'polarity'
-  | 'limit'
-  | 'delayOn'
-  | 'delay'
+  'source' | 'sourceLevel' | 'soloMix' | 'level' | 'dim' | 'pflDim' | 'polarity' | 'limit' | 'delayOn' | 'delay'
 
 /** 1 is the phones, 2 the speakers. */
 export const monitorPath = (n: 1 | 2, field: MonitorField): ParamPath => `mon.${n}.${field}`

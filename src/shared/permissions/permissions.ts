@@ -97,19 +97,14 @@ export function evaluateAccess(
   }
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   if (sendTarget) {
-    return inScope(sendTargets, sendTarget)
-      ? ALLOWED
-      : refuse(`Sends to ${sendTarget} are outside the user's scope`)
+    return inScope(sendTargets, sendTarget) ? ALLOWED : refuse(`Sends to ${sendTarget} are outside the user's scope`)
   }
   if (strip && !inScope(strips, strip)) return refuse(`${strip} is outside the user's scope`)
   return ALLOWED
 }
 
-export const canWriteParam = (
-  policy: PermissionPolicy,
-  key: ParamKey,
-  caps?: ReadonlySet<Capability>,
-): boolean => evaluateAccess(policy, accessRequestForParam(key), caps).allowed
+export const canWriteParam = (policy: PermissionPolicy, key: ParamKey, caps?: ReadonlySet<Capability>): boolean =>
+  evaluateAccess(policy, accessRequestForParam(key), caps).allowed
 
 export function accessRequestForParam(key: ParamKey): AccessRequest {
   const { entity, path } = splitParamKey(key)
@@ -119,16 +114,14 @@ export function accessRequestForParam(key: ParamKey): AccessRequest {
   if (entity === 'sys') return { capability: firstMatch(SYS_RULES, path) ?? 'settings.edit' }
 
   const strip = entity as StripId
-  const capability =
-    stripKindOf(strip) === 'dca' && path !== 'solo' ? 'dca.edit' : capabilityForParamPath(path)
+  const capability = stripKindOf(strip) === 'dca' && path !== 'solo' ? 'dca.edit' : capabilityForParamPath(path)
   if (!path.startsWith('send.')) return { capability, strip }
   const [, kind, index] = path.split('.')
   return { capability, strip, sendTarget: `${kind}.${index}` as StripId }
 }
 
 /** What changing this parameter of a strip takes. */
-export const capabilityForParamPath = (path: ParamPath): Capability =>
-  firstMatch(STRIP_RULES, path) ?? 'fx.edit'
+export const capabilityForParamPath = (path: ParamPath): Capability => firstMatch(STRIP_RULES, path) ?? 'fx.edit'
 
 /** A path, or with a dot at its end everything below it. */
 type PathRule = readonly [paths: readonly string[], capability: Capability]

@@ -1,0 +1,33 @@
+export interface ConsoleLibraryScene {
+  /** Its place in the open show's list, counted from 1 as on the console. */
+  index: number
+  name: string
+}
+
+/** The console's own show and scene list. */
+export interface ConsoleLibraryState {
+  /** The connected console offers control of its library at all. */
+  supported: boolean
+  /** Scenes need an open show. */
+  showOpen: boolean
+  show?: string
+  scenes: ConsoleLibraryScene[]
+  /** 0 when no scene is loaded. */
+  activeIndex: number
+  /** The console's path of the active scene, such as "I:SHOW2/scene_1.snap". */
+  activePath?: string
+  /** The console asks at the desk before it loads a snapshot. */
+  consoleConfirmsLoad?: boolean
+  /** The list doesn't line up with the active scene, so that a recall by place could load the wrong one. */
+  listUncertain?: boolean
+  /** Wall clock, in ms since 1970. */
+  updatedAt: number
+}
+
+export const EMPTY_CONSOLE_LIBRARY: ConsoleLibraryState = {
+  supported: false,
+  showOpen: false,
+  scenes: [],
+  activeIndex: 0,
+  updatedAt: 0,
+}

@@ -1,0 +1,44 @@
+import type { StripId } from './entities'
+import type { ParamValues } from './params'
+
+export type SceneSource = 'local' | 'console'
+
+/** Every list of sections keeps this order. */
+export const SCENE_SECTIONS = ['config', 'mix', 'preamp', 'gate', 'eq', 'dyn', 'sends', 'routing', 'fx'] as const
+export type SceneSection = (typeof SCENE_SECTIONS)[number]
+
+/** What a scene stores, or what a recall touches. */
+export interface SceneScope {
+  sections: SceneSection[]
+  strips: 'all' | StripId[]
+}
+
+export const FULL_SCENE_SCOPE: SceneScope = { sections: [...SCENE_SECTIONS], strips: 'all' }
+
+export interface SceneSummary {
+  id: string
+  name: string
+  source: SceneSource
+  notes?: string
+  /** Wall clock, in ms since 1970. */
+  createdAt: number
+  updatedAt: number
+  /** The console that it was taken from. */
+  consoleSerial?: string
+  paramCount?: number
+}
+
+export interface LocalScene extends SceneSummary {
+  source: 'local'
+  scope: SceneScope
+  values: ParamValues
+}
+
+export interface SceneRecallResult {
+  sceneId: string
+  /** Values written. */
+  changed: number
+  /** Values outside the scope, not permitted, or absent from this console. */
+  skipped: number
+  durationMs: number
+}
