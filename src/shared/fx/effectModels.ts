@@ -1,20 +1,20 @@
 import effectModels from './data/effectModels.tsv?raw'
 import effects from './data/effects.tsv?raw'
 import type { FxCategory, FxFamily, FxModelSpec } from './records'
-import { type ParamColumn, readParams, readTable } from './tables'
+import { readParams, readTable } from './tables'
 
-const rows = readTable<'model' | 'name' | 'category' | 'family' | 'description'>(effectModels)
-const params = readParams(readTable<ParamColumn>(effects), (row) => row.model)
+const rows = readTable(effectModels)
+const params = readParams(effects)
 
 /** As documented. Only `catalog.ts` reads this list: it lays the corrections over it. */
-export const WING_FX_MODELS: readonly FxModelSpec[] = rows.map((row) => ({
-  code: row.model,
-  name: row.name,
-  ...(row.description && { description: row.description }),
-  category: row.category as FxCategory,
-  params: params.get(row.model) ?? [],
+export const WING_FX_MODELS: readonly FxModelSpec[] = rows.map(([code = '', name = '', category, , description]) => ({
+  code,
+  name,
+  ...(description && { description }),
+  category: category as FxCategory,
+  params: params.get(code) ?? [],
 }))
 
 export const FX_FAMILIES: ReadonlyMap<string, FxFamily> = new Map(
-  rows.map((row) => [row.model, row.family as FxFamily]),
+  rows.map(([code = '', , , family]) => [code, family as FxFamily]),
 )

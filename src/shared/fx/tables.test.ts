@@ -5,13 +5,13 @@ import { FX_FAMILIES, WING_FX_MODELS } from './effectModels'
 import { WING_PLUGIN_MODELS } from './processorModels'
 import type { FxParamSpec } from './records'
 import { FX_FAMILY_ORDER } from './records'
-import { type ParamColumn, readTable } from './tables'
+import { readTable } from './tables'
 
 /** The totals of the console's documentation. They hold for the tables as they stand, so a wrong correction shows. */
 const catalogues = [
   {
     name: 'effects',
-    rows: readTable<ParamColumn>(effects),
+    rows: readTable(effects),
     models: WING_FX_MODELS,
     sizes: { models: 65, params: 776 },
     kinds: { linear: 393, log: 125, int: 167, enum: 83, fader: 8 },
@@ -19,7 +19,7 @@ const catalogues = [
   },
   {
     name: 'processors',
-    rows: readTable<ParamColumn>(processors),
+    rows: readTable(processors),
     models: WING_PLUGIN_MODELS,
     sizes: { models: 44, params: 316 },
     kinds: { linear: 187, enum: 44, int: 38, log: 34, values: 13 },
@@ -40,7 +40,8 @@ describe.each(catalogues)('$name', ({ rows, models, sizes, kinds, units }) => {
   test('no row breaks a rule of its kind', () => {
     const broken = rows.filter((row, at) => {
       const param = params[at]
-      return !param || !['given', 'estimated', 'open'].includes(row.basis) || !isSound(param, row.basis === 'open')
+      const basis = row.at(-1)
+      return !param || !['given', 'estimated', 'open'].includes(`${basis}`) || !isSound(param, basis === 'open')
     })
     expect(broken).toEqual([])
   })

@@ -1,46 +1,39 @@
 import type { FxParamKind, FxParamSpec, FxUnit } from './records'
 
-type Row<Column extends string> = Readonly<Record<Column, string>>
-
-export type ParamColumn = 'model' | 'token' | 'kind' | 'label' | 'unit' | 'min' | 'max' | 'steps' | 'options' | 'basis'
-
-/** Reads tab-separated text whose first line names the columns. Cells keep their blanks. */
-export function readTable<Column extends string>(text: string): Row<Column>[] {
-  const [head = '', ...lines] = text.split(/\r?\n/)
-  const columns = head.split('\t')
-  return lines
-    .filter((line) => line !== '')
-    .map((line) => {
-      const cells = line.split('\t')
-      return Object.fromEntries(columns.map((column, at) => [column, cells[at] ?? ''])) as Row<Column>
-    })
+/** The cells of each row of a tab-separated table, without its heading. Cells keep their blanks. */
+export function readTable(text: string): string[][] {
+  const [, ...lines] = text.split(/\r?\n/)
+  return lines.filter((line) => line !== '').map((line) => line.split('\t'))
 }
 
-/** Gathers the parameters of each model, in the order of their rows. */
-export function readParams<ParamRow extends Row<ParamColumn>>(
-  rows: readonly ParamRow[],
-  modelOf: (row: ParamRow) => string,
-): Map<string, FxParamSpec[]> {
+/**
+ * The parameters of each model, in the order of their rows. The model's own cells come first in a row
+ * and name it here, joined by "/": "HALL", "gate/LA".
+ */
+export function readParams(text: string): ReadonlyMap<string, readonly FxParamSpec[]> {
   const byModel = new Map<string, FxParamSpec[]>()
-  for (const row of rows) {
-    const model = modelOf(row)
+  for (const cells of readTable(text)) {
+    const model = cells.slice(0, -PARAM_CELLS).join('/')
+    const param = readParam(cells.slice(-PARAM_CELLS))
     const params = byModel.get(model)
-    if (params) params.push(readParam(row))
-    else byModel.set(model, [readParam(row)])
+    if (params) params.push(param)
+    else byModel.set(model, [param])
   }
   return byModel
 }
 
-function readParam(row: Row<ParamColumn>): FxParamSpec {
-  const choices = row.options === '' || row.basis === 'open' ? undefined : row.options.split('|')
+const PARAM_CELLS = 9
+
+function readParam([token = '', kind, label = '', unit, min, max, steps, options, basis]: string[]): FxParamSpec {
+  const choices = options && basis !== 'open' ? options.split('|') : undefined
   return {
-    token: row.token,
-    kind: row.kind as FxParamKind,
-    label: row.label,
-    ...(row.unit && { unit: row.unit as FxUnit }),
-    ...(row.min && { min: Number(row.min) }),
-    ...(row.max && { max: Number(row.max) }),
-    ...(row.steps && { steps: Number(row.steps) }),
-    ...(choices && (row.kind === 'values' ? { values: choices.map(Number) } : { options: choices })),
+    token,
+    kind: kind as FxParamKind,
+    label,
+    ...(unit && { unit: unit as FxUnit }),
+    ...(min && { min: Number(min) }),
+    ...(max && { max: Number(max) }),
+    ...(steps && { steps: Number(steps) }),
+    ...(choices && (kind === 'values' ? { values: choices.map(Number) } : { options: choices })),
   }
 }
