@@ -1,0 +1,321 @@
+import type { AudioRouterSettings, AudioRouterState } from '../domain/audioRouter'
+import type { ConnectionState } from '../domain/connection'
+import type { ConnectionTarget, DiscoveredConsole, EmulatorState } from '../domain/console'
+import type { ConsoleLibraryState } from '../domain/consoleLibrary'
+import type { LinkedDeskState, LinkedWriteResult } from '../domain/linkedDesk'
+import type { LogEntry, LogQuery } from '../domain/logs'
+import type { ParamChange, ParamChangeBatch, ParamDescriptor, ParamKey, ParamValues } from '../domain/params'
+import type { PatchList, SavePatchListRequest } from '../domain/patchLists'
+import type { SceneRecallResult, SceneSummary } from '../domain/scenes'
+import type { Capability } from '../permissions/permissions'
+import type { Profile, ProfileSummary } from '../schemas/profile'
+import type { StreamDeckConfig, StreamDeckStatus } from '../schemas/streamDeck'
+import type {
+  AiApplyResult,
+  AiReply,
+  AiStatus,
+  AppInfo,
+  BlankConsoleRequest,
+  BlankConsoleResult,
+  ConsoleSnapshot,
+  PanelKind,
+  RecallSceneRequest,
+  RemoteConfigRequest,
+  RemoteStatus,
+  RendererLogRequest,
+  SaveSceneRequest,
+  UpdateStatus,
+  WindowPrefs,
+} from './records'
+
+/**
+ * Everything that a page can ask of the application, each operation once. The channels, the page API, the
+ * handlers in the main process and what a tablet may use all follow from these rows.
+ *
+ * request: answered with an `IpcResult` of what its signature returns. A capability at the end of the row is
+ *   checked before anything else; without one, the service behind it checks.
+ * send: one way, never answered.
+ * event: pushed to pages, with its payload.
+ */
+export const OPERATIONS = {
+  connection: {
+    connect: request('connect', 'connection:connect', 'tablets too', 'connection.manage')<
+      (target: ConnectionTarget) => ConnectionState
+    >(),
+    disconnect: request('disconnect', 'connection:disconnect', 'tablets too', 'connection.manage')<() => void>(),
+    discover: request('discover', 'connection:discover', 'tablets too')<(timeoutMs?: number) => DiscoveredConsole[]>(),
+    getState: request('getConnectionState', 'connection:get-state', 'tablets too')<() => ConnectionState>(),
+    onState: event('connectionState', 'connection:state', 'tablets too')<ConnectionState>(),
+  },
+
+  /** The simulated console on this computer. */
+  emulator: {
+    start: request('startEmulator', 'emulator:start', 'tablets too', 'connection.manage')<() => EmulatorState>(),
+    stop: request('stopEmulator', 'emulator:stop', 'tablets too', 'connection.manage')<() => EmulatorState>(),
+    getState: request('getEmulatorState', 'emulator:get-state', 'tablets too')<() => EmulatorState>(),
+    onState: event('emulatorState', 'emulator:state', 'tablets too')<EmulatorState>(),
+  },
+
+  params: {
+    set: request('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
+    /** The same write for drags: merged to the latest value at each tick. */
+    setFast: send('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
+    beginTouch: send('beginTouch', 'params:touch-begin', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
+    endTouch: send('endTouch', 'params:touch-end', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
+    getSnapshot: request('getSnapshot', 'params:snapshot', 'tablets too')<() => ConsoleSnapshot>(),
+    getDescriptors: request('getDescriptors', 'params:descriptors', 'tablets too')<() => ParamDescriptor[]>(),
+    /** The external inserts that the one-press bypass switched off on the connected console. */
+    getBypassedInserts: request('getBypassedInserts', 'params:bypassedInserts', 'tablets too')<() => ParamKey[]>(),
+    addBypassedInserts: request('addBypassedInserts', 'params:addBypassedInserts', 'tablets too')<
+      (keys: readonly ParamKey[]) => void
+    >(),
+    clearBypassedInserts: request('clearBypassedInserts', 'params:clearBypassedInserts', 'tablets too')<() => void>(),
+    onChanges: event('paramChanges', 'params:changes', 'tablets too')<ParamChangeBatch>(),
+    /** The set of parameters has changed, as when an effect slot gets another model. */
+    onDescriptorsChanged: event('descriptorsChanged', 'params:descriptors-changed', 'tablets too')<void>(),
+  },
+
+  /** Its `connect` takes no channel of this table: frames have a port of their own, and tablets a stream. */
+  meters: {
+    /** Frames a second, 10 to 60. */
+    setRate: send('setMeterRate', 'meters:set-rate', 'this computer only')<(fps: number) => void>(),
+  },
+
+  /** Scenes stored on this computer. */
+  scenes: {
+    list: request('listScenes', 'scenes:list', 'tablets too')<() => SceneSummary[]>(),
+    save: request('saveScene', 'scenes:save', 'tablets too')<(scene: SaveSceneRequest) => SceneSummary>(),
+    recall: request('recallScene', 'scenes:recall', 'tablets too')<(recall: RecallSceneRequest) => SceneRecallResult>(),
+    rename: request('renameScene', 'scenes:rename', 'tablets too')<(id: string, name: string) => SceneSummary>(),
+    delete: request('deleteScene', 'scenes:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),
+    /** Resets the console to clean defaults after saving a backup scene. */
+    blank: request('blankConsole', 'scenes:blank', 'tablets too')<(blank: BlankConsoleRequest) => BlankConsoleResult>(),
+  },
+
+  patchLists: {
+    list: request('listPatchLists', 'patchLists:list', 'tablets too')<() => PatchList[]>(),
+    save: request('savePatchList', 'patchLists:save', 'tablets too')<(list: SavePatchListRequest) => PatchList>(),
+    delete: request('deletePatchList', 'patchLists:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),
+  },
+
+  /** A second console, kept connected in the background. */
+  linked: {
+    getState: request('getLinkedDesk', 'linked:get', 'tablets too')<() => LinkedDeskState>(),
+    link: request('linkDesk', 'linked:link', 'this computer only', 'connection.manage')<
+      (target: ConnectionTarget) => LinkedDeskState
+    >(),
+    unlink: request('unlinkDesk', 'linked:unlink', 'this computer only', 'connection.manage')<() => LinkedDeskState>(),
+    /** The application moves to the linked console, and the one it was on becomes the linked one. */
+    swap: request('swapDesks', 'linked:swap', 'this computer only', 'connection.manage')<() => LinkedDeskState>(),
+    setLabels: request('setDeskLabels', 'linked:labels', 'this computer only', 'connection.manage')<
+      (primaryLabel: string, label: string) => LinkedDeskState
+    >(),
+    getValues: request('getLinkedValues', 'linked:values', 'tablets too')<(keys: readonly ParamKey[]) => ParamValues>(),
+    set: request('setLinkedParams', 'linked:set', 'tablets too')<
+      (changes: readonly ParamChange[]) => LinkedWriteResult
+    >(),
+    onState: event('linkedDeskState', 'linked:state', 'tablets too')<LinkedDeskState>(),
+  },
+
+  /** On a Mac: audio between two audio interfaces. */
+  audioRouter: {
+    getState: request('getAudioRouter', 'audioRouter:get', 'this computer only')<() => AudioRouterState>(),
+    save: request('saveAudioRouter', 'audioRouter:save', 'this computer only', 'routing.edit')<
+      (settings: AudioRouterSettings) => AudioRouterState
+    >(),
+    start: request('startAudioRouter', 'audioRouter:start', 'this computer only', 'routing.edit')<
+      () => AudioRouterState
+    >(),
+    stop: request('stopAudioRouter', 'audioRouter:stop', 'this computer only', 'routing.edit')<
+      () => AudioRouterState
+    >(),
+    refreshDevices: request('refreshAudioDevices', 'audioRouter:devices', 'this computer only')<
+      () => AudioRouterState
+    >(),
+    onState: event('audioRouterState', 'audioRouter:state', 'this computer only')<AudioRouterState>(),
+    /** The peak of each route in dBFS, ten times a second while it runs. */
+    onLevels: event('audioRouterLevels', 'audioRouter:levels', 'this computer only')<readonly number[]>(),
+  },
+
+  /** The scenes stored on the console. */
+  library: {
+    get: request('getLibrary', 'library:get', 'tablets too')<() => ConsoleLibraryState>(),
+    refresh: request('refreshLibrary', 'library:refresh', 'tablets too')<() => ConsoleLibraryState>(),
+    /** With the name that the engineer confirmed it is refused when the list has changed since. */
+    recall: request('recallLibraryScene', 'library:recall', 'tablets too')<
+      (index: number, confirmed: boolean, expectedName?: string) => ConsoleLibraryState
+    >(),
+    step: request('stepLibrary', 'library:step', 'tablets too')<
+      (direction: 'next' | 'prev', confirmed: boolean) => ConsoleLibraryState
+    >(),
+    onState: event('libraryState', 'library:state', 'tablets too')<ConsoleLibraryState>(),
+  },
+
+  profiles: {
+    list: request('listProfiles', 'profiles:list', 'tablets too')<() => ProfileSummary[]>(),
+    getActive: request('getActiveProfile', 'profiles:get-active', 'tablets too')<() => Profile>(),
+    activate: request('activateProfile', 'profiles:activate', 'this computer only')<(id: string) => Profile>(),
+    save: request('saveProfile', 'profiles:save', 'this computer only')<(profile: Profile) => Profile>(),
+    create: request('createProfile', 'profiles:create', 'this computer only')<
+      (name: string, copyFromId?: string) => Profile
+    >(),
+    delete: request('deleteProfile', 'profiles:delete', 'this computer only')<(id: string) => void>(),
+    /** null when the engineer cancels the file dialog. */
+    importFromFile: request('importProfile', 'profiles:import', 'this computer only')<() => Profile | null>(),
+    /** The path of the written file; null when the engineer cancels the file dialog. */
+    exportToFile: request('exportProfile', 'profiles:export', 'this computer only')<(id: string) => string | null>(),
+    switchUser: request('switchUser', 'profiles:switch-user', 'tablets too')<
+      (userId: string, pin?: string) => Profile
+    >(),
+    /** null clears the PIN. */
+    setUserPin: request('setUserPin', 'profiles:set-user-pin', 'this computer only')<
+      (userId: string, pin: string | null) => Profile
+    >(),
+    onChanged: event('profileChanged', 'profiles:changed', 'tablets too')<Profile>(),
+  },
+
+  logs: {
+    query: request('queryLogs', 'logs:query', 'tablets too', 'logs.view')<(query: LogQuery) => LogEntry[]>(),
+    write: send('writeLog', 'logs:write', 'tablets too')<(entry: RendererLogRequest) => void>(),
+    onEntry: event('logEntry', 'logs:entry', 'tablets too')<LogEntry>(),
+    openFolder: request('openLogFolder', 'logs:open-folder', 'this computer only', 'logs.view')<() => void>(),
+  },
+
+  streamDeck: {
+    get: request('getStreamDeck', 'streamdeck:get', 'this computer only')<
+      () => { status: StreamDeckStatus; config: StreamDeckConfig }
+    >(),
+    setConfig: request('setStreamDeckConfig', 'streamdeck:set-config', 'this computer only', 'layouts.edit')<
+      (config: StreamDeckConfig) => StreamDeckConfig
+    >(),
+    /** Runs the key's action, as the key editor's test. */
+    press: request('pressStreamDeckKey', 'streamdeck:press', 'this computer only')<(index: number) => void>(),
+    showPage: request('showStreamDeckPage', 'streamdeck:show-page', 'this computer only')<(page: number) => void>(),
+    onStatus: event('streamDeckStatus', 'streamdeck:status', 'this computer only')<StreamDeckStatus>(),
+  },
+
+  app: {
+    getInfo: request('getAppInfo', 'app:info', 'tablets too')<() => AppInfo>(),
+    getUpdateStatus: request('getUpdateStatus', 'app:update-get', 'tablets too')<() => UpdateStatus>(),
+    checkForUpdate: request('checkUpdate', 'app:update-check', 'this computer only')<() => UpdateStatus>(),
+    /** Whether it ended in an action that the engineer chose. */
+    openUpdateDownload: request('openUpdate', 'app:update-open', 'this computer only')<() => boolean>(),
+    onUpdateStatus: event('updateStatus', 'app:update-status', 'this computer only')<UpdateStatus>(),
+  },
+
+  /** Answered by whoever owns the windows, since these depend on the window that asks. */
+  window: {
+    getPrefs: request('getWindowPrefs', 'window:prefs', 'this computer only')<() => WindowPrefs>(),
+    setPrefs: request('setWindowPrefs', 'window:set-prefs', 'this computer only')<
+      (prefs: WindowPrefs) => WindowPrefs
+    >(),
+    isFullScreen: request('isFullScreen', 'window:is-full-screen', 'this computer only')<() => boolean>(),
+    setFullScreen: request('setFullScreen', 'window:set-full-screen', 'this computer only')<(on: boolean) => boolean>(),
+    onFullScreen: event('fullScreenChanged', 'window:full-screen', 'this computer only')<boolean>(),
+    /** Opens the panel's own window showing the strip, or brings it forward. */
+    openPanel: request('openPanel', 'window:open-panel', 'this computer only')<
+      (kind: PanelKind, strip: string) => void
+    >(),
+    /** Tells the other windows which strip is selected in this one. */
+    selectStrip: send('selectStrip', 'window:select-strip', 'this computer only')<(strip: string) => void>(),
+    onSelectedStrip: event('selectedStrip', 'window:selected-strip', 'this computer only')<string>(),
+    /** This panel was asked again to show a strip. */
+    onPanelStrip: event('panelStrip', 'window:panel-strip', 'this computer only')<string>(),
+  },
+
+  /** The assistant. Its key never leaves the computer. */
+  ai: {
+    status: request('aiStatus', 'ai:status', 'tablets too')<() => AiStatus>(),
+    setKey: request('aiSetKey', 'ai:set-key', 'this computer only', 'settings.edit')<(key: string) => AiStatus>(),
+    clearKey: request('aiClearKey', 'ai:clear-key', 'this computer only', 'settings.edit')<() => AiStatus>(),
+    ask: request('aiAsk', 'ai:ask', 'tablets too')<(conversation: string, text: string) => AiReply>(),
+    apply: request('aiApply', 'ai:apply', 'tablets too')<(proposalId: string) => AiApplyResult>(),
+    undo: request('aiUndo', 'ai:undo', 'tablets too')<(proposalId: string) => AiApplyResult>(),
+    reset: request('aiReset', 'ai:reset', 'tablets too')<(conversation: string) => void>(),
+  },
+
+  /** Who may connect from a tablet. */
+  remote: {
+    get: request('getRemote', 'remote:get', 'this computer only')<() => RemoteStatus>(),
+    setConfig: request('setRemoteConfig', 'remote:set-config', 'this computer only', 'settings.edit')<
+      (config: RemoteConfigRequest) => RemoteStatus
+    >(),
+    /** Forgets the tablet and disconnects it. */
+    revoke: request('revokeRemoteDevice', 'remote:revoke', 'this computer only', 'settings.edit')<
+      (deviceId: string) => RemoteStatus
+    >(),
+    onStatus: event('remoteStatus', 'remote:status', 'this computer only')<RemoteStatus>(),
+  },
+}
+
+export type Operations = typeof OPERATIONS
+export type OperationGroup = keyof Operations
+
+export type Reach = 'tablets too' | 'this computer only'
+
+export interface Operation<Kind extends 'request' | 'send' | 'event', Key, Channel, Signature> {
+  readonly kind: Kind
+  /** The name of the channel in `IPC_CHANNELS`. */
+  readonly key: Key
+  readonly channel: Channel
+  readonly reach: Reach
+  readonly needs?: Capability | undefined
+  /** For the compiler alone: no value is ever there. */
+  readonly signature?: Signature
+}
+
+export type Request<Signature> = Operation<'request', string, string, Signature>
+export type Send<Signature> = Operation<'send', string, string, Signature>
+export type Event<Payload> = Operation<'event', string, string, Payload>
+export type AnyOperation = Operation<'request' | 'send' | 'event', string, string, unknown>
+
+/** Every operation with its place in the page API, in the order of the table. */
+export const allOperations: readonly (AnyOperation & { group: OperationGroup; method: string })[] = Object.entries(
+  OPERATIONS,
+).flatMap(([group, operations]) =>
+  Object.entries(operations).map(([method, operation]) => ({ ...operation, group: group as OperationGroup, method })),
+)
+
+type Row = { [Group in OperationGroup]: Operations[Group][keyof Operations[Group]] }[OperationGroup]
+
+type ChannelsByKey = { readonly [Each in Row as Each['key']]: Each['channel'] }
+
+/** Every channel between the main process and its pages. */
+export const IPC_CHANNELS = {
+  ...(Object.fromEntries(allOperations.map(({ key, channel }) => [key, channel])) as ChannelsByKey),
+  /** A window asks for a port of its own for meter frames, and gets it on the second. */
+  requestMeterPort: 'meters:request-port',
+  meterPort: 'meters:port',
+} as const
+
+export type IpcChannel = (typeof IPC_CHANNELS)[keyof typeof IPC_CHANNELS]
+
+// The signature comes in a call of its own, since TypeScript infers either all type arguments or none.
+
+function request<Key extends string, Channel extends string>(
+  key: Key,
+  channel: Channel,
+  reach: Reach,
+  needs?: Capability,
+) {
+  return <Signature extends (...args: never) => unknown>(): Operation<'request', Key, Channel, Signature> => ({
+    kind: 'request',
+    key,
+    channel,
+    reach,
+    ...(needs && { needs }),
+  })
+}
+
+function send<Key extends string, Channel extends string>(key: Key, channel: Channel, reach: Reach) {
+  return <Signature extends (...args: never) => void>(): Operation<'send', Key, Channel, Signature> => ({
+    kind: 'send',
+    key,
+    channel,
+    reach,
+  })
+}
+
+function event<Key extends string, Channel extends string>(key: Key, channel: Channel, reach: Reach) {
+  return <Payload>(): Operation<'event', Key, Channel, Payload> => ({ kind: 'event', key, channel, reach })
+}
