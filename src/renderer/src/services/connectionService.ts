@@ -1,0 +1,102 @@
+import type { ConnectionState } from '../../../shared/domain/connection'
+import { type ConnectionTarget, DEFAULT_WING_OSC_PORT, EMULATOR_TARGET } from '../../../shared/domain/console'
+import { isLive, useConnectionStore } from '../state/connectionStore'
+import { useLinkedStore } from '../state/linkedStore'
+import { useSessionStore } from '../state/sessionStore'
+import { api } from './api'
+import { valueOrNotice } from './notices'
+import { profileService } from './profileService'
+
+const DISCOVERY_MS = 1500
+
+/** A console that was asked for and is still being retried. It is remembered once it answers. */
+interface PendingConsole {
+  target: ConnectionTarget
+  name: string | undefined
+  /** Whoever switches profiles meanwhile doesn't find it among their own consoles. */
+  profileId: string | undefined
+}
+
+let pending: PendingConsole | undefined
+
+export const connectionService = {
+  async connect(host: string, port: number = DEFAULT_WING_OSC_PORT, name?: string): Promise<void> {
+    const target = { host: host.trim(), port }
+    const answered = await valueOrNotice(api().connection.connect(target))
+    if (!answered) return
+    const state = answered.value
+    useConnectionStore.getState().setConnection(state)
+
+    const asked = isSame(state.target, target)
+    pending = asked && state.status === 'reconnecting' ? { target, name, profileId: activeProfileId() } : undefined
+    if (asked && isLive(state)) await remember(target, name, state)
+  },
+
+  /** For every state of the session with the desk in control. */
+  async onState(state: ConnectionState): Promise<void> {
+    if (!pending || state.status !== 'connected' || !isSame(state.target, pending.target)) return
+    const { target, name, profileId } = pending
+    pending = undefined
+    if (profileId === activeProfileId()) await remember(target, name, state)
+  },
+
+  /** Control moves to the linked desk, and the desk in control becomes the linked one. */
+  async swapDesks(): Promise<boolean> {
+    const { swapping, state, setSwapping } = useLinkedStore.getState()
+    const { settings, connection } = state
+    const next = settings.target
+    if (swapping || !settings.autoConnect || !next) return false
+    const left = useConnectionStore.getState().connection.target
+    const name = connection.identity?.name
+
+    setSwapping(true, settings.label)
+    try {
+      const answered = await valueOrNotice(api().linked.swap())
+      if (!answered) return false
+      useLinkedStore.getState().setState(answered.value)
+      pending = { target: next, name, profileId: activeProfileId() }
+      if (left && activeProfileId()) await profileService.moveAutoConnect(left, next, name)
+
+      const now = await api().connection.getState()
+      if (now.ok) {
+        useConnectionStore.getState().setConnection(now.value)
+        await connectionService.onState(now.value)
+      }
+      return true
+    } finally {
+      setSwapping(false)
+    }
+  },
+
+  async disconnect(): Promise<void> {
+    pending = undefined
+    await valueOrNotice(api().connection.disconnect())
+  },
+
+  /** The computer starts its emulator when asked to connect to it. */
+  startEmulator: (): Promise<void> => connectionService.connect(EMULATOR_TARGET.host, EMULATOR_TARGET.port, 'Emulator'),
+
+  async stopEmulator(): Promise<void> {
+    await valueOrNotice(api().emulator.stop())
+  },
+
+  async discover(): Promise<void> {
+    const { setDiscovering, setDiscovered } = useConnectionStore.getState()
+    setDiscovering(true)
+    try {
+      const found = await valueOrNotice(api().connection.discover(DISCOVERY_MS))
+      if (found) setDiscovered(found.value)
+    } finally {
+      setDiscovering(false)
+    }
+  },
+}
+
+async function remember(target: ConnectionTarget, name: string | undefined, state: ConnectionState): Promise<void> {
+  // Without a profile there is nowhere to remember it, and the connection works all the same.
+  if (activeProfileId()) await profileService.rememberConnection(target, name ?? state.identity?.name)
+}
+
+const activeProfileId = () => useSessionStore.getState().profile?.id
+
+const isSame = (a: ConnectionTarget | undefined, b: ConnectionTarget) => a?.host === b.host && a.port === b.port

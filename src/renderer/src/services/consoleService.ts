@@ -1,0 +1,80 @@
+import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
+import { getParam, useConsoleStore } from '../state/consoleStore'
+import { reportedChanges } from '../state/reportedChanges'
+import { useSessionStore } from '../state/sessionStore'
+import { api } from './api'
+import { notify, notifyError } from './notices'
+
+/** Every change of the console goes through here: it shows at once, then travels. */
+export const consoleService = {
+  /** One discrete change: a button, a typed value, a choice. */
+  set: (key: ParamKey, value: ParamValue): Promise<boolean> => consoleService.setMany([{ key, value }]),
+
+  /** One request, in the order given. False when nothing was written. */
+  async setMany(changes: readonly ParamChange[]): Promise<boolean> {
+    const allowed = changes.filter(({ key }) => canWrite(key))
+    if (allowed.length < changes.length) warnRefused(changes.filter(({ key }) => !canWrite(key)).map(({ key }) => key))
+    if (allowed.length === 0) return false
+
+    const before = allowed.flatMap(({ key }) => {
+      const value = getParam(key)
+      return value === undefined ? [] : [{ key, value }]
+    })
+    show(allowed)
+    const written = await api().params.set(allowed)
+    if (written.ok) return true
+    useConsoleStore.getState().apply(before)
+    notifyError(written.error)
+    return false
+  },
+
+  toggle: (key: ParamKey): Promise<boolean> => consoleService.set(key, !isOn(getParam(key))),
+
+  /** A movement under a finger: the console is told at most once a frame, and nothing waits for an answer. */
+  gesture: {
+    /** False when one of the keys may not be written: then the movement must not start. */
+    begin(keys: readonly ParamKey[]): boolean {
+      if (!keys.every(canWrite)) {
+        warnRefused(keys)
+        return false
+      }
+      api().params.beginTouch([...keys])
+      return true
+    },
+
+    update(key: ParamKey, value: ParamValue): void {
+      if (!canWrite(key)) return
+      show([{ key, value }])
+      moving.set(key, value)
+      frame ??= requestAnimationFrame(sendMoving)
+    },
+
+    end(keys: readonly ParamKey[]): void {
+      sendMoving()
+      api().params.endTouch([...keys])
+    },
+  },
+}
+
+const moving = new Map<ParamKey, ParamValue>()
+let frame: number | undefined
+
+function sendMoving(): void {
+  if (frame !== undefined) cancelAnimationFrame(frame)
+  frame = undefined
+  if (moving.size === 0) return
+  const changes = [...moving].map(([key, value]) => ({ key, value }))
+  moving.clear()
+  api().params.setFast(changes)
+}
+
+function show(changes: readonly ParamChange[]): void {
+  reportedChanges.noteWrites(changes.map(({ key }) => key))
+  useConsoleStore.getState().apply(changes)
+}
+
+const canWrite = (key: ParamKey) => useSessionStore.getState().canWrite(key)
+
+function warnRefused(keys: readonly ParamKey[]): void {
+  notify('warning', `You don't have permission to change ${keys.length === 1 ? keys[0] : `${keys.length} parameters`}`)
+}

@@ -1,0 +1,17 @@
+import type { LogCategory, LogData, LogLevel } from '../../../shared/domain/logs'
+import { api } from './api'
+
+export const logService = {
+  log(level: LogLevel, category: LogCategory, message: string, data?: LogData): void {
+    try {
+      api().logs.write({ level, category, message, ...(data && { data }) })
+    } catch {
+      // Without the computer's log the page's own console is all there is.
+      const print = level === 'debug' ? 'log' : level
+      // biome-ignore lint/suspicious/noConsole: see above
+      console[print](`[${category}] ${message}`, data ?? '')
+    }
+  },
+
+  userAction: (message: string, data?: LogData): void => logService.log('info', 'user', message, data),
+}

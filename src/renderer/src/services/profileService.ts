@@ -1,0 +1,107 @@
+import type { ConnectionTarget } from '../../../shared/domain/console'
+import type { Profile, SavedConnection } from '../../../shared/schemas/profile'
+import { createId } from '../../../shared/utils/createId'
+import { useSessionStore } from '../state/sessionStore'
+import { api } from './api'
+import { notify, valueOrNotice } from './notices'
+
+type Recipe = (profile: Profile) => Profile
+
+let lastSave: Promise<unknown> = Promise.resolve()
+
+export const profileService = {
+  async load(): Promise<void> {
+    const active = await api().profiles.getActive()
+    if (active.ok) takeIn(active.value)
+  },
+
+  /**
+   * Saves what the recipe makes of the active profile. Saves wait for each other, so that two quick edits
+   * both last. Rejects when there is no profile; a recipe that returns the same profile saves nothing.
+   */
+  update(recipe: Recipe): Promise<boolean> {
+    const save = lastSave.then(() => saveWith(recipe))
+    lastSave = save.catch(() => undefined)
+    return save
+  },
+
+  /** Stamps the saved console, or saves it. */
+  rememberConnection: (target: ConnectionTarget, name?: string): Promise<boolean> =>
+    profileService.update((profile) => {
+      const lastConnectedAt = Date.now()
+      const saved = profile.connections.find(isAt(target))
+      return {
+        ...profile,
+        connections: saved
+          ? profile.connections.map((each) =>
+              each === saved ? { ...saved, name: name || saved.name, lastConnectedAt } : each,
+            )
+          : [...profile.connections, { ...newConnection(target, name), lastConnectedAt }],
+      }
+    }),
+
+  /** The console to connect to at the next start, if `from` was one, is now `to`. */
+  moveAutoConnect: (from: ConnectionTarget, to: ConnectionTarget, name?: string): Promise<boolean> =>
+    profileService.update((profile) => {
+      const left = profile.connections.find(isAt(from))
+      if (!left?.autoConnect) return profile
+      const connections = profile.connections.some(isAt(to))
+        ? profile.connections
+        : [...profile.connections, newConnection(to, name)]
+      return {
+        ...profile,
+        connections: connections.map((each) => {
+          if (isAt(to)(each)) return { ...each, autoConnect: true }
+          return each === left ? { ...each, autoConnect: false } : each
+        }),
+      }
+    }),
+
+  async switchUser(userId: string, pin?: string): Promise<boolean> {
+    return takeInOrNotice(api().profiles.switchUser(userId, pin))
+  },
+
+  async activate(id: string): Promise<void> {
+    await takeInOrNotice(api().profiles.activate(id))
+  },
+
+  /** Without a PIN the user's PIN is cleared. */
+  async setUserPin(userId: string, pin?: string): Promise<boolean> {
+    if (!(await takeInOrNotice(api().profiles.setUserPin(userId, pin ?? null)))) return false
+    notify('success', pin === undefined ? 'PIN cleared' : 'PIN updated')
+    return true
+  },
+
+  // The pages that call these show the failures themselves.
+  list: () => api().profiles.list(),
+  create: (name: string, copyFromId?: string) => api().profiles.create(name, copyFromId),
+  remove: (id: string) => api().profiles.delete(id),
+  importFromFile: () => api().profiles.importFromFile(),
+  exportToFile: (id: string) => api().profiles.exportToFile(id),
+}
+
+async function saveWith(recipe: Recipe): Promise<boolean> {
+  const { profile } = useSessionStore.getState()
+  if (!profile) throw new Error('No active profile')
+  const next = recipe(profile)
+  return next === profile || takeInOrNotice(api().profiles.save(next))
+}
+
+async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[0]): Promise<boolean> {
+  const answered = await valueOrNotice(answer)
+  if (answered) takeIn(answered.value)
+  return answered !== undefined
+}
+
+const takeIn = (profile: Profile) => useSessionStore.getState().setProfile(profile)
+
+const isAt = (target: ConnectionTarget) => (saved: SavedConnection) =>
+  saved.host === target.host && saved.port === target.port
+
+const newConnection = ({ host, port }: ConnectionTarget, name?: string): SavedConnection => ({
+  id: createId(),
+  name: name || host,
+  host,
+  port,
+  autoConnect: false,
+})

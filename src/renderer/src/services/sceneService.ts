@@ -1,0 +1,90 @@
+import type { SceneScope } from '../../../shared/domain/scenes'
+import type { IpcResult } from '../../../shared/ipc/results'
+import { useSceneStore } from '../state/sceneStore'
+import { api } from './api'
+import { notify, valueOrNotice } from './notices'
+
+interface SaveOptions {
+  /** The scene to overwrite. */
+  id?: string
+  overwrite?: boolean
+  notes?: string
+}
+
+/** Whoever calls with `confirmed` has asked the engineer; the main process refuses without it. */
+export const sceneService = {
+  async refresh(): Promise<void> {
+    const { setLoading, setScenes } = useSceneStore.getState()
+    setLoading(true)
+    try {
+      const listed = await valueOrNotice(api().scenes.list())
+      if (listed) setScenes(listed.value)
+    } finally {
+      setLoading(false)
+    }
+  },
+
+  async save(name: string, scope: SceneScope, options: SaveOptions = {}): Promise<boolean> {
+    const saved = await api().scenes.save({ name, scope, ...options })
+    if (!saved.ok) {
+      // A scene of that name exists, or the console is still being read: the engineer can put that right.
+      notify(saved.error.code === 'CONFLICT' ? 'warning' : 'error', saved.error.message)
+      return false
+    }
+    notify('success', `Saved scene "${saved.value.name}"`)
+    await sceneService.refresh()
+    return true
+  },
+
+  async recall(id: string, confirmed: boolean, scope?: SceneScope): Promise<boolean> {
+    const recalled = await valueOrNotice(api().scenes.recall({ id, confirmed, ...(scope && { scope }) }))
+    if (!recalled) return false
+    useSceneStore.getState().setLastRecalled(id)
+    notify('success', `Scene recalled (${recalled.value.changed} changes)`)
+    return true
+  },
+
+  async blank(keepRouting: boolean): Promise<boolean> {
+    const blanked = await valueOrNotice(api().scenes.blank({ keepRouting, confirmed: true }))
+    if (!blanked) return false
+    forgetRecalled()
+    notify('success', `Console blanked. To undo, recall "${blanked.value.backup.name}".`)
+    await sceneService.refresh()
+    return true
+  },
+
+  rename: (id: string, name: string): Promise<boolean> => thenRefresh(api().scenes.rename(id, name)),
+  remove: (id: string, confirmed: boolean): Promise<boolean> => thenRefresh(api().scenes.delete(id, confirmed)),
+
+  /** The scenes that the console itself keeps. */
+  console: {
+    async refresh(): Promise<void> {
+      const library = await api().library.refresh()
+      if (library.ok) useSceneStore.getState().setLibrary(library.value)
+    },
+
+    /** Refused when the scene at that place no longer has the expected name. */
+    async recall(index: number, confirmed: boolean, expectedName?: string): Promise<boolean> {
+      if (!(await valueOrNotice(api().library.recall(index, confirmed, expectedName)))) return false
+      forgetRecalled()
+      const scene = useSceneStore.getState().library.scenes.find((each) => each.index === index)
+      notify('success', `Console scene "${scene?.name ?? `#${index}`}" loading`)
+      return true
+    },
+
+    async step(direction: 'next' | 'prev', confirmed: boolean): Promise<boolean> {
+      if (!(await valueOrNotice(api().library.step(direction, confirmed)))) return false
+      forgetRecalled()
+      return true
+    },
+  },
+}
+
+async function thenRefresh(answer: Promise<IpcResult<unknown>>): Promise<boolean> {
+  if (!(await valueOrNotice(answer))) return false
+  await sceneService.refresh()
+  return true
+}
+
+/** The console no longer holds the local scene recalled last. */
+const forgetRecalled = () => useSceneStore.getState().setLastRecalled(undefined)

@@ -1,0 +1,58 @@
+import { create } from 'zustand'
+import type { ConnectionState } from '../../../shared/domain/connection'
+import type { DiscoveredConsole, EmulatorState } from '../../../shared/domain/console'
+import { sameContent } from '../utils/sameContent'
+import { hostNoun, isTablet } from './tabletMode'
+
+export interface ConnectionStore {
+  /** The session with the desk in control. */
+  readonly connection: ConnectionState
+  /** What the last search found. */
+  readonly discovered: readonly DiscoveredConsole[]
+  readonly discovering: boolean
+  readonly emulator: EmulatorState
+
+  setConnection(next: ConnectionState): void
+  setDiscovered(consoles: readonly DiscoveredConsole[]): void
+  setDiscovering(on: boolean): void
+  setEmulator(emulator: EmulatorState): void
+}
+
+export const useConnectionStore = create<ConnectionStore>()((set, get) => ({
+  connection: { status: 'idle' },
+  discovered: [],
+  discovering: false,
+  emulator: { status: 'stopped' },
+
+  setConnection: (next) => set({ connection: keepUnchanged(get().connection, next) }),
+  setDiscovered: (discovered) => set({ discovered }),
+  setDiscovering: (discovering) => set({ discovering }),
+  setEmulator: (emulator) => set({ emulator }),
+}))
+
+const RECORDS = ['target', 'identity', 'topology', 'sync', 'stats'] as const
+
+/**
+ * The next state with the previous one's records wherever they say the same. A new state arrives each
+ * second, mostly for its latency alone, and pages redraw for every record that is a new object.
+ */
+export function keepUnchanged(previous: ConnectionState, next: ConnectionState): ConnectionState {
+  const kept = RECORDS.filter(
+    (part) => next[part] !== undefined && next[part] !== previous[part] && sameContent(previous[part], next[part]),
+  )
+  if (kept.length === 0) return next
+  return { ...next, ...Object.fromEntries(kept.map((part) => [part, previous[part]])) }
+}
+
+export const isLive = ({ status }: ConnectionState): boolean => status === 'connected' || status === 'syncing'
+
+/** The desk is there, but its first read failed part-way. */
+export const isUnread = (state: ConnectionState): boolean => state.readIncomplete === true && isLive(state)
+
+/** What to do about a desk that was not read in full, for whoever is looking. */
+export function deskUnreadAdvice(canManage: boolean): string {
+  if (isTablet()) return `Reconnect to the desk from the ${hostNoun()} to read it in full.`
+  return canManage
+    ? 'Disconnect and connect again to read it in full.'
+    : 'Ask someone who manages the connection to disconnect and connect again.'
+}

@@ -1,0 +1,70 @@
+import { create } from 'zustand'
+import type { StripId } from '../../../shared/domain/entities'
+
+/** The mix whose sends the mixer's faders control. */
+export interface SofTarget {
+  kind: 'bus' | 'mtx'
+  strip: StripId
+}
+
+/** The DCA whose members are spread over the mixer's faders. */
+export interface Spill {
+  kind: 'dca'
+  index: number
+}
+
+export type Severity = 'success' | 'info' | 'warning' | 'error'
+
+export interface Notification {
+  id: number
+  severity: Severity
+  message: string
+}
+
+/** What belongs to this window alone and is gone when it closes. */
+export interface UiStore {
+  /** The same in every window of the computer. */
+  readonly selectedStrip: StripId
+  /** Never set together with `spill`: both take the faders over. */
+  readonly sofTarget: SofTarget | undefined
+  readonly spill: Spill | undefined
+  /** The fader bank chosen in each view of the mixer, such as "sof:bus". */
+  readonly mixerBankIndex: Readonly<Record<string, number>>
+  readonly fineMode: boolean
+  /** The last five, oldest first. */
+  readonly notifications: readonly Notification[]
+
+  selectStrip(strip: StripId): void
+  setSofTarget(target: SofTarget | undefined): void
+  setSpill(spill: Spill | undefined): void
+  setMixerBankIndex(view: string, index: number): void
+  setFineMode(on: boolean): void
+  notify(severity: Severity, message: string): void
+  dismiss(id: number): void
+}
+
+const KEPT_NOTICES = 5
+
+let lastNoticeId = 0
+
+export const useUiStore = create<UiStore>()((set) => ({
+  selectedStrip: 'ch.1',
+  sofTarget: undefined,
+  spill: undefined,
+  mixerBankIndex: {},
+  fineMode: false,
+  notifications: [],
+
+  selectStrip: (selectedStrip) => set({ selectedStrip }),
+  setSofTarget: (sofTarget) => set(sofTarget ? { sofTarget, spill: undefined } : { sofTarget }),
+  setSpill: (spill) => set(spill ? { spill, sofTarget: undefined } : { spill }),
+  setMixerBankIndex: (view, index) =>
+    set(({ mixerBankIndex }) => ({ mixerBankIndex: { ...mixerBankIndex, [view]: index } })),
+  setFineMode: (fineMode) => set({ fineMode }),
+
+  notify: (severity, message) =>
+    set(({ notifications }) => ({
+      notifications: [...notifications, { id: ++lastNoticeId, severity, message }].slice(-KEPT_NOTICES),
+    })),
+  dismiss: (id) => set(({ notifications }) => ({ notifications: notifications.filter((notice) => notice.id !== id) })),
+}))

@@ -1,0 +1,90 @@
+import { createTheme, decomposeColor, type Theme } from '@mui/material/styles'
+import type { ThemeDefinition } from '../../../shared/schemas/theme'
+
+declare module '@mui/material/styles' {
+  interface Theme {
+    /** The record that the theme was made from: meter, mute and strip colours come from here. */
+    wing: ThemeDefinition
+  }
+  interface ThemeOptions {
+    wing?: ThemeDefinition
+  }
+}
+
+/** Throws when the record holds a value that pages could not be drawn with. */
+export function createAppTheme(def: ThemeDefinition): Theme {
+  refuseUnusable(def)
+  const { colors, backgrounds, fonts, buttons } = def
+  return createTheme({
+    wing: def,
+    palette: {
+      mode: def.base,
+      primary: { main: colors.primary },
+      secondary: { main: colors.secondary },
+      error: { main: colors.danger },
+      warning: { main: colors.warning },
+      success: { main: colors.success },
+      text: { primary: colors.text, secondary: colors.textMuted },
+      divider: colors.border,
+      background: { default: backgrounds.app, paper: backgrounds.surface },
+    },
+    typography: {
+      fontFamily: fonts.ui,
+      fontSize: fonts.baseSize,
+      button: { textTransform: 'none', fontWeight: 600 },
+    },
+    shape: { borderRadius: buttons.radius },
+    components: {
+      MuiCssBaseline: { styleOverrides: pageStyles(def) },
+      MuiButtonBase: { defaultProps: { disableRipple: true } },
+      MuiButton: { styleOverrides: { root: { minHeight: 36 } } },
+      MuiTooltip: { defaultProps: { enterDelay: 600, disableInteractive: true } },
+      // Otherwise the dark mode tints surfaces by their elevation.
+      MuiPaper: { styleOverrides: { root: { backgroundImage: 'none' } } },
+    },
+  })
+}
+
+/** The theme's colour for a colour number of the console, 1 to 12. */
+export function stripColor(def: ThemeDefinition, index: number): string {
+  return def.stripPalette[Math.min(Math.max(index, 1), 12) - 1] ?? def.colors.primary
+}
+
+const pageStyles = ({ colors, backgrounds, fonts, buttons }: ThemeDefinition) => ({
+  ':root': {
+    '--cv-mono': fonts.mono,
+    '--cv-mute': colors.mute,
+    '--cv-solo': colors.solo,
+    '--cv-select': colors.select,
+    '--cv-sof': colors.sendsOnFader,
+    '--cv-strip-bg': backgrounds.strip,
+    '--cv-strip-selected': backgrounds.stripSelected,
+    '--cv-surface-raised': backgrounds.surfaceRaised,
+    '--cv-touch': `${buttons.minTouchSize}px`,
+  },
+  'html, body, #root': { height: '100%', overscrollBehavior: 'none' },
+  body: {
+    userSelect: 'none',
+    WebkitUserSelect: 'none',
+    WebkitTapHighlightColor: 'transparent',
+    // No double-tap zoom: with it a tap would answer only after a wait.
+    touchAction: 'pan-x pan-y pinch-zoom',
+  },
+  '::-webkit-scrollbar': { width: 10, height: 10 },
+  '::-webkit-scrollbar-thumb': { background: colors.border, borderRadius: 5 },
+})
+
+function refuseUnusable(def: ThemeDefinition): void {
+  // Themes are imported from files, and their texts end up in style sheets.
+  for (const text of texts(def)) {
+    if (/[;{}]/.test(text)) throw new Error(`Not a theme value: ${text}`)
+  }
+  // Controls mix these with others. One that can't be mixed would throw there, and take the page with it.
+  const { text, textMuted, border } = def.colors
+  for (const color of [text, textMuted, border, def.backgrounds.app, def.backgrounds.surface]) decomposeColor(color)
+}
+
+const texts = (value: unknown): string[] => {
+  if (typeof value === 'string') return [value]
+  return typeof value === 'object' && value !== null ? Object.values(value).flatMap(texts) : []
+}

@@ -1,0 +1,31 @@
+/**
+ * Texts that this browser keeps for the page. A browser may refuse (private windows, a full disk): then
+ * nothing is kept, and the page works on with its defaults.
+ */
+export interface KeptTexts {
+  read(key: string): string | undefined
+  write(key: string, text: string): void
+  remove(key: string): void
+}
+
+function keptTexts(storage: () => Storage): KeptTexts {
+  return {
+    read: (key) => attempt(() => storage().getItem(key)) ?? undefined,
+    write: (key, text) => void attempt(() => storage().setItem(key, text)),
+    remove: (key) => void attempt(() => storage().removeItem(key)),
+  }
+}
+
+/** Kept until the engineer clears the browser. */
+export const windowStorage = keptTexts(() => localStorage)
+
+/** Kept across reloads, gone when the tab is closed. */
+export const tabStorage = keptTexts(() => sessionStorage)
+
+function attempt<T>(action: () => T): T | undefined {
+  try {
+    return action()
+  } catch {
+    return undefined
+  }
+}
