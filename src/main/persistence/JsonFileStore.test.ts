@@ -1,0 +1,88 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { z } from 'zod'
+import { nullLogger } from '../logging/Logger'
+import { JsonFileStore } from './JsonFileStore'
+
+const counterSchema = z.object({ schemaVersion: z.literal(1), count: z.number() })
+
+let dir: string
+let file: string
+const reported = vi.fn()
+const store = new JsonFileStore(nullLogger, () => 42, reported)
+
+beforeEach(async () => {
+  dir = await mkdtemp(join(tmpdir(), 'corvane-store-'))
+  file = join(dir, 'counter.json')
+  reported.mockClear()
+})
+afterEach(() => rm(dir, { recursive: true, force: true }))
+
+test('a written document reads back, and nothing else lies beside it', async () => {
+  const nested = join(dir, 'new', 'counter.json')
+  await store.write(nested, { schemaVersion: 1, count: 7 })
+  expect(await store.read(nested, counterSchema)).toEqual({ schemaVersion: 1, count: 7 })
+  expect(await readdir(join(dir, 'new'))).toEqual(['counter.json'])
+})
+
+test('writes and removals of a file happen in the order asked, past a failing one', async () => {
+  const circular: Record<string, unknown> = {}
+  circular.self = circular
+  const writes = [1, 2, 3].map((count) => store.write(file, { schemaVersion: 1, count }))
+  await expect(store.write(file, circular)).rejects.toThrow()
+  await Promise.all([...writes, store.write(file, { schemaVersion: 1, count: 4 })])
+  expect(await store.read(file, counterSchema)).toMatchObject({ count: 4 })
+
+  await Promise.all([store.write(file, {}), store.write(file, {}), store.remove(file)])
+  expect(await readdir(dir)).toEqual([])
+  await store.remove(file)
+})
+
+test.each([
+  ['no JSON', '{ nope'],
+  ['an empty file', ''],
+  ['a broken field', '{"schemaVersion":1,"count":"many"}'],
+  ['a broken document without a version', '{"count":"many"}'],
+])('%s is set aside and reported', async (_, text) => {
+  await writeFile(file, text)
+  expect(await store.readOptional(file, counterSchema)).toBeUndefined()
+  expect(await readFile(`${file}.corrupt-42`, 'utf8')).toBe(text)
+  expect(await store.list(dir)).toEqual([])
+  expect(reported).toHaveBeenCalledExactlyOnceWith(file, `${file}.corrupt-42`)
+})
+
+test('a document of another release stays where it is', async () => {
+  await writeFile(file, '{"schemaVersion":3}')
+  await expect(store.read(file, counterSchema)).rejects.toMatchObject({ name: 'PersistenceError', code: 'VALIDATION' })
+  expect(await readdir(dir)).toEqual(['counter.json'])
+  expect(reported).not.toHaveBeenCalled()
+})
+
+test('a broken document that is replaced while it is read takes nothing with it', async () => {
+  await writeFile(file, '{"schemaVersion":1,"count":"many"}')
+  let saved: Promise<void> | undefined
+  const savedMeanwhile = {
+    safeParse: (value: unknown) => {
+      saved ??= store.write(file, { schemaVersion: 1, count: 8 })
+      return counterSchema.safeParse(value)
+    },
+  }
+  expect(await store.read(file, savedMeanwhile)).toMatchObject({ count: 8 })
+  expect(await readdir(dir)).toEqual(['counter.json'])
+})
+
+test('old documents are upgraded in memory only', async () => {
+  await writeFile(file, '{"seven":7}')
+  const migrations = { 0: ({ seven }: Record<string, unknown>) => ({ schemaVersion: 1, count: seven }) }
+  expect(await store.read(file, counterSchema, migrations)).toEqual({ schemaVersion: 1, count: 7 })
+  expect(await readFile(file, 'utf8')).toBe('{"seven":7}')
+})
+
+test('missing and unreadable files are told apart', async () => {
+  await expect(store.read(file, counterSchema)).rejects.toMatchObject({ code: 'NOT_FOUND' })
+  await mkdir(file)
+  await expect(store.read(file, counterSchema)).rejects.toMatchObject({ code: 'IO' })
+  expect(await store.list(join(dir, 'nowhere'))).toEqual([])
+})

@@ -1,0 +1,188 @@
+import { copyFile, mkdir, open, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import type { CategoryLogger } from '../logging/Logger'
+
+export type PersistenceErrorCode = 'NOT_FOUND' | 'VALIDATION' | 'IO'
+
+export class PersistenceError extends Error {
+  override readonly name = 'PersistenceError'
+
+  constructor(
+    readonly code: PersistenceErrorCode,
+    message: string,
+    cause?: unknown,
+  ) {
+    super(message, { cause })
+  }
+}
+
+/** What the store needs of a schema; every Zod schema has it. */
+export interface DocumentSchema<T> {
+  safeParse(
+    value: unknown,
+  ): { success: true; data: T } | { success: false; error: { issues: readonly DocumentIssue[] } }
+}
+
+interface DocumentIssue {
+  readonly path: readonly PropertyKey[]
+  readonly message: string
+}
+
+/** Turns a document of one `schemaVersion` into the same document of a later one. */
+export type Migration = (document: Record<string, unknown>) => Record<string, unknown>
+
+export type Migrations = Readonly<Record<number, Migration>>
+
+/**
+ * The documents kept between runs, a JSON file each. A write leaves the old document or the new one, whatever
+ * happens meanwhile; a file that can't be understood is set aside and reported, never overwritten.
+ */
+export class JsonFileStore {
+  readonly #log: CategoryLogger
+  readonly #now: () => number
+  readonly #onQuarantine: ((file: string, target: string) => void) | undefined
+  /** The last pending step of each file, by the path as callers write it. */
+  readonly #queues = new Map<string, Promise<unknown>>()
+
+  constructor(log: CategoryLogger, now = Date.now, onQuarantine?: (file: string, target: string) => void) {
+    this.#log = log
+    this.#now = now
+    this.#onQuarantine = onQuarantine
+  }
+
+  /** Fails with a `PersistenceError`. A migrated document stays on the disk as it was until it is written again. */
+  async read<T>(file: string, schema: DocumentSchema<T>, migrations: Migrations = {}): Promise<T> {
+    const text = await readText(file)
+    const reading = understand(text, schema, migrations)
+    if ('document' in reading) return reading.document
+    if ('foreignVersion' in reading) {
+      const schemaVersion = reading.foreignVersion
+      this.#log.warn('Document is for another schema version; left in place', { file, schemaVersion })
+      throw new PersistenceError('VALIDATION', `Unsupported schema version ${schemaVersion} in ${file}`, reading.cause)
+    }
+    const isSetAside = await this.#setAside(file, text)
+    // A write has replaced the file meanwhile: the new document is the one to read.
+    if (!isSetAside) return this.read(file, schema, migrations)
+    throw new PersistenceError('VALIDATION', reading.problem(file), reading.cause)
+  }
+
+  /** Like `read`, but absent when there is no document or none that can be read. */
+  async readOptional<T>(file: string, schema: DocumentSchema<T>): Promise<T | undefined> {
+    try {
+      return await this.read(file, schema)
+    } catch (err) {
+      const isMissing = err instanceof PersistenceError && err.code === 'NOT_FOUND'
+      if (!isMissing) this.#log.warn('Ignoring unreadable document', { file, err })
+      return undefined
+    }
+  }
+
+  /** Done when the file has been replaced; fails with the file system's own error. */
+  async write(file: string, data: unknown): Promise<void> {
+    // Now, not when its turn comes: the caller may go on changing the data.
+    const text = JSON.stringify(data, null, 2)
+    await this.#enqueue(file, () => replaceFile(file, text))
+  }
+
+  async remove(file: string): Promise<void> {
+    await this.#enqueue(file, () => rm(file, { force: true }))
+  }
+
+  /** The files of a directory, unsorted; none when it can't be listed. */
+  async list(dir: string, ext = '.json'): Promise<string[]> {
+    const names = await readdir(dir).catch(() => [])
+    return names.filter((name) => name.endsWith(ext)).map((name) => join(dir, name))
+  }
+
+  /** False when the file no longer holds the text that could not be understood. */
+  #setAside(file: string, text: string): Promise<boolean> {
+    return this.#enqueue(file, async () => {
+      const current = await readFile(file, 'utf8').catch(() => undefined)
+      if (current !== text) return false
+      const target = `${file}.corrupt-${Math.floor(this.#now())}`
+      const err = await rename(file, target)
+        .catch(() => copyFile(file, target))
+        .catch((failure: unknown) => failure)
+      this.#log.error('Quarantined invalid document', { file, target, ...(err !== undefined && { err }) })
+      this.#onQuarantine?.(file, target)
+      return true
+    })
+  }
+
+  #enqueue<T>(file: string, step: () => Promise<T>): Promise<T> {
+    const result = (this.#queues.get(file) ?? Promise.resolve()).then(step)
+    const settled = result
+      .catch(() => {})
+      .then(() => {
+        if (this.#queues.get(file) === settled) this.#queues.delete(file)
+      })
+    this.#queues.set(file, settled)
+    return result
+  }
+}
+
+async function readText(file: string): Promise<string> {
+  try {
+    return await readFile(file, 'utf8')
+  } catch (cause) {
+    const isMissing = (cause as NodeJS.ErrnoException).code === 'ENOENT'
+    if (isMissing) throw new PersistenceError('NOT_FOUND', `Not found: ${file}`, cause)
+    throw new PersistenceError('IO', `Cannot read ${file}`, cause)
+  }
+}
+
+type Reading<T> =
+  { document: T } | { foreignVersion: number; cause: unknown } | { problem: (file: string) => string; cause: unknown }
+
+function understand<T>(text: string, schema: DocumentSchema<T>, migrations: Migrations): Reading<T> {
+  let stored: unknown
+  try {
+    stored = JSON.parse(text)
+  } catch (cause) {
+    return { problem: (file) => `Corrupt JSON in ${file}`, cause }
+  }
+  let upgraded: unknown
+  try {
+    upgraded = upgrade(stored, migrations)
+  } catch (cause) {
+    return { problem: (file) => `Invalid document ${file}: ${String(cause)}`, cause }
+  }
+  const result = schema.safeParse(upgraded)
+  if (result.success) return { document: result.data }
+  const { issues } = result.error
+  // Written by a newer or older release: that one still understands it.
+  if (issues.some(({ path }) => path[0] === 'schemaVersion')) {
+    const version = isRecord(upgraded) ? upgraded.schemaVersion : undefined
+    if (typeof version === 'number') return { foreignVersion: version, cause: result.error }
+  }
+  return { problem: (file) => `Invalid document ${file}: ${describe(issues)}`, cause: result.error }
+}
+
+function upgrade(document: unknown, migrations: Migrations): unknown {
+  if (!isRecord(document)) return document
+  const version = typeof document.schemaVersion === 'number' ? document.schemaVersion : 0
+  const migrate = migrations[version]
+  return migrate ? upgrade(migrate(document), migrations) : document
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const describe = (issues: readonly DocumentIssue[]): string =>
+  issues
+    .map(({ path, message }) => (path.length > 0 ? `${path.map(String).join('.')}: ${message}` : message))
+    .join('; ')
+
+async function replaceFile(file: string, text: string): Promise<void> {
+  await mkdir(dirname(file), { recursive: true })
+  const temporary = `${file}.tmp`
+  const handle = await open(temporary, 'w')
+  try {
+    await handle.writeFile(text)
+    // Otherwise a power cut may leave the rename on the disk without the text.
+    await handle.sync()
+  } finally {
+    await handle.close()
+  }
+  await rename(temporary, file)
+}
