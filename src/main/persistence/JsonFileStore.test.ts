@@ -70,6 +70,7 @@ test('a broken document that is replaced while it is read takes nothing with it'
     },
   }
   expect(await store.read(file, savedMeanwhile)).toMatchObject({ count: 8 })
+  await saved
   expect(await readdir(dir)).toEqual(['counter.json'])
 })
 
