@@ -70,3 +70,10 @@ export function linkHealth(
   const missedLately = lastMissedAt !== undefined && now - lastMissedAt < MISSED_HEARTBEAT_MEMORY_MS
   return latency > LATENCY_SLOW_MS || missedLately ? 'slow' : 'good'
 }
+
+/**
+ * The serial number of the console at the other end right now. A state keeps its `identity` after the
+ * session, so taking the number from there would file a desk's settings under the one before it.
+ */
+export const liveSerial = ({ status, identity }: ConnectionState): string | undefined =>
+  status === 'syncing' || status === 'connected' ? identity?.serial : undefined

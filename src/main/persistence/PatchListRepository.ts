@@ -1,0 +1,60 @@
+import { join } from 'node:path'
+import { z } from 'zod'
+import { PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchList } from '../../shared/domain/patchLists'
+import type { JsonFileStore } from './JsonFileStore'
+
+/** One document a patch list. */
+export class PatchListRepository {
+  readonly #store: JsonFileStore
+  readonly #folder: string
+
+  constructor(store: JsonFileStore, folder: string) {
+    this.#store = store
+    this.#folder = folder
+  }
+
+  /** By name, "Stage 2" before "Stage 10". */
+  async list(): Promise<PatchList[]> {
+    const files = await this.#store.list(this.#folder)
+    const lists = await Promise.all(files.map((file) => this.#read(file)))
+    return lists.filter((list) => list !== undefined).sort((a, b) => byName.compare(a.name, b.name))
+  }
+
+  async get(id: string): Promise<PatchList | undefined> {
+    return this.#read(this.#file(id))
+  }
+
+  async save(list: PatchList): Promise<void> {
+    await this.#store.write(this.#file(list.id), { schemaVersion: 1, ...list })
+  }
+
+  async remove(id: string): Promise<void> {
+    await this.#store.remove(this.#file(id))
+  }
+
+  async #read(file: string): Promise<PatchList | undefined> {
+    const stored = await this.#store.readOptional(file, patchListSchema)
+    if (!stored) return undefined
+    const { schemaVersion: _, ...list } = stored
+    return list
+  }
+
+  #file(id: string): string {
+    if (!FILE_SAFE.test(id)) throw new Error(`Invalid patch list id: ${id}`)
+    return join(this.#folder, `${id}.json`)
+  }
+}
+
+const byName = new Intl.Collator(undefined, { numeric: true })
+
+const FILE_SAFE = /^[A-Za-z0-9_-]+$/
+
+const patchListSchema = z.object({
+  schemaVersion: z.literal(1),
+  id: z.string().regex(FILE_SAFE),
+  name: z.string().min(1).max(64),
+  notes: z.string().max(2000).exactOptional(),
+  createdAt: z.number(),
+  updatedAt: z.number(),
+  lines: z.array(z.object({ name: z.string().max(PATCH_NAME_MAX), phantom: z.boolean() })).max(PATCH_LIST_MAX_LINES),
+})

@@ -1,0 +1,117 @@
+import { expect, test, vi } from 'vitest'
+import type { ParamChange, ParamKey } from '../../shared/domain/params'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { nullLogger } from '../logging/Logger'
+import type { WriteMode } from '../protocol/consoleDriver'
+import { ConsoleStateCache } from './ConsoleStateCache'
+import { ParameterService } from './ParameterService'
+
+const musician: PermissionPolicy = {
+  role: 'musician',
+  grant: [],
+  deny: [],
+  scope: { strips: [], sendTargets: ['bus.1'], visibleKinds: 'all' },
+}
+
+/** A console that has no channel 99999 and takes only numbers for faders. */
+function desk(policy = ADMIN_POLICY) {
+  const written: [WriteMode, ...ParamChange[]][] = []
+  const refuses = ({ key, value }: ParamChange) =>
+    key.startsWith('ch.99999/') || (key.endsWith('/fader') && typeof value !== 'number')
+  const driver = {
+    write(changes: readonly ParamChange[], mode: WriteMode) {
+      const sent = changes.filter((change) => !refuses(change))
+      written.push([mode, ...sent])
+      return { sent: sent.length, skipped: changes.filter(refuses).map(({ key }) => key) }
+    },
+  }
+  const clock = { ms: 0 }
+  const connection: { driver: typeof driver | undefined } = { driver }
+  const cache = new ConsoleStateCache()
+  const log = { ...nullLogger, info: vi.fn() }
+  const params = new ParameterService(connection, cache, () => policy, log, { now: () => clock.ms })
+  return {
+    cache,
+    connection,
+    log,
+    params,
+    written,
+    /** What is shown after the console has reported this value at this time. */
+    shownAfter(ms: number, key: ParamKey, value: number) {
+      clock.ms = ms
+      params.handleInbound([{ key, value }])
+      return cache.get(key)
+    },
+    at(ms: number) {
+      clock.ms = ms
+      return params
+    },
+  }
+}
+
+test('a change is shown at once, and a gesture is logged as a whole', () => {
+  const { cache, log, params, written } = desk()
+  params.beginTouch(['ch.1/fader'])
+  expect(params.set([{ key: 'ch.1/fader', value: -2 }], true).ok).toBe(true)
+  expect(log.info).not.toHaveBeenCalled()
+  params.endTouch(['ch.1/fader', 'ch.5/fader'])
+  expect(params.set([{ key: 'ch.1/mute', value: true }], false).ok).toBe(true)
+  expect(written).toEqual([
+    ['coalesced', { key: 'ch.1/fader', value: -2 }],
+    ['immediate', { key: 'ch.1/mute', value: true }],
+  ])
+  expect(cache.snapshot()).toEqual({ 'ch.1/fader': -2, 'ch.1/mute': true })
+  expect(log.info.mock.calls).toEqual([
+    ['User change', { changes: ['ch.1/fader=-2'], gesture: true }],
+    ['User change', { changes: ['ch.1/mute=true'] }],
+  ])
+})
+
+test('only what the user may change reaches the console', () => {
+  const { cache, params, written } = desk(musician)
+  const fader = { key: 'ch.1/fader', value: 0 } as const
+  const send = { key: 'ch.1/send.bus.1.level', value: -3 } as const
+  const denied = { code: 'PERMISSION_DENIED', details: { denied: ['ch.1/fader'] } }
+  expect(params.set([fader], false)).toMatchObject({ ok: false, error: denied })
+  expect(written).toEqual([])
+  expect(params.set([fader, send], false)).toMatchObject({ ok: false, error: denied })
+  expect(written).toEqual([['immediate', send]])
+  expect(cache.snapshot()).toEqual({ 'ch.1/send.bus.1.level': -3 })
+})
+
+test('what the console does not take is not shown either', () => {
+  const { cache, connection, params } = desk()
+  const unknown = { key: 'ch.99999/fader', value: -3 } as const
+  const wrongKind = { key: 'ch.2/fader', value: 'x' } as const
+  expect(params.set([unknown, wrongKind], false)).toMatchObject({ error: { code: 'VALIDATION' } })
+  expect(params.set([{ key: 'ch.1/fader', value: -7 }, wrongKind], false).ok).toBe(true)
+  expect(cache.snapshot()).toEqual({ 'ch.1/fader': -7 })
+
+  connection.driver = undefined
+  expect(params.set([unknown], false)).toMatchObject({ error: { code: 'NOT_CONNECTED' } })
+})
+
+test('a held fader does not follow the console, nor the echoes after its release', () => {
+  const { at, cache, params, shownAfter } = desk()
+  params.set([{ key: 'ch.1/fader', value: -3 }], true)
+  at(0).beginTouch(['ch.1/fader'])
+  params.handleInbound([
+    { key: 'ch.1/fader', value: -20 },
+    { key: 'ch.2/fader', value: -20 },
+  ])
+  expect(cache.snapshot()).toEqual({ 'ch.1/fader': -3, 'ch.2/fader': -20 })
+
+  at(1000).endTouch(['ch.1/fader'])
+  expect(shownAfter(1100, 'ch.1/fader', -20)).toBe(-3)
+  // A late step of the gesture must not take hold again.
+  params.set([{ key: 'ch.1/fader', value: -4 }], true)
+  expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
+})
+
+test('a gesture that never ends lets go 15 s after its last move', () => {
+  const { at, shownAfter } = desk()
+  at(0).beginTouch(['ch.1/fader'])
+  at(5000).set([{ key: 'ch.1/fader', value: -3 }], true)
+  expect(shownAfter(19_900, 'ch.1/fader', -20)).toBe(-3)
+  expect(shownAfter(20_000, 'ch.1/fader', -20)).toBe(-20)
+})

@@ -1,0 +1,127 @@
+import type { ParamChange, ParamKey } from '../../shared/domain/params'
+import { fail, type IpcResult, ok } from '../../shared/ipc/results'
+import { canWriteParam, effectiveCapabilities, type PermissionPolicy } from '../../shared/permissions/permissions'
+import type { CategoryLogger } from '../logging/Logger'
+import type { ConsoleDriver } from '../protocol/consoleDriver'
+import type { ConsoleStateCache } from './ConsoleStateCache'
+
+/** A held control whose gesture never ends (a window reloaded mid-drag) is let go this long after its last move. */
+const MAX_HOLD_MS = 15_000
+
+/** The driver is there while a console has identified itself. */
+export interface WritableConnection {
+  readonly driver: Pick<ConsoleDriver, 'write'> | undefined
+}
+
+export interface ParameterServiceOptions {
+  /** How long after a release the console's echoes of the gesture still arrive. */
+  releaseGraceMs?: number
+  /** A monotonic clock: a change of the computer's time must not stretch a hold. */
+  now?: () => number
+}
+
+/** Writes of users go out here, and what the console reports comes in here. */
+export class ParameterService {
+  readonly #connection: WritableConnection
+  readonly #cache: ConsoleStateCache
+  readonly #policy: () => PermissionPolicy
+  readonly #log: CategoryLogger
+  readonly #releaseGraceMs: number
+  readonly #now: () => number
+  /** Until when the console's own reports of a key are echoes to be dropped. */
+  readonly #heldUntil = new Map<ParamKey, number>()
+
+  constructor(
+    connection: WritableConnection,
+    cache: ConsoleStateCache,
+    policy: () => PermissionPolicy,
+    log: CategoryLogger,
+    { releaseGraceMs = 300, now = () => performance.now() }: ParameterServiceOptions = {},
+  ) {
+    this.#connection = connection
+    this.#cache = cache
+    this.#policy = policy
+    this.#log = log
+    this.#releaseGraceMs = releaseGraceMs
+    this.#now = now
+  }
+
+  /** `fast` marks a step of a gesture, which its release logs as a whole. */
+  set(changes: readonly ParamChange[], fast: boolean): IpcResult<void> {
+    const driver = this.#connection.driver
+    if (!driver) return fail('NOT_CONNECTED', 'No console connected')
+    if (changes.length === 0) return ok()
+
+    const policy = this.#policy()
+    const caps = effectiveCapabilities(policy)
+    const allowed: ParamChange[] = []
+    const denied: ParamKey[] = []
+    for (const change of changes) {
+      if (canWriteParam(policy, change.key, caps)) allowed.push(change)
+      else denied.push(change.key)
+    }
+    if (denied.length > 0) {
+      this.#log.warn('Denied parameter writes', { role: policy.role, keys: denied.slice(0, 20) })
+      if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user', { denied })
+    }
+
+    const { skipped } = driver.write(allowed, fast ? 'coalesced' : 'immediate')
+    const sent = skipped.length === 0 ? allowed : without(allowed, new Set(skipped))
+    if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
+    // What the console doesn't have must not enter the cache: from there it would get into scenes.
+    if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
+
+    this.#renewHolds(sent)
+    this.#cache.apply(sent, 'user')
+    if (!fast) this.#log.info('User change', { changes: sent.slice(0, 10).map(asText) })
+    return denied.length > 0 ? fail('PERMISSION_DENIED', 'Some changes were not permitted', { denied }) : ok()
+  }
+
+  /** The user has taken hold of these controls. */
+  beginTouch(keys: readonly ParamKey[]): void {
+    const until = this.#now() + MAX_HOLD_MS
+    for (const key of keys) this.#heldUntil.set(key, until)
+  }
+
+  endTouch(keys: readonly ParamKey[]): void {
+    const now = this.#now()
+    // The console may never report a released key again, and nothing else would take it off the map.
+    for (const [key, until] of this.#heldUntil) if (until <= now) this.#heldUntil.delete(key)
+    for (const key of keys) {
+      this.#heldUntil.set(key, now + this.#releaseGraceMs)
+      const value = this.#cache.get(key)
+      if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
+    }
+  }
+
+  /** Everything that the console reports. Echoes of a held control would fight the finger on it. */
+  handleInbound(changes: readonly ParamChange[]): void {
+    this.#cache.apply(this.#heldUntil.size === 0 ? changes : this.#withoutEchoes(changes), 'console')
+  }
+
+  #withoutEchoes(changes: readonly ParamChange[]): ParamChange[] {
+    const now = this.#now()
+    return changes.filter(({ key }) => {
+      const until = this.#heldUntil.get(key)
+      if (until === undefined) return true
+      if (until > now) return false
+      this.#heldUntil.delete(key)
+      return true
+    })
+  }
+
+  /** Each move keeps a running gesture alive, but a late one must not revive a released control. */
+  #renewHolds(sent: readonly ParamChange[]): void {
+    if (this.#heldUntil.size === 0) return
+    const now = this.#now()
+    for (const { key } of sent) {
+      const until = this.#heldUntil.get(key)
+      if (until !== undefined && until > now + this.#releaseGraceMs) this.#heldUntil.set(key, now + MAX_HOLD_MS)
+    }
+  }
+}
+
+const without = (changes: readonly ParamChange[], skipped: ReadonlySet<ParamKey>) =>
+  changes.filter(({ key }) => !skipped.has(key))
+
+const asText = ({ key, value }: ParamChange) => `${key}=${value}`

@@ -1,0 +1,47 @@
+import { ConsoleStateCache } from '../../src/main/services/ConsoleStateCache'
+import type { ParamChange, ParamChangeBatch } from '../../src/shared/domain/params'
+import type { BenchRow } from './benchRow'
+
+const CHANGES = 10_000
+const RUNS = 50
+
+/** What a fader ride, a scene recall or a read costs until the listeners have its changes. */
+export async function bench(): Promise<BenchRow[]> {
+  const cache = new ConsoleStateCache()
+  const batches: ParamChangeBatch[] = []
+  cache.onBatch((batch) => batches.push(batch))
+
+  const runs = Array.from({ length: RUNS }, (_, run) => {
+    const changes = changesOf(run)
+    batches.length = 0
+    const startedAt = performance.now()
+    cache.apply(changes, 'console')
+    cache.flush()
+    return { us: ((performance.now() - startedAt) * 1000) / CHANGES, batches: batches.length, sent: sentIn(batches) }
+  })
+
+  const us = median(runs.map((run) => run.us))
+  const mostBatches = Math.max(...runs.map((run) => run.batches))
+  const complete = runs.every((run) => run.sent === CHANGES)
+  return [
+    { name: 'apply and batch a change', value: us, unit: 'µs', limit: 1, ok: us < 1 },
+    {
+      name: `batches for ${CHANGES.toLocaleString('en')} changes`,
+      value: mostBatches,
+      unit: 'batches',
+      limit: 1,
+      ok: mostBatches === 1 && complete,
+    },
+  ]
+}
+
+/** Fresh key texts each time, as the console's messages bring them. */
+const changesOf = (run: number): ParamChange[] =>
+  Array.from({ length: CHANGES }, (_, i) => ({
+    key: `ch.${(i % 40) + 1}/eq.band.${Math.floor(i / 40)}.gain`,
+    value: run + i / CHANGES,
+  }))
+
+const sentIn = (batches: readonly ParamChangeBatch[]) => batches.reduce((sum, batch) => sum + batch.changes.length, 0)
+
+const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
