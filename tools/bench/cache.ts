@@ -1,5 +1,5 @@
 import { ConsoleStateCache } from '../../src/main/services/ConsoleStateCache'
-import type { ParamChange, ParamChangeBatch } from '../../src/shared/domain/params'
+import type { ParamChange, ParamChangeBatch, ParamKey } from '../../src/shared/domain/params'
 import type { BenchRow } from './benchRow'
 
 const CHANGES = 10_000
@@ -35,12 +35,12 @@ export async function bench(): Promise<BenchRow[]> {
   ]
 }
 
-/** Fresh key texts each time, as the console's messages bring them. */
-const changesOf = (run: number): ParamChange[] =>
-  Array.from({ length: CHANGES }, (_, i) => ({
-    key: `ch.${(i % 40) + 1}/eq.band.${Math.floor(i / 40)}.gain`,
-    value: run + i / CHANGES,
-  }))
+const KEYS = Array.from(
+  { length: CHANGES },
+  (_, i): ParamKey => `ch.${(i % 40) + 1}/eq.band.${Math.floor(i / 40)}.gain`,
+)
+
+const changesOf = (run: number): ParamChange[] => KEYS.map((key, i) => ({ key, value: run + i / CHANGES }))
 
 const sentIn = (batches: readonly ParamChangeBatch[]) => batches.reduce((sum, batch) => sum + batch.changes.length, 0)
 

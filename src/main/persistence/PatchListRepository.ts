@@ -1,6 +1,6 @@
-import { join } from 'node:path'
 import { z } from 'zod'
 import { PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchList } from '../../shared/domain/patchLists'
+import { documentFile } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
 /** One document a patch list. */
@@ -40,18 +40,15 @@ export class PatchListRepository {
   }
 
   #file(id: string): string {
-    if (!FILE_SAFE.test(id)) throw new Error(`Invalid patch list id: ${id}`)
-    return join(this.#folder, `${id}.json`)
+    return documentFile(this.#folder, 'patch list', id)
   }
 }
 
 const byName = new Intl.Collator(undefined, { numeric: true })
 
-const FILE_SAFE = /^[A-Za-z0-9_-]+$/
-
 const patchListSchema = z.object({
   schemaVersion: z.literal(1),
-  id: z.string().regex(FILE_SAFE),
+  id: z.string().regex(/^[A-Za-z0-9_-]+$/),
   name: z.string().min(1).max(64),
   notes: z.string().max(2000).exactOptional(),
   createdAt: z.number(),
