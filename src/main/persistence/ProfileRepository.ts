@@ -1,0 +1,54 @@
+import { z } from 'zod'
+import { type Profile, type ProfileSummary, profileSchema } from '../../shared/schemas/profile'
+import { documentFile } from './documentFile'
+import type { JsonFileStore } from './JsonFileStore'
+
+/** One document a profile, and which of them is active. */
+export class ProfileRepository {
+  readonly #store: JsonFileStore
+  readonly #folder: string
+  readonly #appStateFile: string
+
+  constructor(store: JsonFileStore, folder: string, appStateFile: string) {
+    this.#store = store
+    this.#folder = folder
+    this.#appStateFile = appStateFile
+  }
+
+  /** Those that can be read, by name. */
+  async list(): Promise<ProfileSummary[]> {
+    const files = await this.#store.list(this.#folder)
+    const profiles = await Promise.all(files.map((file) => this.#store.readOptional(file, profileSchema)))
+    return profiles
+      .filter((profile) => profile !== undefined)
+      .map(({ id, name, updatedAt }) => ({ id, name, updatedAt }))
+      .sort((a, b) => a.name.localeCompare(b.name))
+  }
+
+  /** Fails with a `PersistenceError`. */
+  async get(id: string): Promise<Profile> {
+    return this.#store.read(this.#file(id), profileSchema)
+  }
+
+  async save(profile: Profile): Promise<void> {
+    await this.#store.write(this.#file(profile.id), profileSchema.parse(profile))
+  }
+
+  async remove(id: string): Promise<void> {
+    await this.#store.remove(this.#file(id))
+  }
+
+  async getActiveId(): Promise<string | undefined> {
+    return (await this.#store.readOptional(this.#appStateFile, appStateSchema))?.activeProfileId
+  }
+
+  async setActiveId(activeProfileId: string): Promise<void> {
+    await this.#store.write(this.#appStateFile, { activeProfileId })
+  }
+
+  #file(id: string): string {
+    return documentFile(this.#folder, 'profile', id)
+  }
+}
+
+const appStateSchema = z.object({ activeProfileId: z.string().optional() })

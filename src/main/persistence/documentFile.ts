@@ -1,0 +1,7 @@
+import { join } from 'node:path'
+
+/** Where a document lies. Its id may come from an imported file, and must not lead out of the folder. */
+export function documentFile(folder: string, kind: string, id: string): string {
+  if (!/^[A-Za-z0-9_-]+$/.test(id)) throw new Error(`Invalid ${kind} id: ${id}`)
+  return join(folder, `${id}.json`)
+}

@@ -1,0 +1,58 @@
+import { fail, type IpcFailure } from '../../shared/ipc/results'
+import type { CategoryLogger } from '../logging/Logger'
+import { verifyPin } from './pinHash'
+import { TaskChain } from './TaskChain'
+
+const FREE_ATTEMPTS = 4
+const FIRST_LOCK_MS = 30_000
+const MAX_DOUBLINGS = 6
+
+/** Checks PINs, and after several wrong ones in a row under a key refuses that key for growing periods. */
+export class PinGuard {
+  readonly #log: CategoryLogger
+  readonly #now: () => number
+  readonly #failures = new Map<string, { count: number; lockedUntil: number }>()
+  readonly #chains = new Map<string, TaskChain>()
+
+  constructor(log: CategoryLogger, now: () => number) {
+    this.#log = log
+    this.#now = now
+  }
+
+  /** One job after another under a key: PINs sent at once would all see the same number of failures. */
+  async inTurn<T>(lockKey: string, job: () => Promise<T>): Promise<T> {
+    const chain = this.#chains.get(lockKey) ?? new TaskChain()
+    this.#chains.set(lockKey, chain)
+    try {
+      return await chain.run(job)
+    } finally {
+      if (chain.isIdle) this.#chains.delete(lockKey)
+    }
+  }
+
+  /** Yields why the PIN is refused. To be called in turn. */
+  async refuse(
+    user: { id: string; pinHash: string },
+    pin: string | undefined,
+    lockKey: string,
+    maxLockMs: number,
+  ): Promise<IpcFailure | undefined> {
+    const { count, lockedUntil } = this.#failures.get(lockKey) ?? { count: 0, lockedUntil: 0 }
+    const waitMs = lockedUntil - this.#now()
+    if (waitMs > 0) return fail('PERMISSION_DENIED', `Too many wrong PINs; try again in ${Math.ceil(waitMs / 1000)} s`)
+    if (pin && (await verifyPin(pin, user.pinHash))) {
+      this.#failures.delete(lockKey)
+      return undefined
+    }
+    const failures = count + 1
+    this.#failures.set(lockKey, { count: failures, lockedUntil: this.#lockedUntil(failures, maxLockMs) })
+    this.#log.warn('User switch rejected: bad PIN', { userId: user.id, failures })
+    return fail('PERMISSION_DENIED', 'Incorrect PIN')
+  }
+
+  #lockedUntil(failures: number, maxLockMs: number): number {
+    if (failures <= FREE_ATTEMPTS) return 0
+    const doublings = Math.min(MAX_DOUBLINGS, failures - FREE_ATTEMPTS - 1)
+    return this.#now() + Math.min(FIRST_LOCK_MS * 2 ** doublings, maxLockMs)
+  }
+}

@@ -1,0 +1,239 @@
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createDefaultProfile } from '../../shared/defaults/profile'
+import type { IpcResult } from '../../shared/ipc/results'
+import type { PermissionPolicy } from '../../shared/permissions/permissions'
+import type { Profile, UserAccount } from '../../shared/schemas/profile'
+import { nullLogger } from '../logging/Logger'
+import { JsonFileStore } from '../persistence/JsonFileStore'
+import { ProfileRepository } from '../persistence/ProfileRepository'
+import { ProfileService } from './ProfileService'
+import { verifyPin } from './pinHash'
+
+let folder: string
+let now: number
+let chosenFile: string | undefined
+let saved: { name: string; contents: string } | undefined
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'profiles-'))
+  now = 1000
+  chosenFile = undefined
+})
+afterEach(() => rm(folder, { recursive: true }))
+
+const repository = () =>
+  new ProfileRepository(new JsonFileStore(nullLogger), join(folder, 'profiles'), join(folder, 'app-state.json'))
+
+/** As the application starts. */
+async function start(): Promise<ProfileService> {
+  const dialogs = {
+    openJson: async () => chosenFile,
+    saveJson: async (_: string, name: string, contents: string) => {
+      saved = { name, contents }
+      return `/exports/${name}`
+    },
+  }
+  const service = new ProfileService(repository(), dialogs, nullLogger, '1.2.3', () => now)
+  await service.init()
+  return service
+}
+
+const policy = (role: PermissionPolicy['role'], changes: Partial<PermissionPolicy> = {}): PermissionPolicy => ({
+  role,
+  grant: [],
+  deny: [],
+  scope: { strips: 'all', sendTargets: 'all', visibleKinds: 'all' },
+  ...changes,
+})
+const admin: UserAccount = { id: 'admin', name: 'Ada', policy: policy('administrator') }
+const engineer: UserAccount = { id: 'eng', name: 'Eve', policy: policy('engineer') }
+const musician: UserAccount = { id: 'mus', name: 'Max', policy: policy('musician') }
+
+const profileWith = (changes: Partial<Profile>): Profile => ({ ...createDefaultProfile('p1', 'Show', 1), ...changes })
+
+async function startWith(changes: Partial<Profile>): Promise<ProfileService> {
+  await repository().save(profileWith(changes))
+  await repository().setActiveId('p1')
+  return start()
+}
+
+function must<T>(result: IpcResult<T>): T {
+  if (!result.ok) throw new Error(result.error.message)
+  return result.value
+}
+const refusal = (result: IpcResult<unknown>) => (result.ok ? undefined : `${result.error.code} ${result.error.message}`)
+
+test('the first start makes a profile, and the next one finds it again', async () => {
+  const first = (await start()).getActive()
+  expect(first).toMatchObject({ name: 'Default', activeUserId: 'admin' })
+  expect((await start()).getActive()).toEqual(first)
+})
+
+test('a lost active profile falls back to the first by name, as a user without a PIN', async () => {
+  await repository().save(profileWith({ id: 'b', name: 'B' }))
+  await repository().save(profileWith({ id: 'a', name: 'A', users: [{ ...admin, pinHash: 'scrypt$00$00' }, musician] }))
+  await repository().setActiveId('gone')
+  expect((await start()).getActive()).toMatchObject({ id: 'a', activeUserId: 'mus' })
+  expect(await repository().getActiveId()).toBe('a')
+})
+
+test('a window gets no hash, and saving what it got keeps the PINs', async () => {
+  const service = await startWith({ users: [admin, musician] })
+  const { users } = must(await service.setUserPin('mus', '2468'))
+  const hash = users[1]?.pinHash as string
+  expect(await verifyPin('2468', hash)).toBe(true)
+  expect(await readFile(join(folder, 'profiles', 'p1.json'), 'utf8')).not.toContain('2468')
+
+  const shown = service.forRenderer(service.getActive())
+  expect(shown.users.map(({ pinHash }) => pinHash)).toEqual([undefined, 'set'])
+  must(await service.switchUser('mus', '2468'))
+  // Users count as unchanged, so that a musician may save.
+  const preferences = { ...shown.preferences, mixerBankSize: 8 as const }
+  const planted = shown.users.map((user) => ({ ...user, pinHash: 'scrypt$00$00' }))
+  const kept = must(await service.save({ ...shown, users: planted, preferences, activeUserId: 'mus' }))
+  expect(kept.users.map(({ pinHash }) => pinHash)).toEqual([undefined, hash])
+})
+
+test.each<[string, UserAccount, (profile: Profile) => Partial<Profile>, string | undefined]>([
+  ['the bank size', musician, (p) => ({ preferences: { ...p.preferences, mixerBankSize: 24 } }), undefined],
+  [
+    'another preference',
+    musician,
+    (p) => ({ preferences: { ...p.preferences, showLatency: false } }),
+    'PERMISSION_DENIED Not permitted for the current user',
+  ],
+  [
+    'the mixer buttons',
+    engineer,
+    () => ({ mixerButtons: [{ action: { kind: 'tap', slot: 1 } }] }),
+    'PERMISSION_DENIED Not permitted for the current user',
+  ],
+  ['the theme', engineer, () => ({ activeThemeId: 'builtin-light' }), undefined],
+  ['the name', engineer, () => ({ name: 'Mine' }), 'PERMISSION_DENIED Not permitted for the current user'],
+  [
+    'their own rights',
+    engineer,
+    (p) => ({ users: p.users.map((user) => ({ ...user, policy: policy('administrator') })) }),
+    'PERMISSION_DENIED Only administrators can change users and permissions',
+  ],
+  ['another profile', engineer, () => ({ id: 'copy' }), 'PERMISSION_DENIED Not permitted for the current user'],
+  [
+    'the last administrator',
+    admin,
+    () => ({ users: [{ ...admin, policy: policy('administrator', { deny: ['users.manage'] }) }] }),
+    'VALIDATION At least one administrator who can manage users must remain',
+  ],
+  ['the active user', admin, () => ({ activeUserId: 'mus' }), 'VALIDATION Use switchUser to change the active user'],
+])('saving a change of %s', async (_, user, change, expected) => {
+  const service = await startWith({ users: [admin, engineer, musician], activeUserId: user.id })
+  const before = service.getActive()
+  now = 5000
+  const result = await service.save({ ...before, ...change(before) })
+  expect(refusal(result)).toBe(expected)
+  expect(service.getActive().updatedAt).toBe(expected ? 1 : 5000)
+})
+
+test('changes made at once all survive', async () => {
+  const service = await startWith({ users: [admin, musician] })
+  const shown = service.getActive()
+  const results = await Promise.all([
+    service.save({ ...shown, name: 'Tour' }),
+    service.setUserPin('admin', '1234'),
+    service.switchUser('mus'),
+    // This window still believes that the administrator is at the desk.
+    service.save({ ...shown, name: 'Mine' }),
+  ])
+  expect(results.map(({ ok }) => ok)).toEqual([true, true, true, false])
+  expect(service.getActive()).toMatchObject({ name: 'Tour', activeUserId: 'mus' })
+  expect(service.getActive().users[0]?.pinHash).toMatch(/^scrypt\$/)
+  expect((await start()).getActive()).toEqual(service.getActive())
+})
+
+test('a profile starts as someone without a PIN, or not at all', async () => {
+  const service = await startWith({})
+  const heard: string[] = []
+  service.onChanged(({ id }) => heard.push(id))
+  const locked = { ...admin, pinHash: 'scrypt$00$00' }
+  await repository().save(profileWith({ id: 'open', users: [locked, musician] }))
+  await repository().save(profileWith({ id: 'shut', users: [locked] }))
+  expect(refusal(await service.activate('shut'))).toMatch(/^PERMISSION_DENIED Every user/)
+  expect(refusal(await service.activate('../p1'))).toBe('NOT_FOUND Profile not found')
+  expect(must(await service.activate('open')).activeUserId).toBe('mus')
+  expect(heard).toEqual(['open'])
+  expect(await repository().getActiveId()).toBe('open')
+  expect(refusal(await service.delete('p1'))).toMatch(/^PERMISSION_DENIED/)
+})
+
+test('an import never replaces a stored profile', async () => {
+  const service = await startWith({ name: 'N'.repeat(64) })
+  must(await service.exportToFile('p1'))
+  expect(saved?.name).toBe(`${'N'.repeat(64)}.corvaneprofile.json`)
+  chosenFile = saved?.contents
+  expect(must(await service.importFromFile())).toMatchObject({ name: `${'N'.repeat(53)} (imported)` })
+
+  // Written by a newer release, so it can't be read and is in no list.
+  const newer = join(folder, 'profiles', 'newer.json')
+  await writeFile(newer, JSON.stringify({ ...profileWith({ id: 'newer' }), schemaVersion: 2 }))
+  chosenFile = JSON.stringify(profileWith({ id: 'newer' }))
+  expect(must(await service.importFromFile())?.id).not.toBe('newer')
+  expect(JSON.parse(await readFile(newer, 'utf8')).schemaVersion).toBe(2)
+
+  chosenFile = JSON.stringify(profileWith({ id: '../../escape' }))
+  await expect(service.importFromFile()).rejects.toThrow('Invalid profile id')
+  chosenFile = 'not json'
+  expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not valid JSON')
+  chosenFile = '{}'
+  expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not a Corvane profile')
+  chosenFile = undefined
+  expect(must(await service.importFromFile())).toBeNull()
+  expect(await readdir(join(folder, 'profiles'))).toHaveLength(4)
+})
+
+test('a copied profile keeps its users under an id of its own', async () => {
+  const service = await startWith({ users: [admin, musician] })
+  const copy = must(await service.create(' Second ', 'p1'))
+  expect(copy).toMatchObject({ name: 'Second', createdAt: 1000, users: [admin, musician] })
+  expect(service.getActive().id).toBe('p1')
+  expect(refusal(await service.create('Third', 'gone'))).toBe('NOT_FOUND Source profile not found')
+  expect(refusal(await service.delete('p1'))).toBe('CONFLICT Cannot delete the active profile')
+  must(await service.delete(copy.id))
+  expect(must(await service.list())).toHaveLength(1)
+})
+
+test('wrong PINs lock for growing periods, tablets apart from the computer', async () => {
+  const service = await startWith({ users: [admin, musician] })
+  must(await service.setUserPin('mus', '2468'))
+  const tablet = (pin: string) => service.checkUser('mus', pin, 'tablets:mus', 60_000)
+
+  // Sent at once, the right one last.
+  const burst = await Promise.all(['1', '2', '3', '4', '5', '6', '7', '2468'].map(tablet))
+  expect(burst.map(refusal)).toEqual([
+    ...Array(5).fill('PERMISSION_DENIED Incorrect PIN'),
+    ...Array(3).fill('PERMISSION_DENIED Too many wrong PINs; try again in 30 s'),
+  ])
+  const waits: string[] = []
+  for (let wrong = 6; wrong <= 8; wrong++) {
+    now += 61_000
+    await tablet('')
+    waits.push(refusal(await tablet('2468')) ?? 'accepted')
+  }
+  expect(waits.map((wait) => wait.replace(/.*again in /, ''))).toEqual(['60 s', '60 s', '60 s'])
+
+  must(await service.switchUser('mus', '2468'))
+  now += 61_000
+  must(await tablet('2468'))
+  expect(refusal(await tablet('1'))).toBe('PERMISSION_DENIED Incorrect PIN')
+  must(await tablet('2468'))
+  expect(refusal(await service.checkUser('nobody', '1'))).toBe('NOT_FOUND User not found')
+  expect(refusal(await service.setUserPin('mus', null))).toBe('PERMISSION_DENIED Only administrators can change PINs')
+})
+
+test.each(['set', '', 'scrypt$00', 'scrypt$$', 'scrypt$0$0', 'scrypt$zz$zz'])(
+  'no PIN fits the damaged hash "%s"',
+  async (stored) => {
+    expect(await verifyPin('1234', stored)).toBe(false)
+  },
+)

@@ -1,0 +1,401 @@
+import { z } from 'zod'
+import { createDefaultProfile } from '../../shared/defaults/profile'
+import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import {
+  ADMIN_POLICY,
+  type Capability,
+  effectiveCapabilities,
+  type PermissionPolicy,
+} from '../../shared/permissions/permissions'
+import {
+  type Profile,
+  type ProfileExport,
+  type ProfileSummary,
+  profileExportSchema,
+  profileSchema,
+  type UserAccount,
+} from '../../shared/schemas/profile'
+import { createId } from '../../shared/utils/createId'
+import { Emitter } from '../../shared/utils/Emitter'
+import { sameContent } from '../../shared/utils/sameContent'
+import type { CategoryLogger } from '../logging/Logger'
+import { PersistenceError } from '../persistence/JsonFileStore'
+import type { ProfileRepository } from '../persistence/ProfileRepository'
+import { PinGuard } from './PinGuard'
+import { hashPin } from './pinHash'
+import { TaskChain } from './TaskChain'
+
+/** What windows and tablets see in place of a PIN's hash. */
+export const PIN_SET_MARKER = 'set'
+
+/** Both yield undefined when the engineer cancels, and fail when the file can't be read or written. */
+export interface FileDialogs {
+  /** The text of the chosen file. */
+  openJson(title: string): Promise<string | undefined>
+  /** The path that the contents were written to. */
+  saveJson(title: string, defaultName: string, contents: string): Promise<string | undefined>
+}
+
+/**
+ * The stored profiles and the active one with its users. Rights are those of the computer's active user:
+ * tablets don't manage profiles.
+ */
+export class ProfileService {
+  readonly #repository: ProfileRepository
+  readonly #dialogs: FileDialogs
+  readonly #log: CategoryLogger
+  readonly #version: string
+  readonly #now: () => number
+  readonly #pins: PinGuard
+  readonly #changes = new Emitter<Profile>()
+  /** A change made while another is being written would otherwise start from the old profile and undo it. */
+  readonly #writes = new TaskChain()
+  #active: Profile | undefined
+
+  constructor(
+    repository: ProfileRepository,
+    dialogs: FileDialogs,
+    log: CategoryLogger,
+    version: string,
+    now: () => number = Date.now,
+  ) {
+    this.#repository = repository
+    this.#dialogs = dialogs
+    this.#log = log
+    this.#version = version
+    this.#now = now
+    this.#pins = new PinGuard(log, now)
+  }
+
+  /** Once, before any other service needs a policy. */
+  async init(): Promise<Profile> {
+    const profile = (await this.#readLastActive()) ?? (await this.#fallBack())
+    this.#active = profile
+    this.#log.info('Profile loaded', { id: profile.id, name: profile.name })
+    return profile
+  }
+
+  getActive(): Profile {
+    if (!this.#active) throw new Error('ProfileService not initialised')
+    return this.#active
+  }
+
+  activePolicy(): PermissionPolicy {
+    if (!this.#active) return ADMIN_POLICY
+    const { users, activeUserId } = this.#active
+    return (users.find(({ id }) => id === activeUserId) ?? users[0])?.policy ?? ADMIN_POLICY
+  }
+
+  /** The active profile, after every change of it. */
+  onChanged(listener: (profile: Profile) => void): Unsubscribe {
+    return this.#changes.on(listener)
+  }
+
+  /** The profile as it may leave the main process. */
+  forRenderer(profile: Profile): Profile {
+    return {
+      ...profile,
+      users: profile.users.map((user) => (hasPin(user) ? { ...user, pinHash: PIN_SET_MARKER } : user)),
+    }
+  }
+
+  async list(): Promise<IpcResult<ProfileSummary[]>> {
+    return ok(await this.#repository.list())
+  }
+
+  activate(id: string): Promise<IpcResult<Profile>> {
+    return this.#writes.run(async () => {
+      const refusal = this.#refuse('profiles.manage')
+      if (refusal) return refusal
+      try {
+        const stored = await this.#repository.get(id)
+        const startUser = startUserOf(stored)
+        if (!startUser) return fail('PERMISSION_DENIED', EVERY_USER_HAS_A_PIN)
+        const profile = { ...stored, activeUserId: startUser.id }
+        if (startUser.id !== stored.activeUserId) await this.#repository.save(profile)
+        await this.#repository.setActiveId(id)
+        this.#log.info('Profile activated', { id, name: profile.name })
+        return ok(this.#setActive(profile))
+      } catch (err) {
+        this.#log.warn('Profile could not be activated', { id, err })
+        return fail('NOT_FOUND', 'Profile not found')
+      }
+    })
+  }
+
+  /** Each part of the active profile needs a right of its own, so that a musician may still set the bank size. */
+  async save(input: unknown): Promise<IpcResult<Profile>> {
+    const read = profileSchema.safeParse({ ...(input as object), updatedAt: this.#now() })
+    if (!read.success) return fail('VALIDATION', 'Profile is invalid', read.error.issues)
+    return this.#writes.run(async () => {
+      const isActive = read.data.id === this.#active?.id
+      const stored = isActive ? this.#active : await this.#find(read.data.id)
+      const profile = { ...read.data, users: withStoredPins(read.data.users, stored?.users) }
+      const refusal =
+        isActive && stored ? this.#refuseChanges(stored, profile) : this.#refuseSavingAnother(stored, profile)
+      if (refusal) return refusal
+      await this.#repository.save(profile)
+      return ok(isActive ? this.#setActive(profile) : profile)
+    })
+  }
+
+  /** A copy takes everything over, users with their PINs included. The new profile is not activated. */
+  create(name: string, copyFromId?: string): Promise<IpcResult<Profile>> {
+    return this.#writes.run(async () => {
+      const refusal = this.#refuse('profiles.manage')
+      if (refusal) return refusal
+      const trimmed = name.trim()
+      if (!trimmed) return fail('VALIDATION', 'A profile needs a name')
+      const fresh = createDefaultProfile(createId(), trimmed, this.#now())
+      const source = copyFromId === undefined ? fresh : await this.#readOptional(copyFromId)
+      if (!source) return fail('NOT_FOUND', 'Source profile not found')
+      const { id, createdAt, updatedAt } = fresh
+      const profile = { ...source, id, name: trimmed, createdAt, updatedAt }
+      await this.#repository.save(profile)
+      this.#log.info('Profile created', { id, name: trimmed })
+      return ok(profile)
+    })
+  }
+
+  delete(id: string): Promise<IpcResult<void>> {
+    return this.#writes.run(async () => {
+      const refusal = this.#refuse('profiles.manage')
+      if (refusal) return refusal
+      if (id === this.#active?.id) return fail('CONFLICT', 'Cannot delete the active profile')
+      await this.#repository.remove(id)
+      this.#log.info('Profile deleted', { id })
+      return ok()
+    })
+  }
+
+  /** Yields null when the dialog was cancelled. */
+  async importFromFile(): Promise<IpcResult<Profile | null>> {
+    const refusal = this.#refuse('profiles.manage', 'users.manage')
+    if (refusal) return refusal
+    const text = await this.#dialogs.openJson('Import profile')
+    if (text === undefined) return ok(null)
+    const imported = readImport(text)
+    if (!imported.ok) return imported
+    return this.#writes.run(async () => {
+      const profile = (await this.#isFree(imported.value.id)) ? imported.value : renamedImport(imported.value)
+      await this.#repository.save(profile)
+      this.#log.info('Profile imported', { id: profile.id, name: profile.name })
+      return ok(profile)
+    })
+  }
+
+  /** Yields the written file's path, or null when the dialog was cancelled. */
+  async exportToFile(id: string): Promise<IpcResult<string | null>> {
+    const refusal = this.#refuse('profiles.manage')
+    if (refusal) return refusal
+    const profile = await this.#readOptional(id)
+    if (!profile) return fail('NOT_FOUND', 'Profile not found')
+    const contents: ProfileExport = {
+      format: 'corvane-profile',
+      exportedAt: this.#now(),
+      appVersion: this.#version,
+      profile,
+    }
+    const path = await this.#dialogs.saveJson(
+      'Export profile',
+      `${profile.name}.corvaneprofile.json`,
+      JSON.stringify(contents, null, 2),
+    )
+    if (path === undefined) return ok(null)
+    this.#log.info('Profile exported', { id, path })
+    return ok(path)
+  }
+
+  /** Anyone at the computer may become a user without a PIN, or one whose PIN they know. */
+  switchUser(userId: string, pin?: string): Promise<IpcResult<Profile>> {
+    return this.#writes.run(async () => {
+      const user = await this.checkUser(userId, pin)
+      if (!user.ok) return user
+      const profile = await this.#saveActive({ activeUserId: userId })
+      this.#log.info('Switched user', { userId, role: user.value.policy.role })
+      return ok(this.#setActive(profile))
+    })
+  }
+
+  /** Wrong PINs count under the lock key, so that tablets can't lock the computer out. */
+  checkUser(
+    userId: string,
+    pin?: string,
+    lockKey = userId,
+    maxLockMs = Number.POSITIVE_INFINITY,
+  ): Promise<IpcResult<UserAccount>> {
+    return this.#pins.inTurn(lockKey, async () => {
+      const user = this.getActive().users.find(({ id }) => id === userId)
+      if (!user) return fail('NOT_FOUND', 'User not found')
+      const refusal = hasPin(user) && (await this.#pins.refuse(user, pin, lockKey, maxLockMs))
+      return refusal || ok(user)
+    })
+  }
+
+  /** Who a new tablet starts as; absent when everyone has a PIN. */
+  defaultUserId(): string | undefined {
+    return startUserOf(this.getActive())?.id
+  }
+
+  /** Null clears the PIN. */
+  setUserPin(userId: string, pin: string | null): Promise<IpcResult<Profile>> {
+    return this.#writes.run(async () => {
+      if (!this.#holds('users.manage')) return fail('PERMISSION_DENIED', 'Only administrators can change PINs')
+      const { users } = this.getActive()
+      if (!users.some(({ id }) => id === userId)) return fail('NOT_FOUND', 'User not found')
+      const pinHash = pin === null ? undefined : await hashPin(pin)
+      const profile = await this.#saveActive({
+        users: users.map((user) => (user.id === userId ? withPinHash(user, pinHash) : user)),
+      })
+      this.#log.info(pin === null ? 'User PIN cleared' : 'User PIN set', { userId })
+      return ok(this.#setActive(profile))
+    })
+  }
+
+  async #readLastActive(): Promise<Profile | undefined> {
+    const id = await this.#repository.getActiveId()
+    if (id === undefined) return undefined
+    try {
+      return await this.#repository.get(id)
+    } catch (err) {
+      this.#log.error('Active profile could not be loaded; falling back', { id, err })
+      return undefined
+    }
+  }
+
+  async #fallBack(): Promise<Profile> {
+    const [first] = await this.#repository.list()
+    const stored = first
+      ? await this.#repository.get(first.id)
+      : createDefaultProfile(createId(), 'Default', this.#now())
+    const profile = { ...stored, activeUserId: startUserOf(stored)?.id ?? stored.activeUserId }
+    await this.#repository.save(profile)
+    await this.#repository.setActiveId(profile.id)
+    return profile
+  }
+
+  /** In memory only once it has been written. To be called in turn. */
+  async #saveActive(changes: Partial<Profile>): Promise<Profile> {
+    const profile = { ...this.getActive(), ...changes, updatedAt: this.#now() }
+    await this.#repository.save(profile)
+    return profile
+  }
+
+  #setActive(profile: Profile): Profile {
+    this.#active = profile
+    this.#changes.emit(profile)
+    return profile
+  }
+
+  /** Fails when there is a document that can't be read: it must not be taken for none and overwritten. */
+  async #find(id: string): Promise<Profile | undefined> {
+    try {
+      return await this.#repository.get(id)
+    } catch (error) {
+      if (error instanceof PersistenceError && error.code === 'NOT_FOUND') return undefined
+      throw error
+    }
+  }
+
+  async #readOptional(id: string): Promise<Profile | undefined> {
+    try {
+      return await this.#repository.get(id)
+    } catch (error) {
+      if (error instanceof PersistenceError) return undefined
+      throw error
+    }
+  }
+
+  /** A profile of a newer release is in no list, and an import would replace it. */
+  async #isFree(id: string): Promise<boolean> {
+    return this.#find(id).then(
+      (profile) => profile === undefined,
+      (error) => {
+        if (error instanceof PersistenceError) return false
+        throw error
+      },
+    )
+  }
+
+  #holds(capability: Capability): boolean {
+    return effectiveCapabilities(this.activePolicy()).has(capability)
+  }
+
+  #refuse(...needed: Capability[]): IpcFailure | undefined {
+    const capability = needed.find((each) => !this.#holds(each))
+    if (!capability) return undefined
+    this.#log.warn('Denied profile action', { capability })
+    return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+  }
+
+  #refuseSavingAnother(stored: Profile | undefined, profile: Profile): IpcFailure | undefined {
+    const usersChanged = !sameContent(stored?.users, profile.users)
+    return usersChanged ? this.#refuse('profiles.manage', 'users.manage') : this.#refuse('profiles.manage')
+  }
+
+  #refuseChanges(active: Profile, profile: Profile): IpcFailure | undefined {
+    const changed = GUARDED_PARTS.filter(({ part }) => !sameContent(part(active), part(profile)))
+    const refusal = this.#refuse(...changed.map(({ needs }) => needs))
+    if (refusal) return refusal
+    if (!sameContent(active.users, profile.users)) {
+      if (!this.#holds('users.manage')) {
+        this.#log.warn('Rejected profile save that modified users without permission')
+        return fail('PERMISSION_DENIED', 'Only administrators can change users and permissions')
+      }
+      if (!profile.users.some(({ policy }) => policy.role === 'administrator' && !policy.deny.includes('users.manage')))
+        return fail('VALIDATION', 'At least one administrator who can manage users must remain')
+    }
+    if (profile.activeUserId !== active.activeUserId)
+      return fail('VALIDATION', 'Use switchUser to change the active user')
+    return undefined
+  }
+}
+
+const EVERY_USER_HAS_A_PIN = 'Every user of that profile has a PIN; one without a PIN is needed to switch to it'
+
+/** The first missing right of this order is the one that is reported. */
+const GUARDED_PARTS: readonly { needs: Capability; part: (profile: Profile) => unknown }[] = [
+  { needs: 'layouts.edit', part: ({ layouts }) => layouts },
+  { needs: 'themes.edit', part: ({ themes, activeThemeId }) => [themes, activeThemeId] },
+  { needs: 'connection.manage', part: ({ connections }) => connections },
+  { needs: 'profiles.manage', part: ({ name }) => name },
+  { needs: 'settings.edit', part: ({ preferences: { mixerBankSize: _, ...guarded } }) => guarded },
+  { needs: 'settings.edit', part: ({ mixerButtons }) => mixerButtons },
+]
+
+const hasPin = (user: UserAccount): user is UserAccount & { pinHash: string } => user.pinHash !== undefined
+
+/** Who the computer runs as without asking for a PIN. */
+function startUserOf({ users, activeUserId }: Profile): UserAccount | undefined {
+  const open = users.filter((user) => !hasPin(user))
+  return open.find(({ id }) => id === activeUserId) ?? open[0]
+}
+
+/** Hashes never come from outside, where only the marker is known: a planted one would open every account. */
+function withStoredPins(users: readonly UserAccount[], stored: readonly UserAccount[] = []): UserAccount[] {
+  return users.map((user) => withPinHash(user, stored.find(({ id }) => id === user.id)?.pinHash))
+}
+
+function withPinHash({ pinHash: _, ...user }: UserAccount, pinHash: string | undefined): UserAccount {
+  return pinHash === undefined ? user : { ...user, pinHash }
+}
+
+const importSchema = z.union([profileExportSchema.transform(({ profile }) => profile), profileSchema])
+
+function readImport(text: string): IpcResult<Profile> {
+  let json: unknown
+  try {
+    json = JSON.parse(text)
+  } catch {
+    return fail('VALIDATION', 'The file is not valid JSON')
+  }
+  const read = importSchema.safeParse(json)
+  return read.success ? ok(read.data) : fail('VALIDATION', 'The file is not a Corvane profile')
+}
+
+/** Names have at most 64 characters. */
+const renamedImport = (profile: Profile): Profile => ({
+  ...profile,
+  id: createId(),
+  name: `${profile.name.slice(0, 53).trimEnd()} (imported)`,
+})

@@ -1,0 +1,26 @@
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+
+const KEY_BYTES = 32
+
+/** "scrypt$<salt>$<key>", both in hexadecimal digits. */
+export async function hashPin(pin: string): Promise<string> {
+  const salt = randomBytes(16)
+  const key = await deriveKey(pin, salt, KEY_BYTES)
+  return `scrypt$${salt.toString('hex')}$${key.toString('hex')}`
+}
+
+export async function verifyPin(pin: string, stored: string): Promise<boolean> {
+  const [scheme, salt = '', key = ''] = stored.split('$')
+  if (scheme !== 'scrypt' || !WHOLE_BYTES.test(salt) || !WHOLE_BYTES.test(key)) return false
+  const expected = Buffer.from(key, 'hex')
+  return timingSafeEqual(await deriveKey(pin, Buffer.from(salt, 'hex'), expected.length), expected)
+}
+
+/** Half a byte would decode to nothing, and a key of no bytes fits every PIN. */
+const WHOLE_BYTES = /^(?:[0-9a-f]{2})+$/i
+
+function deriveKey(pin: string, salt: Buffer, bytes: number): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
+    scrypt(pin, salt, bytes, { N: 16_384, r: 8, p: 1 }, (error, key) => (error ? reject(error) : resolve(key)))
+  })
+}
