@@ -19,6 +19,9 @@ export const DEFAULT_LINKED_DESK: Readonly<LinkedDeskSettings> = {
 
 export const DESK_LABEL_MAX = 12
 
+/** The most parameters of the linked desk that one call reads or writes. */
+export const LINKED_READ_MAX = 4000
+
 export interface LinkedDeskState {
   settings: LinkedDeskSettings
   connection: ConnectionState

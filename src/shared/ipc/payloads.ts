@@ -1,0 +1,182 @@
+import { z } from 'zod'
+import { LINKED_READ_MAX } from '../domain/linkedDesk'
+import { LOG_CATEGORIES, LOG_LEVELS } from '../domain/logs'
+import type { ParamKey } from '../domain/params'
+import { PATCH_LIST_MAX_LINES, PATCH_NAME_MAX } from '../domain/patchLists'
+import { SCENE_SECTIONS } from '../domain/scenes'
+import { routerSettingsSchema } from '../schemas/audioRouter'
+import { stripIdSchema } from '../schemas/common'
+import { optionalField } from '../schemas/optionalField'
+import type { Profile } from '../schemas/profile'
+import type { StreamDeckConfig } from '../schemas/streamDeck'
+import type { AnySignature } from './api'
+import type { OperationGroup, Operations, Request, Send } from './operations'
+
+// Only the main process loads this module, so that pages carry no schemas of what they send.
+
+const ENTITY = String.raw`(?:(?:ch|aux|bus|main|mtx|dca|fx|mgrp)\.\d+|(?:in|out)\.[A-Z$]+\.\d+|sys)`
+const PARAM_KEY = new RegExp(`^${ENTITY}/[A-Za-z0-9_.$-]+$`)
+
+const isParamKey = (key: unknown): key is ParamKey =>
+  typeof key === 'string' && key.length <= 128 && PARAM_KEY.test(key)
+
+/** What a page may name as a parameter. Stored documents and typed keys have rules of their own. */
+const paramKey = z.custom<ParamKey>(isParamKey, 'Invalid parameter key')
+const paramKeys = z.array(paramKey).max(1000)
+const paramValue = z.union([z.number(), z.boolean(), z.string().max(256)])
+const paramChanges = z.array(z.object({ key: paramKey, value: paramValue })).max(10_000)
+
+/** Keys that are looked up among those that exist, so that their form needs no check. */
+const knownKey = z.custom<ParamKey>((key) => typeof key === 'string' && key.length <= 200, 'Invalid parameter key')
+
+const port = z.int().min(1).max(65_535)
+const target = z.object({ host: z.string().min(1).max(255), port, nativePort: optionalField(port) })
+
+const id = z.string().regex(/^[A-Za-z0-9_-]+$/)
+const anyText = z.string()
+const confirmed = z.boolean()
+
+const sceneScope = z.object({
+  sections: z.array(z.enum(SCENE_SECTIONS)),
+  strips: z.union([z.literal('all'), z.array(stripIdSchema)]),
+})
+const sceneName = z.string().max(64)
+const notes = z.string().max(2000)
+
+const logQuery = z.object({
+  minLevel: optionalField(z.enum(LOG_LEVELS)),
+  categories: optionalField(z.array(z.enum(LOG_CATEGORIES))),
+  search: optionalField(z.string().max(200)),
+  limit: optionalField(z.int().min(1).max(5000)),
+  sinceSeq: optionalField(z.int()),
+})
+
+const conversation = z.string().min(1).max(100)
+const proposalId = z.string().min(1).max(100)
+
+/** What the arguments of each operation must be, in their order. The window's own operations check theirs where they end. */
+export const PAYLOADS: Payloads = {
+  connection: {
+    connect: [target],
+    discover: [z.number().min(200).max(10_000).optional()],
+  },
+  params: {
+    set: [paramChanges],
+    setFast: [paramChanges],
+    beginTouch: [paramKeys],
+    endTouch: [paramKeys],
+    addBypassedInserts: [z.array(knownKey).max(400)],
+  },
+  meters: {
+    setRate: [z.number().min(10).max(60)],
+  },
+  scenes: {
+    save: [
+      z.object({
+        id: optionalField(id),
+        name: sceneName,
+        notes: optionalField(notes),
+        scope: sceneScope,
+        overwrite: optionalField(z.boolean()),
+      }),
+    ],
+    recall: [z.object({ id, scope: optionalField(sceneScope), confirmed })],
+    rename: [id, sceneName],
+    delete: [id, confirmed],
+    blank: [z.object({ keepRouting: z.boolean(), confirmed })],
+  },
+  patchLists: {
+    save: [
+      z.object({
+        id: optionalField(id),
+        name: z.string().min(1).max(64),
+        notes: optionalField(notes),
+        lines: z
+          .array(z.object({ name: z.string().max(PATCH_NAME_MAX), phantom: z.boolean() }))
+          .max(PATCH_LIST_MAX_LINES),
+      }),
+    ],
+    delete: [id, confirmed],
+  },
+  linked: {
+    link: [target],
+    setLabels: [z.string().max(64), z.string().max(64)],
+    getValues: [z.array(knownKey).max(LINKED_READ_MAX)],
+    set: [z.array(z.object({ key: knownKey, value: paramValue })).max(LINKED_READ_MAX)],
+  },
+  audioRouter: {
+    save: [routerSettingsSchema],
+  },
+  library: {
+    recall: [z.int().min(1).max(16_384), confirmed, z.string().max(256).optional()],
+    step: [z.enum(['next', 'prev']), confirmed],
+  },
+  profiles: {
+    activate: [anyText],
+    // The profile service checks the whole document.
+    save: [z.custom<Profile>()],
+    create: [z.string().min(1).max(64), anyText.optional()],
+    delete: [anyText],
+    exportToFile: [anyText],
+    switchUser: [anyText, z.string().max(32).optional()],
+    setUserPin: [
+      anyText,
+      z
+        .string()
+        .regex(/^\d{4,12}$/)
+        .nullable(),
+    ],
+  },
+  logs: {
+    query: [logQuery.nullish().transform((query) => query ?? {})],
+    write: [
+      z.object({
+        level: z.enum(LOG_LEVELS),
+        category: z.enum(LOG_CATEGORIES),
+        message: z.string().max(2000),
+        data: optionalField(z.record(z.string(), z.unknown())),
+      }),
+    ],
+  },
+  streamDeck: {
+    // The Stream Deck service checks it.
+    setConfig: [z.custom<StreamDeckConfig>()],
+    press: [z.int().min(0).max(127)],
+    showPage: [z.int().min(0).max(49)],
+  },
+  ai: {
+    setKey: [z.string().min(1).max(400)],
+    ask: [conversation, z.string().min(1).max(4000)],
+    apply: [proposalId],
+    undo: [proposalId],
+    reset: [conversation],
+  },
+  remote: {
+    setConfig: [z.object({ enabled: z.boolean(), port: z.int().min(1024).max(65_535) })],
+    revoke: [z.string().max(64)],
+  },
+}
+
+/** A rule for every operation that takes arguments: one that is missing does not compile. */
+type Payloads = {
+  [Group in Exclude<OperationGroup, 'window'> as keyof PayloadsOf<Group> extends never
+    ? never
+    : Group]: PayloadsOf<Group>
+}
+
+type PayloadsOf<Group extends OperationGroup> = {
+  [Method in keyof Operations[Group] as ArgumentsOf<Operations[Group][Method]> extends [] ? never : Method]: SchemasOf<
+    ArgumentsOf<Operations[Group][Method]>
+  >
+}
+
+type ArgumentsOf<Operation> =
+  Operation extends Request<infer Signature extends AnySignature>
+    ? Parameters<Signature>
+    : Operation extends Send<infer Signature extends AnySignature>
+      ? Parameters<Signature>
+      : []
+
+type SchemasOf<Arguments extends readonly unknown[]> = {
+  [Position in keyof Required<Arguments>]: z.ZodType<Arguments[Position]>
+}
