@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { linkHealth } from './connection'
+import { type ConnectionStatus, linkHealth, liveSerial } from './connection'
 import { isEmulatorTarget } from './console'
 
 const NOW = 1_000_000
@@ -21,4 +21,15 @@ test('the emulator is known by its port on this computer', () => {
   expect(isEmulatorTarget({ host: 'LOCALHOST ', port: 2223 })).toBe(true)
   expect(isEmulatorTarget({ host: '127.0.0.1', port: 2222 })).toBe(false)
   expect(isEmulatorTarget(undefined)).toBe(false)
+})
+
+test.each<[ConnectionStatus, string | undefined]>([
+  ['syncing', '900'],
+  ['connected', '900'],
+  ['connecting', undefined],
+  ['reconnecting', undefined],
+  ['disconnected', undefined],
+])('while %s the live console is %s', (status, serial) => {
+  const identity = { family: 'wing', name: 'FOH', model: 'full', serial: '900', firmware: '3', ip: '10.0.0.2' } as const
+  expect(liveSerial({ status, identity })).toBe(serial)
 })
