@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { type OscArg, type OscMessage, osci, oscs } from '../../transport/oscCodec'
+import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibrary } from './WingConsoleLibrary'
+
+/** A library whose console answers with these arguments, and to nothing else. */
+function libraryOf(answers: Record<string, OscArg[]>) {
+  const sent: OscMessage[] = []
+  const library = new WingLibrary({
+    query: async (address, _timeoutMs, args = []) => {
+      const reply = answers[address]
+      // The node describes itself only when it is asked to.
+      if (!reply || (address === WING_LIB.node && args.length === 0)) throw new Error('Timeout')
+      return { address, args: reply }
+    },
+    send: (message) => sent.push(message),
+  })
+  return { library, sent }
+}
+
+const openShow = {
+  [WING_LIB.show]: [oscs('I:SHOW2\0')],
+  [WING_LIB.activePath]: [oscs('I:SHOW2/scene_1.snap')],
+  [WING_LIB.node]: [oscs('  $scenes list [scene_1, scene_2]')],
+}
+
+test('reads the open show with its scenes', async () => {
+  const { library } = libraryOf({
+    ...openShow,
+    [WING_LIB.activeIndex]: [oscs('1'), osci(0)], // the number is one lower than what the console shows
+    [WING_LIB.confirmLoad]: [osci(1)],
+  })
+  expect(await library.read()).toEqual({
+    showOpen: true,
+    show: 'SHOW2',
+    scenes: [
+      { index: 1, name: 'scene_1' },
+      { index: 2, name: 'scene_2' },
+    ],
+    activeIndex: 1,
+    activePath: 'I:SHOW2/scene_1.snap',
+    listUncertain: false,
+    consoleConfirmsLoad: true,
+  })
+})
+
+test.each([
+  [1, false],
+  [2, true],
+  [5, false],
+])('with scene 1 loaded, an active position of %i makes the list uncertain: %s', async (index, uncertain) => {
+  const { library } = libraryOf({ ...openShow, [WING_LIB.activeIndex]: [osci(index)] })
+  expect((await library.read()).listUncertain).toBe(uncertain)
+})
+
+test('a console that stays silent or has only an empty path has no open show', async () => {
+  const closed = { showOpen: false, scenes: [], activeIndex: 0 }
+  expect(await libraryOf({}).library.read()).toEqual(closed)
+  expect(await libraryOf({ [WING_LIB.show]: [oscs('\0\0')] }).library.read()).toEqual(closed)
+})
+
+test('without a description there is still the first scene', async () => {
+  const { library } = libraryOf({ [WING_LIB.show]: [oscs('I:S')], [WING_LIB.scenes]: [oscs('Intro')] })
+  expect((await library.read()).scenes).toEqual([{ index: 1, name: 'Intro' }])
+})
+
+test('loads by position, and steps with the position cleared', () => {
+  const { library, sent } = libraryOf({})
+  library.recall(3)
+  library.step('prev')
+  library.step('next')
+  expect(sent.map(({ args }) => args[0]?.value)).toEqual([3, 'GO', 0, 'GOPREV', 0, 'GONEXT'])
+  expect(sent.slice(0, 2).map(({ address }) => address)).toEqual([WING_LIB.actionIndex, WING_LIB.action])
+})
+
+test.each([
+  ['  $scenes  list [Soundcheck, Verse 1]\0  $actidx  int [0 .. 4]\0  $active  r/o string', ['Soundcheck', 'Verse 1']],
+  ['  $actshow  I:SHOW2  r/o string\n  $scenes  scene_1  r/o list [scene_1, scene_2]', ['scene_1', 'scene_2']],
+  ['xx $scenes list [a, b] $actidx int [0 .. 2]', ['a', 'b']],
+  ['$scenes list [a, b] r/o $actidx r/o int [0 .. 2]', ['a', 'b']],
+  ['  $scenes list [Mix [A], Mix B]\0  $actidx int [0 .. 2]', ['Mix [A]', 'Mix B']],
+  ['  $actidx int [0 .. 0]\n  $scenes list []', []],
+  ['  $actidx int [0 .. 0]', []],
+  ['  $scenes list [cut off', []],
+])('finds the scenes in %j', (description, names) => {
+  expect(parseSceneList(description)).toEqual(names)
+})
+
+test('names come out of the console’s paths', () => {
+  expect(['I:SHOW2/scene_1.snap', 'a\\b.SNIP', 'Chorus'].map(sceneNameFromPath)).toEqual(['scene_1', 'b', 'Chorus'])
+  expect(['I:SHOW2', 'I:SHOW2/scene_1.snap', 'i:/X/y'].map(showNameFromPath)).toEqual(['SHOW2', 'SHOW2', 'X'])
+})

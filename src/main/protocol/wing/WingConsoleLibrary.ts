@@ -1,0 +1,125 @@
+import { type OscArg, type OscMessage, osci, oscs } from '../../transport/oscCodec'
+import type { ConsoleLibrary, ConsoleLibraryReading } from '../consoleDriver'
+
+export const WING_LIB = {
+  node: '/$ctl/lib',
+  show: '/$ctl/lib/$actshow',
+  activeIndex: '/$ctl/lib/$actidx',
+  activePath: '/$ctl/lib/$active',
+  /** A plain read gives the first name only. */
+  scenes: '/$ctl/lib/$scenes',
+  actionIndex: '/$ctl/lib/$actionidx',
+  action: '/$ctl/lib/$action',
+  confirmLoad: '/$ctl/$globals/cf_load',
+} as const
+
+/** What the library needs from the driver. */
+export interface WingLibraryIo {
+  /** Fails when nothing arrives on the address in time. */
+  query(address: string, timeoutMs?: number, args?: readonly OscArg[]): Promise<OscMessage>
+  send(message: OscMessage): void
+}
+
+/** The shows and scenes on the console. */
+export class WingLibrary implements ConsoleLibrary {
+  constructor(private readonly io: WingLibraryIo) {}
+
+  /** What the console leaves unanswered counts as empty. */
+  async read(): Promise<ConsoleLibraryReading> {
+    const [showReply, indexReply, pathReply, confirmReply] = await Promise.all([
+      this.#ask(WING_LIB.show),
+      this.#ask(WING_LIB.activeIndex),
+      this.#ask(WING_LIB.activePath),
+      this.#ask(WING_LIB.confirmLoad),
+    ])
+    const confirms = confirmReply && { consoleConfirmsLoad: numberOf(confirmReply) === 1 }
+    const showPath = textOf(showReply)
+    if (!showPath) return { showOpen: false, scenes: [], activeIndex: 0, ...confirms }
+
+    const names = (await this.#readSceneNames()).map(sceneNameFromPath)
+    const activeIndex = numberOf(indexReply)
+    const activePath = textOf(pathReply)
+    return {
+      showOpen: true,
+      show: showNameFromPath(showPath),
+      scenes: names.map((name, i) => ({ index: i + 1, name })),
+      activeIndex,
+      ...(activePath && { activePath }),
+      listUncertain: isUncertain(names, activeIndex, activePath),
+      ...confirms,
+    }
+  }
+
+  recall(index: number): void {
+    this.#act(index, 'GO')
+  }
+
+  /** The console follows its own list only while the action index is 0. */
+  step(direction: 'next' | 'prev'): void {
+    this.#act(0, direction === 'next' ? 'GONEXT' : 'GOPREV')
+  }
+
+  #act(index: number, action: string): void {
+    this.io.send({ address: WING_LIB.actionIndex, args: [osci(index)] })
+    this.io.send({ address: WING_LIB.action, args: [oscs(action)] })
+  }
+
+  async #readSceneNames(): Promise<string[]> {
+    const description = await this.#ask(WING_LIB.node, 2000, [oscs('?')])
+    const names = parseSceneList(textsOf(description).join('\n'))
+    if (names.length > 0) return names
+    const first = textOf(await this.#ask(WING_LIB.scenes))
+    return first ? [first] : []
+  }
+
+  #ask(address: string, timeoutMs?: number, args?: readonly OscArg[]): Promise<OscMessage | undefined> {
+    return this.io.query(address, timeoutMs, args).catch(() => undefined)
+  }
+}
+
+/** The scene names in the description of the library node. */
+export function parseSceneList(description: string): string[] {
+  const entries = description.split(/[\0\r\n]+/)
+  const entry = entries.find((text) => /(^|\s)\$scenes(\s|$)/.test(text)) ?? description
+  const scenes = entry.indexOf('$scenes')
+  const open = scenes < 0 ? -1 : entry.indexOf('[', scenes)
+  if (open < 0) return []
+  const rest = entry.slice(open + 1)
+  // A name may hold a "]" itself: the list ends at the one that nothing but the next entry follows.
+  const list = /^([^$]*?)\]\s*(?:$|\$)/.exec(rest)?.[1] ?? (rest.includes(']') ? rest.slice(0, rest.indexOf(']')) : '')
+  return list
+    .split(',')
+    .map((name) => name.trim())
+    .filter(Boolean)
+}
+
+/** "I:SHOW2/scene_1.snap" is "scene_1". */
+export const sceneNameFromPath = (path: string): string =>
+  path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1).replace(/\.(snap|snip|show)$/i, '')
+
+/** "I:SHOW2/scene_1.snap" is in "SHOW2". */
+export function showNameFromPath(path: string): string {
+  const local = path.replace(/^[a-z]:/i, '')
+  return local.split(/[/\\]/).find(Boolean) ?? local
+}
+
+/** A comma in a name splits it, and the positions no longer match the console's own numbers. */
+function isUncertain(names: readonly string[], activeIndex: number, activePath: string): boolean {
+  const listed = names[activeIndex - 1]
+  if (listed === undefined || !activePath) return false
+  const plain = (name: string) => name.trim().toLowerCase()
+  return plain(listed) !== plain(sceneNameFromPath(activePath))
+}
+
+const textsOf = (reply: OscMessage | undefined): string[] =>
+  (reply?.args ?? []).flatMap((arg) => (arg.type === 's' ? [arg.value] : []))
+
+const textOf = (reply: OscMessage | undefined): string => (textsOf(reply)[0] ?? '').replace(/\0+$/, '').trim()
+
+/** The text comes first: the console's integers can be off from what it shows. */
+function numberOf(reply: OscMessage | undefined): number {
+  const text = textOf(reply)
+  if (/^-?\d+$/.test(text)) return Number(text)
+  const last = reply?.args.findLast((arg) => arg.type === 'i' || arg.type === 'f')?.value
+  return typeof last === 'number' ? Math.round(last) : Number.parseInt(text, 10) || 0
+}
