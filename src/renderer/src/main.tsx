@@ -1,4 +1,15 @@
 import { createRoot } from 'react-dom/client'
+import { App } from './app/App'
+import { bootstrapRenderer } from './app/bootstrapRenderer'
 
-const root = document.getElementById('root')
-if (root) createRoot(root).render(<h1>Corvane</h1>)
+const root = createRoot(document.getElementById('root') as HTMLElement)
+
+// The application's own windows bring the bridge; a page without one was served to a tablet.
+if ('corvane' in window) void renderApp().then((app) => root.render(app))
+else void import('./remote/startRemote').then(({ startRemote }) => startRemote(root, renderApp))
+
+/** The pages show even when the start failed: the engineer can still read, reload and connect. */
+async function renderApp() {
+  await bootstrapRenderer().catch((error: unknown) => console.error('Bootstrap failed', error))
+  return <App />
+}

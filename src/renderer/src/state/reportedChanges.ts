@@ -1,4 +1,5 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
+import type { ConsoleSnapshot } from '../../../shared/ipc/records'
 import { useConsoleStore } from './consoleStore'
 
 /** Longer than any write takes to come back. */
@@ -33,21 +34,30 @@ export const reportedChanges = {
     scheduleRelease(now)
   },
 
-  /** The window takes in a complete state: what was said before it is out of date. */
-  drop(): void {
+  /** The whole state, read anew. It says no more of a key just written than any other report does. */
+  hydrate({ values, topology, fromCache }: ConsoleSnapshot): void {
     keptBack.clear()
+    const now = performance.now()
+    const { values: shown, hydrate } = useConsoleStore.getState()
+    const next = { ...values }
+    for (const key of writtenAt.keys()) {
+      const reported = values[key]
+      const own = shown[key]
+      if (reported === undefined || own === undefined || !isHeld(key, now)) continue
+      keptBack.set(key, reported)
+      next[key] = own
+    }
+    hydrate(next, topology, fromCache)
+    scheduleRelease(now)
+  },
+
+  /** Another console's state comes: nothing said or written before belongs to it. */
+  forget(): void {
+    keptBack.clear()
+    writtenAt.clear()
     clearTimeout(timer)
     timer = undefined
   },
-
-  /** Another console: what was written belongs to the last one. */
-  forget(): void {
-    reportedChanges.drop()
-    writtenAt.clear()
-  },
-
-  /** Keys that this window has written since then, by the page's clock. */
-  writtenSince: (time: number): ParamKey[] => [...writtenAt].filter(([, at]) => at >= time).map(([key]) => key),
 }
 
 function isHeld(key: ParamKey, now: number): boolean {

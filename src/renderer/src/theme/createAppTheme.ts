@@ -74,10 +74,10 @@ const pageStyles = ({ colors, backgrounds, fonts, buttons }: ThemeDefinition) =>
   '::-webkit-scrollbar-thumb': { background: colors.border, borderRadius: 5 },
 })
 
-function refuseUnusable(def: ThemeDefinition): void {
+function refuseUnusable({ id, name, ...def }: ThemeDefinition): void {
   // Themes are imported from files, and their texts end up in style sheets.
   for (const text of texts(def)) {
-    if (/[;{}]/.test(text)) throw new Error(`Not a theme value: ${text}`)
+    if (/[;{}]/.test(text)) throw new Error(`Theme "${name}" (${id}) holds a value that is no style: ${text}`)
   }
   // Controls mix these with others. One that can't be mixed would throw there, and take the page with it.
   const { text, textMuted, border } = def.colors

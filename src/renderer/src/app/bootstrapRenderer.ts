@@ -1,0 +1,223 @@
+import type { ConnectionState } from '../../../shared/domain/connection'
+import { isStripId } from '../../../shared/domain/entities'
+import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
+import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
+import type { Profile } from '../../../shared/schemas/profile'
+import { api } from '../services/api'
+import { connectionService } from '../services/connectionService'
+import { logService } from '../services/logService'
+import { notify } from '../services/notices'
+import { useConnectionStore } from '../state/connectionStore'
+import { useConsoleStore } from '../state/consoleStore'
+import { useLayoutEditor } from '../state/layoutStore'
+import { useLinkedStore } from '../state/linkedStore'
+import { useLogStore } from '../state/logStore'
+import { setMeterDrawRate } from '../state/meterLoop'
+import { meterStore } from '../state/meterStore'
+import { reportedChanges } from '../state/reportedChanges'
+import { useSceneStore } from '../state/sceneStore'
+import { useSessionStore } from '../state/sessionStore'
+import { useUiStore } from '../state/uiStore'
+import { useUpdateStore } from '../state/updateStore'
+import { announceLinkedUnread, announceLost } from './connectionNotices'
+import { deskChanges } from './deskChanges'
+
+const LOG_QUERY = { limit: 500 }
+
+/** Fills the window's stores and keeps them current. Gives what ends it, for a page that starts it again. */
+export async function bootstrapRenderer(): Promise<Unsubscribe> {
+  const corvane = api()
+  const ended = new AbortController()
+  const { signal } = ended
+  deskChanges.clear()
+
+  /** Puts an answer in as it arrives: waiting for others would undo what is said meanwhile. */
+  async function take<T>(answer: Promise<IpcResult<T>>, put: (value: T) => void): Promise<void> {
+    const result = await answer
+    if (result.ok && !signal.aborted) put(result.value)
+  }
+  const readValues = () =>
+    take(corvane.params.getSnapshot(), (snapshot) => {
+      deskChanges.clear()
+      reportedChanges.hydrate(snapshot)
+    })
+  const readDescriptors = () => take(corvane.params.getDescriptors(), useConsoleStore.getState().setDescriptors)
+
+  // A page that is not showing has slow timers: what waited goes in the moment it shows.
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && deskChanges.flush(), {
+    signal,
+  })
+
+  let seen: ConnectionState = { status: 'idle' }
+  await Promise.all([
+    take(corvane.profiles.getActive(), useSessionStore.getState().setProfile),
+    readValues(),
+    take(corvane.connection.getState(), (state) => {
+      seen = state
+      useConnectionStore.getState().setConnection(state)
+    }),
+    readDescriptors(),
+    take(corvane.logs.query(LOG_QUERY), useLogStore.getState().replace),
+    take(corvane.library.get(), useSceneStore.getState().setLibrary),
+    take(corvane.app.getUpdateStatus(), useUpdateStore.getState().setStatus),
+    take(corvane.app.getInfo(), ({ setAsideFiles }) => announceSetAside(setAsideFiles ?? [])),
+  ])
+
+  function followConnection(state: ConnectionState): void {
+    announceLost(useConnectionStore.getState().connection, state)
+    useConnectionStore.getState().setConnection(state)
+    void connectionService.onState(state)
+    if (state.topology) useConsoleStore.getState().setTopology(state.topology)
+
+    const reconnected = state.status === 'connected' && seen.status !== 'connected'
+    const readFinished = seen.sync !== undefined && state.sync === undefined
+    seen = state
+    if (!reconnected && !readFinished) return
+    void readDescriptors()
+    // What was moved while the link was down never reached the console, and nothing else would say so.
+    void readValues()
+  }
+
+  async function followProfile(profile: Profile): Promise<void> {
+    const previous = useSessionStore.getState().profile
+    useSessionStore.getState().setProfile(profile)
+    if (previous?.activeUserId === profile.activeUserId) return
+    // Another user may not reach these mixes, nor see the log.
+    clearFaderModes()
+    const log = await corvane.logs.query(LOG_QUERY)
+    if (!signal.aborted) useLogStore.getState().replace(log.ok ? log.value : [])
+  }
+
+  const stops: Unsubscribe[] = [
+    deskChanges.clear,
+    corvane.connection.onState(followConnection),
+    corvane.params.onChanges(takeInBatch),
+    corvane.params.onDescriptorsChanged(() => void readDescriptors()),
+    corvane.profiles.onChanged((profile) => void followProfile(profile)),
+    corvane.library.onState(useSceneStore.getState().setLibrary),
+    corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
+    corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
+    corvane.meters.connect((message) => {
+      const { setLayout, setFrame } = meterStore.getState()
+      if (message.type === 'layout') setLayout(message.layout, message.supported)
+      else setFrame(message.layoutVersion, message.seq, message.values)
+    }),
+    followMeterRate(corvane.meters.setRate),
+    corvane.emulator.onState(useConnectionStore.getState().setEmulator),
+    corvane.linked.onState((linked) => {
+      const { state, setState } = useLinkedStore.getState()
+      announceLost(state.connection, linked.connection)
+      announceLinkedUnread(state.connection, linked.connection, linked.settings.label)
+      setState(linked)
+    }),
+    shareSelectedStrip(),
+  ]
+  keepUnsavedLayout(signal)
+  logPageErrors(signal)
+
+  void take(corvane.linked.getState(), useLinkedStore.getState().setState)
+  void take(corvane.emulator.getState(), useConnectionStore.getState().setEmulator)
+
+  // A console that is connected automatically starts while the window opens: what it said between the
+  // first reads and now was heard by nobody.
+  void take(corvane.connection.getState(), useConnectionStore.getState().setConnection)
+  void take(corvane.library.get(), useSceneStore.getState().setLibrary)
+  void readValues()
+
+  return () => {
+    ended.abort()
+    for (const stop of stops.splice(0)) stop()
+  }
+}
+
+function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
+  if (replace) {
+    // Both belong to the console that was shown before, unless this is its own offline copy.
+    if (origin !== 'cache') clearFaderModes()
+    const values: ParamValues = {}
+    for (const { key, value } of changes) values[key] = value
+    deskChanges.clear()
+    reportedChanges.forget()
+    const { hydrate, topology } = useConsoleStore.getState()
+    hydrate(values, topology, origin === 'cache')
+    return
+  }
+  deskChanges.push(changes)
+  // What the console said earlier goes in earlier, and the engineer's own changes show at once.
+  if (origin !== 'console') deskChanges.flush()
+}
+
+function clearFaderModes(): void {
+  const { setSofTarget, setSpill } = useUiStore.getState()
+  setSofTarget(undefined)
+  setSpill(undefined)
+}
+
+function announceSetAside(files: readonly string[]): void {
+  if (files.length === 0) return
+  const [what, were] = files.length === 1 ? ['A saved file', 'was'] : [`${files.length} saved files`, 'were']
+  notify(
+    'warning',
+    `${what} couldn't be read and ${were} set aside, not deleted: ${files.join(', ')}. They are in the app's data folder (Settings → About).`,
+  )
+}
+
+/** The computer sends meter frames, and the window draws them, as often as the profile says. */
+function followMeterRate(ask: (fps: number) => void): Unsubscribe {
+  let inForce: number | undefined
+  const follow = () => {
+    const fps = useSessionStore.getState().profile?.preferences.meterFps
+    if (!fps || fps === inForce) return
+    inForce = fps
+    ask(fps)
+    setMeterDrawRate(fps)
+  }
+  follow()
+  return useSessionStore.subscribe(follow)
+}
+
+/** All windows of the computer work on the same strip. */
+function shareSelectedStrip(): Unsubscribe {
+  const { onSelectedStrip, selectStrip } = api().window
+  let comesFromElsewhere = false
+  const stops = [
+    onSelectedStrip((strip) => {
+      if (!isStripId(strip)) return
+      comesFromElsewhere = true
+      try {
+        useUiStore.getState().selectStrip(strip)
+      } finally {
+        comesFromElsewhere = false
+      }
+    }),
+    // Subscribers run before `selectStrip` returns, so a strip from elsewhere is never sent back.
+    useUiStore.subscribe(({ selectedStrip }, previous) => {
+      if (selectedStrip !== previous.selectedStrip && !comesFromElsewhere) selectStrip(selectedStrip)
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+/** Holds the window open; the main process then asks whether to discard the changes. */
+function keepUnsavedLayout(signal: AbortSignal): void {
+  window.addEventListener(
+    'beforeunload',
+    (event) => {
+      if (useLayoutEditor.getState().dirty) event.preventDefault()
+    },
+    { signal },
+  )
+}
+
+function logPageErrors(signal: AbortSignal): void {
+  window.addEventListener(
+    'error',
+    ({ message, filename, lineno }) => logService.log('error', 'renderer', message, { source: filename, line: lineno }),
+    { signal },
+  )
+  window.addEventListener('unhandledrejection', ({ reason }) => logService.log('error', 'renderer', String(reason)), {
+    signal,
+  })
+}

@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function LayoutDesignerPage() {
+  return <PlaceholderPage title="Designer" />
+}
+
+export default LayoutDesignerPage

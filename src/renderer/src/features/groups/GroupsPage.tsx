@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function GroupsPage() {
+  return <PlaceholderPage title="Groups" />
+}
+
+export default GroupsPage

@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function MasterPage() {
+  return <PlaceholderPage title="Master" />
+}
+
+export default MasterPage

@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function MixerPage() {
+  return <PlaceholderPage title="Mixer" />
+}
+
+export default MixerPage

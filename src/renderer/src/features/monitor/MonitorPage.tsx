@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function MonitorPage() {
+  return <PlaceholderPage title="Monitor" />
+}
+
+export default MonitorPage

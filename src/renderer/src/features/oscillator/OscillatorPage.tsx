@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function OscillatorPage() {
+  return <PlaceholderPage title="Oscillator" />
+}
+
+export default OscillatorPage

@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function PanelPage() {
+  return <PlaceholderPage title="Panel" />
+}
+
+export default PanelPage

@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function RoutingPage() {
+  return <PlaceholderPage title="Routing" />
+}
+
+export default RoutingPage

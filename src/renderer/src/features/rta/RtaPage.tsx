@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function RtaPage() {
+  return <PlaceholderPage title="RTA" />
+}
+
+export default RtaPage

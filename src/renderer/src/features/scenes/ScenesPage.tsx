@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function ScenesPage() {
+  return <PlaceholderPage title="Scenes" />
+}
+
+export default ScenesPage

@@ -1,0 +1,7 @@
+import { PlaceholderPage } from '../PlaceholderPage'
+
+export function SettingsPage() {
+  return <PlaceholderPage title="Settings" />
+}
+
+export default SettingsPage

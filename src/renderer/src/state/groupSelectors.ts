@@ -1,0 +1,49 @@
+import { useMemo } from 'react'
+import { mgrpId, type StripId, stripId } from '../../../shared/domain/entities'
+import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
+import { isOn, P, type ParamValue, paramKey } from '../../../shared/domain/params'
+import { useConsoleStore } from './consoleStore'
+import { stripIds, useParams, useString } from './selectors'
+
+/** The strips that can join DCAs and mute groups on this console. */
+export function useGroupableStrips(): readonly StripId[] {
+  const topology = useConsoleStore((console) => console.topology)
+  const descriptors = useConsoleStore((console) => console.descriptors)
+  return useMemo(
+    () =>
+      GROUPABLE_KINDS.flatMap((kind) => stripIds(kind, topology?.strips[kind] ?? 0)).filter(
+        (strip) => paramKey(strip, P.tags) in descriptors,
+      ),
+    [topology, descriptors],
+  )
+}
+
+export interface StripGroups {
+  dca: readonly number[]
+  mgrp: readonly number[]
+}
+
+export function useStripGroups(strip: StripId): StripGroups {
+  const tags = useString(paramKey(strip, P.tags))
+  return useMemo(() => ({ dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') }), [tags])
+}
+
+export function useGroupMembers(kind: GroupKind, index: number, candidates: readonly StripId[]): readonly StripId[] {
+  const tags = useParams(candidates.map((strip) => paramKey(strip, P.tags)))
+  return useMemo(
+    () => candidates.filter((_, place) => isGroupMember(textOf(tags[place]), kind, index)),
+    [candidates, tags, kind, index],
+  )
+}
+
+/** What silences a strip apart from its own mute button. A mute group comes before a DCA. */
+export function useGroupMuted(strip: StripId): GroupKind | undefined {
+  const groups = useStripGroups(strip)
+  return useConsoleStore(({ values }) => {
+    if (groups.mgrp.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))) return 'mgrp'
+    if (groups.dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
+    return undefined
+  })
+}
+
+const textOf = (value: ParamValue | undefined) => (typeof value === 'string' ? value : undefined)

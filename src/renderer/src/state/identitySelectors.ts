@@ -1,0 +1,40 @@
+import type { StripId } from '../../../shared/domain/entities'
+import { ioId } from '../../../shared/domain/entities'
+import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { shownStripName } from '../../../shared/domain/strips'
+import { type ConsoleStore, useConsoleStore } from './consoleStore'
+import { lookUpIn } from './selectors'
+
+export type IdentityField = 'name' | 'color' | 'icon'
+
+/** The name that the console shows for a strip. */
+export const shownName = (values: Readonly<ParamValues>, strip: StripId): string =>
+  shownStripName(strip, lookUpIn(values))
+
+export const useShownName = (strip: StripId): string => useConsoleStore(({ values }) => shownName(values, strip))
+
+/** A colour number of the console. */
+export const useShownColor = (strip: StripId): number =>
+  useConsoleStore(({ values }) => {
+    const colors = [values[paramKey(strip, P.shownColor)], values[paramKey(strip, P.color)]]
+    return colors.find((color) => typeof color === 'number') ?? 1
+  })
+
+/** The key that changes what the console shows: a linked strip shows its input source's identity. */
+export const useIdentityKey = (strip: StripId, field: IdentityField): ParamKey =>
+  useConsoleStore((console) => identityKey(console, strip, field))
+
+export function identityKey(
+  { values, descriptors }: Pick<ConsoleStore, 'values' | 'descriptors'>,
+  strip: StripId,
+  field: IdentityField,
+): ParamKey {
+  const own = paramKey(strip, P[field])
+  const group = values[paramKey(strip, P.inputSourceGroup)]
+  const index = values[paramKey(strip, P.inputSourceIndex)]
+  if (!isOn(values[paramKey(strip, P.customLink)])) return own
+  if (typeof group !== 'string' || group === '' || group === 'OFF') return own
+  if (typeof index !== 'number' || index <= 0) return own
+  const source = paramKey(ioId('in', group, index), P[field])
+  return source in descriptors ? source : own
+}

@@ -1,0 +1,109 @@
+import type { LayoutPage, Rect, Widget } from '../../../shared/schemas/layout'
+
+// Where widgets lie on a layout's page, in grid cells from its top-left corner. While something is dragged
+// its rect may have fractions; stored rects are whole cells.
+
+/** The grid of a page. */
+export type Grid = Pick<LayoutPage, 'columns' | 'rows'>
+
+/** The smallest box around a group; the maxima are its right and bottom edges. */
+export interface Bounds {
+  minX: number
+  minY: number
+  maxX: number
+  maxY: number
+}
+
+/** Clockwise from the top-left corner. */
+export const RESIZE_HANDLES = ['nw', 'n', 'ne', 'e', 'se', 's', 'sw', 'w'] as const
+
+/** The edges that it drags: a corner drags two. */
+export type ResizeHandle = (typeof RESIZE_HANDLES)[number]
+
+/** Rects that only touch don't intersect. */
+export const intersects = (a: Rect, b: Rect): boolean =>
+  a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h
+
+export const containsRect = (outer: Rect, inner: Rect): boolean =>
+  inner.x >= outer.x &&
+  inner.y >= outer.y &&
+  inner.x + inner.w <= outer.x + outer.w &&
+  inner.y + inner.h <= outer.y + outer.h
+
+/** Whole cells inside the page: what sticks out is pushed back and keeps its size if the page has room. */
+export function clampToPage(rect: Rect, { columns, rows }: Grid): Rect {
+  const w = within(Math.round(rect.w), 1, columns)
+  const h = within(Math.round(rect.h), 1, rows)
+  return { x: within(Math.round(rect.x), 0, columns - w), y: within(Math.round(rect.y), 0, rows - h), w, h }
+}
+
+/** The first free place, row by row; the top-left corner when the page is full. Containers don't block. */
+export function findFreeSpot(page: Grid & Pick<LayoutPage, 'widgets'>, width: number, height: number): Rect {
+  const w = Math.min(width, page.columns)
+  const h = Math.min(height, page.rows)
+  const obstacles = page.widgets.filter(({ type }) => type !== 'container').map(({ rect }) => rect)
+  for (let y = 0; y + h <= page.rows; y++) {
+    for (let x = 0; x + w <= page.columns; x++) {
+      const spot = { x, y, w, h }
+      if (!obstacles.some((obstacle) => intersects(spot, obstacle))) return spot
+    }
+  }
+  return { x: 0, y: 0, w, h }
+}
+
+/** The top-most container that encloses the rect. */
+export function containerAt(widgets: readonly Widget[], rect: Rect, exclude?: ReadonlySet<string>): Widget | undefined {
+  let top: Widget | undefined
+  for (const widget of widgets) {
+    if (widget.type !== 'container' || exclude?.has(widget.id) || !containsRect(widget.rect, rect)) continue
+    if (!top || widget.z > top.z) top = widget
+  }
+  return top
+}
+
+/** The rect while one of its handles is dragged: at least one cell, inside the page, the other edges fixed. */
+export function resizeRect(rect: Rect, handle: ResizeHandle, dx: number, dy: number, { columns, rows }: Grid): Rect {
+  let { x: left, y: top } = rect
+  let right = rect.x + rect.w
+  let bottom = rect.y + rect.h
+  if (handle.includes('w')) left = within(left + dx, 0, right - 1)
+  if (handle.includes('e')) right = within(right + dx, left + 1, columns)
+  if (handle.includes('n')) top = within(top + dy, 0, bottom - 1)
+  if (handle.includes('s')) bottom = within(bottom + dy, top + 1, rows)
+  return { x: left, y: top, w: right - left, h: bottom - top }
+}
+
+/** Rounds the edges, not the sizes: an edge that already lay on a cell stays there. */
+export function roundRect(rect: Rect): Rect {
+  const x = Math.round(rect.x)
+  const y = Math.round(rect.y)
+  return {
+    x,
+    y,
+    w: Math.max(1, Math.round(rect.x + rect.w) - x),
+    h: Math.max(1, Math.round(rect.y + rect.h) - y),
+  }
+}
+
+export function boundsOf(rects: readonly Rect[]): Bounds | undefined {
+  if (rects.length === 0) return undefined
+  return {
+    minX: Math.min(...rects.map(({ x }) => x)),
+    minY: Math.min(...rects.map(({ y }) => y)),
+    maxX: Math.max(...rects.map(({ x, w }) => x + w)),
+    maxY: Math.max(...rects.map(({ y, h }) => y + h)),
+  }
+}
+
+/** One move for a whole group, so that it keeps its shape at the page's edge. */
+export const clampGroupDelta = (
+  bounds: Bounds,
+  dx: number,
+  dy: number,
+  { columns, rows }: Grid,
+): { dx: number; dy: number } => ({
+  dx: within(dx, -bounds.minX, columns - bounds.maxX),
+  dy: within(dy, -bounds.minY, rows - bounds.maxY),
+})
+
+const within = (value: number, min: number, max: number) => Math.min(Math.max(value, min), max)
