@@ -267,12 +267,15 @@ export interface Operation<Kind extends 'request' | 'send' | 'event', Key, Chann
 export type Request<Signature> = Operation<'request', string, string, Signature>
 export type Send<Signature> = Operation<'send', string, string, Signature>
 export type Event<Payload> = Operation<'event', string, string, Payload>
-export type AnyOperation = Operation<'request' | 'send' | 'event', string, string, unknown>
 
-/** Every operation with its place in the page API, in the order of the table. */
-export const allOperations: readonly (AnyOperation & { group: OperationGroup; method: string })[] = Object.entries(
-  OPERATIONS,
-).flatMap(([group, operations]) =>
+/** An operation with its place in the page API. */
+export type PlacedOperation = Operation<'request' | 'send' | 'event', string, string, unknown> & {
+  readonly group: OperationGroup
+  readonly method: string
+}
+
+/** In the order of the table. */
+export const allOperations: readonly PlacedOperation[] = Object.entries(OPERATIONS).flatMap(([group, operations]) =>
   Object.entries(operations).map(([method, operation]) => ({ ...operation, group: group as OperationGroup, method })),
 )
 

@@ -1,0 +1,24 @@
+import type { AppInfo, UpdateStatus } from '../../shared/ipc/records'
+import { ok } from '../../shared/ipc/results'
+import type { HandlersOf } from './handlers'
+
+export interface AppDeps {
+  appInfo: AppInfo
+  /** Names of the documents that could not be read since the start. */
+  setAsideFiles?(): string[]
+  updates: {
+    getStatus(): UpdateStatus
+    onStatus(listener: (status: UpdateStatus) => void): void
+    check(trigger: 'manual'): Promise<UpdateStatus>
+  }
+  /** Leads the engineer through an update; whether it ended in an action of theirs. */
+  runUpdate(): Promise<boolean>
+}
+
+export const appHandlers = (deps: AppDeps): HandlersOf<'app'> => ({
+  getInfo: () => ok({ ...deps.appInfo, setAsideFiles: deps.setAsideFiles?.() ?? [] }),
+  getUpdateStatus: () => ok(deps.updates.getStatus()),
+  checkForUpdate: async () => ok(await deps.updates.check('manual')),
+  openUpdateDownload: async () => ok(await deps.runUpdate()),
+  onUpdateStatus: (emit) => deps.updates.onStatus(emit),
+})

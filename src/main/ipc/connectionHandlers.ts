@@ -1,0 +1,50 @@
+import type { ConnectionState } from '../../shared/domain/connection'
+import {
+  type ConnectionTarget,
+  type DiscoveredConsole,
+  type EmulatorState,
+  isEmulatorTarget,
+} from '../../shared/domain/console'
+import { ok } from '../../shared/ipc/results'
+import type { HandlersOf } from './handlers'
+
+export interface ConnectionDeps {
+  connection: {
+    getState(): ConnectionState
+    onState(listener: (state: ConnectionState) => void): void
+    connect(target: ConnectionTarget): Promise<ConnectionState>
+    disconnect(): Promise<void>
+  }
+  emulator: {
+    getState(): EmulatorState
+    onState(listener: (state: EmulatorState) => void): void
+    start(): Promise<EmulatorState>
+    stop(): Promise<EmulatorState>
+  }
+  /** Looks for consoles on the network. */
+  discover(timeoutMs?: number): Promise<DiscoveredConsole[]>
+}
+
+export const connectionHandlers = ({ connection, emulator, discover }: ConnectionDeps): HandlersOf<'connection'> => ({
+  connect: async (target) => {
+    // The connection says best why it fails, also when that is the emulator's fault.
+    if (isEmulatorTarget(target)) await emulator.start().catch(() => {})
+    return ok(await connection.connect(target))
+  },
+  disconnect: async () => ok(await connection.disconnect()),
+  discover: async (timeoutMs) => ok(await discover(timeoutMs)),
+  getState: () => ok(connection.getState()),
+  onState: (emit) => connection.onState(emit),
+})
+
+export const emulatorHandlers = ({ connection, emulator }: ConnectionDeps): HandlersOf<'emulator'> => ({
+  start: async () => ok(await emulator.start()),
+  stop: async () => {
+    const isOurs = emulator.getState().status === 'running'
+    // Otherwise the connection would go on retrying a console that is gone.
+    if (isOurs && isEmulatorTarget(connection.getState().target)) await connection.disconnect()
+    return ok(await emulator.stop())
+  },
+  getState: () => ok(emulator.getState()),
+  onState: (emit) => emulator.onState(emit),
+})

@@ -1,0 +1,65 @@
+import type { ConsoleTopology } from '../../shared/domain/console'
+import type { ParamChange, ParamChangeBatch, ParamKey, ParamValues } from '../../shared/domain/params'
+import { type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import { canWriteParam, effectiveCapabilities, type PermissionPolicy } from '../../shared/permissions/permissions'
+import type { ConsoleDriver } from '../protocol/consoleDriver'
+import type { Answer, HandlersOf } from './handlers'
+
+export interface ParamsDeps {
+  connection: {
+    readonly driver?: ConsoleDriver | undefined
+    onSession(listener: (driver: ConsoleDriver | undefined) => void): void
+  }
+  cache: {
+    getTopology(): ConsoleTopology | undefined
+    snapshot(): ParamValues
+    isFromOfflineCache(): boolean
+    onBatch(listener: (batch: ParamChangeBatch) => void): void
+  }
+  params: {
+    set(changes: readonly ParamChange[], fast: boolean): IpcResult<void>
+    beginTouch(keys: readonly ParamKey[]): void
+    endTouch(keys: readonly ParamKey[]): void
+  }
+  externalBypass: {
+    get(): Promise<ParamKey[]>
+    add(keys: readonly ParamKey[]): Answer<void>
+    clear(): Answer<void>
+  }
+  /** Whose rights the current call has. */
+  policy(): PermissionPolicy
+}
+
+export function paramsHandlers(deps: ParamsDeps): HandlersOf<'params'> {
+  const { connection, cache, params, externalBypass, policy } = deps
+
+  /** A held key ignores what the console reports, so nobody may hold what they can't write. */
+  const writable = (keys: readonly ParamKey[]) => {
+    const current = policy()
+    const capabilities = effectiveCapabilities(current)
+    return keys.filter((key) => canWriteParam(current, key, capabilities))
+  }
+
+  return {
+    set: (changes) => params.set(changes, false),
+    setFast: (changes) => {
+      params.set(changes, true)
+    },
+    beginTouch: (keys) => params.beginTouch(writable(keys)),
+    endTouch: (keys) => params.endTouch(writable(keys)),
+    getSnapshot: () =>
+      ok({ topology: cache.getTopology(), values: cache.snapshot(), fromCache: cache.isFromOfflineCache() }),
+    getDescriptors: () => ok(connection.driver?.getDescriptors() ?? []),
+    getBypassedInserts: async () => ok(await externalBypass.get()),
+    addBypassedInserts: (keys) => externalBypass.add(keys),
+    clearBypassedInserts: () => externalBypass.clear(),
+    onChanges: (emit) => cache.onBatch(emit),
+    onDescriptorsChanged: (emit) => {
+      let stop: Unsubscribe | undefined
+      connection.onSession((driver) => {
+        stop?.()
+        stop = driver?.onDescriptorsChanged(emit)
+      })
+    },
+  }
+}

@@ -1,0 +1,32 @@
+import { type IpcResult, ok } from '../../shared/ipc/results'
+import type { Profile } from '../../shared/schemas/profile'
+import type { Answer, HandlersOf } from './handlers'
+
+export interface ProfilesDeps {
+  profiles: Omit<HandlersOf<'profiles'>, 'getActive'> & {
+    getActive(): Profile
+    /** The profile as pages may see it: without the hashes of its users' PINs. */
+    forRenderer(profile: Profile): Profile
+  }
+}
+
+export function profilesHandlers({ profiles }: ProfilesDeps): HandlersOf<'profiles'> {
+  async function withoutPins<T extends Profile | null>(answer: Answer<T>): Promise<IpcResult<T>> {
+    const result = await answer
+    return result.ok && result.value ? ok(profiles.forRenderer(result.value) as T) : result
+  }
+
+  return {
+    list: () => profiles.list(),
+    getActive: () => ok(profiles.forRenderer(profiles.getActive())),
+    activate: (id) => withoutPins(profiles.activate(id)),
+    save: (profile) => withoutPins(profiles.save(profile)),
+    create: (name, copyFromId) => withoutPins(profiles.create(name, copyFromId)),
+    delete: (id) => profiles.delete(id),
+    importFromFile: () => withoutPins(profiles.importFromFile()),
+    exportToFile: (id) => profiles.exportToFile(id),
+    switchUser: (userId, pin) => withoutPins(profiles.switchUser(userId, pin)),
+    setUserPin: (userId, pin) => withoutPins(profiles.setUserPin(userId, pin)),
+    onChanged: (emit) => profiles.onChanged((profile) => emit(profiles.forRenderer(profile))),
+  }
+}
