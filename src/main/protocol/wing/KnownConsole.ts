@@ -1,0 +1,41 @@
+import type { ConsoleTopology } from '../../../shared/domain/console'
+import type { ParamKey, ParamValue } from '../../../shared/domain/params'
+import { WingAddressMap } from './WingAddressMap'
+
+/** What the driver knows of its console. All modules of one driver work on the same. */
+export class KnownConsole {
+  readonly params = new WingAddressMap()
+  topology: ConsoleTopology | undefined
+  /** The last value of each key: read, pushed by the console or written by us. */
+  readonly values = new Map<ParamKey, ParamValue>()
+  /** Written by us and not heard back: the console may have rounded them. */
+  readonly unverified = new Set<ParamKey>()
+  /** A read of the whole console is under way. */
+  syncing = false
+
+  readonly #touchedAt = new Map<ParamKey, number>()
+  readonly #toldAt = new Map<ParamKey, number>()
+
+  /** The console pushed a value. */
+  pushed(key: ParamKey, now: number): void {
+    this.#touchedAt.set(key, now)
+    this.#toldAt.set(key, now)
+  }
+
+  written(key: ParamKey, value: ParamValue, now: number, byUser: boolean): void {
+    this.values.set(key, value)
+    this.unverified.add(key)
+    this.#toldAt.set(key, now)
+    if (byUser) this.#touchedAt.set(key, now)
+  }
+
+  /** Somebody set it at the console or by hand: a recall leaves such a value alone. */
+  touchedSince(key: ParamKey, time: number): boolean {
+    return (this.#touchedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
+  }
+
+  /** We know about a change, whoever made it. */
+  toldSince(key: ParamKey, time: number): boolean {
+    return (this.#toldAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
+  }
+}

@@ -1,0 +1,333 @@
+import type { ConsoleIdentity, ConsoleTopology } from '../../../shared/domain/console'
+import { STRIP_KINDS, type StripId, type StripKind } from '../../../shared/domain/entities'
+import {
+  type ParamChange,
+  type ParamDescriptor,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../../shared/domain/params'
+import type { Unsubscribe } from '../../../shared/ipc/results'
+import { Emitter } from '../../../shared/utils/Emitter'
+import type { CategoryLogger } from '../../logging/Logger'
+import type { OscTransport, ReceivedOscMessage } from '../../transport/OscUdpTransport'
+import type { OscArg } from '../../transport/oscCodec'
+import type {
+  ConsoleDriver,
+  MeterSource,
+  SyncOptions,
+  SyncReport,
+  VerifyOptions,
+  WriteMode,
+  WriteReport,
+} from '../consoleDriver'
+import { buildWingBindings, type WingBinding } from './bindings'
+import { parseWingIdentity } from './identity'
+import { KnownConsole } from './KnownConsole'
+import { buildWingMeterLayout } from './native/meterPlan'
+import {
+  type NativeEndpoint,
+  type NativeMeterOptions,
+  UnavailableMeterSource,
+  WingNativeMeterSource,
+} from './native/NativeMeterSource'
+import { isModelPath, WingRebinder } from './rebinding'
+import { WING_OSC, WingRequests } from './requests'
+import { wingResetState } from './resetState'
+import { WingSubscription } from './subscription'
+import { WingSync } from './sync'
+import { WING_DEFAULT_TOPOLOGY, WING_STRIP_ROOT } from './topology'
+import { decodeWingValue } from './valueCodec'
+import { WingLibrary } from './WingConsoleLibrary'
+import { isIdentityPath, isPatchPath, WingWriter } from './writes'
+
+export interface WingDriverOptions {
+  queryTimeoutMs?: number
+  /** Requests under way while many are read. */
+  syncConcurrency?: number
+  /** The console ends a subscription 10 s after it was last asked for. */
+  subscriptionRenewMs?: number
+  probeIntervalMs?: number
+  /** Parameters of the first screen that each probe reads again. */
+  probeBatch?: number
+  /** Limit of a packed write's text: a larger datagram would be cut into pieces on its way. */
+  bulkDatagramBytes?: number
+  bulkBurst?: number
+  bulkIntervalMs?: number
+  /** Where the console sends its meters from; without it there are none. */
+  nativeEndpoint?: NativeEndpoint
+  nativeMeterOptions?: NativeMeterOptions
+}
+
+/** Speaks to a WING over OSC. */
+export class WingDriver implements ConsoleDriver {
+  readonly family = 'wing'
+  readonly library: WingLibrary
+
+  readonly #log: CategoryLogger
+  readonly #options: WingDriverOptions
+  readonly #known = new KnownConsole()
+  readonly #requests: WingRequests
+  readonly #rebinder: WingRebinder
+  readonly #writer: WingWriter
+  readonly #subscription: WingSubscription
+  readonly #sync: WingSync
+
+  readonly #changes = new Emitter<readonly ParamChange[]>()
+  readonly #descriptorsChanged = new Emitter<void>()
+  readonly #contention = new Emitter<boolean>()
+  readonly #stopListening: Unsubscribe
+  #pending: ParamChange[] = []
+  #emission: NodeJS.Immediate | undefined
+
+  constructor(transport: OscTransport, log: CategoryLogger, options: WingDriverOptions = {}) {
+    const { queryTimeoutMs: timeoutMs = 1000, syncConcurrency: concurrency = 48 } = options
+    this.#log = log
+    this.#options = options
+
+    const known = this.#known
+    const announce = () => this.#descriptorsChanged.emit()
+    const requests = new WingRequests(transport, { timeoutMs, concurrency })
+    const rebinder = new WingRebinder({ known, requests, concurrency, announce })
+    this.#requests = requests
+    this.#rebinder = rebinder
+    this.#writer = new WingWriter({
+      known,
+      requests,
+      rebinder,
+      transport,
+      log,
+      concurrency,
+      bulkDatagramBytes: options.bulkDatagramBytes ?? 1200,
+      bulkBurst: options.bulkBurst ?? 8,
+      bulkIntervalMs: options.bulkIntervalMs ?? 4,
+    })
+    this.#subscription = new WingSubscription({
+      known,
+      requests,
+      transport,
+      log,
+      renewMs: options.subscriptionRenewMs ?? 8000,
+      probeIntervalMs: options.probeIntervalMs ?? 1000,
+      probeBatch: options.probeBatch ?? 48,
+      onContention: (contended) => this.#contention.emit(contended),
+    })
+    this.#sync = new WingSync({
+      known,
+      requests,
+      rebinder,
+      log,
+      concurrency,
+      timeoutMs,
+      announce,
+      emit: () => this.#emitChanges(),
+    })
+    this.library = new WingLibrary({
+      query: (address, timeout, args) => this.query(address, timeout, args),
+      send: (message) => transport.send(message),
+    })
+    this.#stopListening = transport.onMessage((message) => this.#receive(message))
+  }
+
+  async identify(timeoutMs?: number): Promise<ConsoleIdentity> {
+    const { args, from } = await this.query(WING_OSC.info, timeoutMs)
+    const identity = parseWingIdentity(firstText(args), from.address)
+    if (!identity) throw new Error(`Device at ${from.address} did not identify as a WING console`)
+    return identity
+  }
+
+  async ping(timeoutMs?: number): Promise<number> {
+    const sentAt = performance.now()
+    await this.query(WING_OSC.info, timeoutMs)
+    return performance.now() - sentAt
+  }
+
+  /** What the console leaves unanswered is as on the usual console. */
+  async loadTopology(): Promise<ConsoleTopology> {
+    const usual = WING_DEFAULT_TOPOLOGY
+    const [strips, fxSlots, muteGroups, sourceGroups, outputGroups] = await Promise.all([
+      Promise.all(
+        STRIP_KINDS.map(async (kind) => [
+          kind,
+          (await this.#countChildren(`/${WING_STRIP_ROOT[kind]}`)) || usual.strips[kind],
+        ]),
+      ),
+      this.#countChildren('/fx'),
+      this.#countChildren('/mgrp'),
+      this.#loadGroups('/io/in', usual.sourceGroups),
+      this.#loadGroups('/io/out', usual.outputGroups ?? {}),
+    ])
+    const topology: ConsoleTopology = {
+      strips: Object.fromEntries(strips) as Record<StripKind, number>,
+      fxSlots: fxSlots || usual.fxSlots,
+      muteGroups: muteGroups || usual.muteGroups,
+      sourceGroups,
+      outputGroups,
+    }
+    this.applyTopology(topology)
+    this.#log.info('Console topology loaded', {
+      strips: topology.strips,
+      fxSlots: topology.fxSlots,
+      sourceGroups: Object.keys(sourceGroups).length,
+    })
+    return topology
+  }
+
+  /** Installs a topology that is known already. */
+  applyTopology(topology: ConsoleTopology): void {
+    const { params } = this.#known
+    this.#known.topology = topology
+    this.#rebinder.reset()
+    params.clear()
+    for (const binding of buildWingBindings(topology)) params.add(binding)
+    this.#descriptorsChanged.emit()
+  }
+
+  getTopology(): ConsoleTopology | undefined {
+    return this.#known.topology
+  }
+
+  getDescriptors(): ParamDescriptor[] {
+    return this.#known.params.descriptors()
+  }
+
+  hasParam(key: ParamKey): boolean {
+    return this.#known.params.getByKey(key) !== undefined
+  }
+
+  resetState(): Map<ParamKey, ParamValue> {
+    const { topology, params } = this.#known
+    return topology ? wingResetState(topology, params.all()) : new Map()
+  }
+
+  /** The first message that answers an address. */
+  query(address: string, timeoutMs?: number, args?: readonly OscArg[]): Promise<ReceivedOscMessage> {
+    return this.#requests.query(address, timeoutMs, args)
+  }
+
+  /** The names of a node's children. */
+  queryNode(address: string): Promise<string[]> {
+    return this.#requests.list(address)
+  }
+
+  sync(options?: SyncOptions): Promise<SyncReport> {
+    return this.#sync.run(options)
+  }
+
+  write(changes: readonly ParamChange[], mode: WriteMode): WriteReport {
+    return this.#writer.write(changes, mode)
+  }
+
+  verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]> {
+    return this.#writer.verifyWrites(changes, options)
+  }
+
+  startSubscription(): void {
+    this.#subscription.start()
+  }
+
+  stopSubscription(): void {
+    this.#subscription.stop()
+  }
+
+  onChanges(listener: (changes: readonly ParamChange[]) => void): Unsubscribe {
+    return this.#changes.on(listener)
+  }
+
+  onDescriptorsChanged(listener: () => void): Unsubscribe {
+    return this.#descriptorsChanged.on(listener)
+  }
+
+  onSubscriptionContention(listener: (contended: boolean) => void): Unsubscribe {
+    return this.#contention.on(listener)
+  }
+
+  createMeterSource(): MeterSource {
+    const { nativeEndpoint, nativeMeterOptions } = this.#options
+    const layout = buildWingMeterLayout(this.#known.topology ?? WING_DEFAULT_TOPOLOGY)
+    return nativeEndpoint
+      ? new WingNativeMeterSource(layout, nativeEndpoint, this.#log, nativeMeterOptions)
+      : new UnavailableMeterSource(layout)
+  }
+
+  dispose(): void {
+    this.#stopListening()
+    this.#subscription.stop()
+    this.#rebinder.dispose()
+    this.#requests.close()
+    this.#writer.dispose()
+    clearImmediate(this.#emission)
+    this.#pending = []
+    this.#changes.clear()
+    this.#descriptorsChanged.clear()
+    this.#contention.clear()
+  }
+
+  async #countChildren(node: string): Promise<number> {
+    const names = await this.queryNode(node).catch(() => [])
+    return names.filter((name) => /^\d+$/.test(name)).length
+  }
+
+  async #loadGroups(node: string, usual: Record<string, number>): Promise<Record<string, number>> {
+    const names = await this.queryNode(node).catch(() => [])
+    if (names.length === 0) return usual
+    const sizes = await Promise.all(names.map((name) => this.#countChildren(`${node}/${name}`)))
+    return Object.fromEntries(names.map((name, at) => [name, sizes[at] || (usual[name] ?? 0)]))
+  }
+
+  #receive(message: ReceivedOscMessage): void {
+    const { address, args } = message
+    // The console answers packed writes on the same address as the question who it is.
+    const isIdentity = address === WING_OSC.statusReply && args[0]?.type === 's' && args[0].value.startsWith('WING,')
+    const answers = isIdentity ? WING_OSC.info : address
+    const isAsked = this.#requests.answer(answers, message)
+    if (answers === WING_OSC.info) return
+    if (address.endsWith('*')) {
+      this.#writer.statusArrived(address, args[0]?.type === 's' ? args[0].value : '')
+      return
+    }
+    const bindings = this.#known.params.getByAddress(address)
+    if (bindings.length === 0) return
+    if (!isAsked) this.#subscription.updateArrived()
+    for (const binding of bindings) this.#learn(binding, args, isAsked)
+  }
+
+  #learn(binding: WingBinding, args: readonly OscArg[], isAsked: boolean): void {
+    const value = decodeWingValue(binding, args)
+    if (value === undefined) return
+    const { key } = binding
+    const { values, unverified } = this.#known
+    const previous = values.get(key)
+    values.set(key, value)
+    unverified.delete(key)
+    this.#queueChange({ key, value })
+    if (!isAsked) this.#known.pushed(key, performance.now())
+
+    // A read of the whole console asks for all that follows here itself, but it may have passed a key that is pushed.
+    const isFollowed = !isAsked || !this.#known.syncing
+    const { entity, path } = splitParamKey(key)
+    if (!isAsked && isIdentityPath(path)) this.#writer.refreshIdentities()
+    if (isFollowed && value !== previous && isModelPath(path)) this.#rebinder.followModel(entity, path)
+    if (isPatchPath(path)) {
+      const preamp = this.#rebinder.followPatch(entity as StripId)
+      if (isFollowed) this.#requests.refresh(preamp.map(({ address }) => address))
+    }
+  }
+
+  /** Everything received in one turn of the event loop leaves as one batch, after the last datagram of the turn. */
+  #queueChange(change: ParamChange): void {
+    this.#pending.push(change)
+    this.#emission ??= setImmediate(() => this.#emitChanges())
+  }
+
+  #emitChanges(): void {
+    clearImmediate(this.#emission)
+    this.#emission = undefined
+    if (this.#pending.length === 0) return
+    const changes = this.#pending
+    this.#pending = []
+    this.#changes.emit(changes)
+  }
+}
+
+const firstText = (args: readonly OscArg[]): string => args.find((arg) => arg.type === 's')?.value ?? ''

@@ -1,0 +1,237 @@
+import {
+  type EntityId,
+  fxId,
+  parseFxIndex,
+  STRIP_KINDS,
+  type StripId,
+  stripId,
+  stripKindOf,
+} from '../../../shared/domain/entities'
+import { P, type ParamPath, paramKey, splitParamKey } from '../../../shared/domain/params'
+import type { ProcessorSection } from '../../../shared/fx/records'
+import {
+  fxParamBinding,
+  preampBindings,
+  processorBinding,
+  processorPathPrefixes,
+  WING_FX_FIXED_TOKENS,
+  type WingBinding,
+} from './bindings'
+import type { KnownConsole } from './KnownConsole'
+import { pooled } from './pooled'
+import type { WingRequests } from './requests'
+import { processorSections, stripRoot, WING_HAS_SOURCE } from './topology'
+
+/** The console rebuilds a node after its model changed, and a recall changes many at once. */
+const REBIND_DELAY_MS = 150
+const ANNOUNCE_DELAY_MS = 50
+
+const SECTION_MODEL = {
+  gate: P.gateModel,
+  eq: P.eqModel,
+  dyn: P.dynModel,
+} as const satisfies Record<ProcessorSection, ParamPath>
+
+const SECTION_OF_MODEL: ReadonlyMap<ParamPath, ProcessorSection> = new Map(
+  Object.entries(SECTION_MODEL).map(([section, path]) => [path, section as ProcessorSection]),
+)
+
+/** Setting one of these makes the console rebuild the parameters beside it. */
+export const isModelPath = (path: ParamPath): boolean => path === P.fxModel || SECTION_OF_MODEL.has(path)
+
+export interface RebinderDeps {
+  known: KnownConsole
+  requests: WingRequests
+  concurrency: number
+  /** The set of parameters has changed. */
+  announce: () => void
+}
+
+/** Keeps the parameters in step with the loaded models and with the input patch. */
+export class WingRebinder {
+  readonly #known: KnownConsole
+  readonly #requests: WingRequests
+  readonly #concurrency: number
+  readonly #announce: () => void
+  readonly #timers = new Map<string, NodeJS.Timeout>()
+  /** The latest listing of each node: an earlier one that answers later is out of date. */
+  readonly #listings = new Map<string, symbol>()
+  /** The input at which each strip's preamp was last pointed by what the console reported. */
+  readonly #pointedAt = new Map<StripId, string>()
+
+  constructor({ known, requests, concurrency, announce }: RebinderDeps) {
+    this.#known = known
+    this.#requests = requests
+    this.#concurrency = concurrency
+    this.#announce = announce
+  }
+
+  /** The topology was installed anew: nothing is bound beyond it. */
+  reset(): void {
+    this.#pointedAt.clear()
+  }
+
+  dispose(): void {
+    for (const timer of this.#timers.values()) clearTimeout(timer)
+    this.#timers.clear()
+  }
+
+  // Models
+
+  /** Every effect slot in turn. */
+  async discoverEffects(): Promise<WingBinding[]> {
+    const added: WingBinding[] = []
+    for (let slot = 1; slot <= (this.#known.topology?.fxSlots ?? 0); slot++) {
+      added.push(...(await this.rebindFxSlot(slot)))
+    }
+    if (added.length > 0) this.#announce()
+    return added
+  }
+
+  async discoverProcessors(): Promise<WingBinding[]> {
+    const strips = this.#known.topology?.strips
+    if (!strips) return []
+    const jobs = STRIP_KINDS.flatMap((kind) =>
+      processorSections(kind).flatMap((section) =>
+        Array.from({ length: strips[kind] }, (_, at) => ({ strip: stripId(kind, at + 1), section })),
+      ),
+    )
+    const added: WingBinding[] = []
+    await pooled(jobs, this.#concurrency, async ({ strip, section }) => {
+      added.push(...(await this.rebindProcessor(strip, section)))
+    })
+    if (added.length > 0) this.#announce()
+    return added
+  }
+
+  /** Binds what the console lists for the effect that a slot has loaded. */
+  async rebindFxSlot(slot: number): Promise<WingBinding[]> {
+    const entity = fxId(slot)
+    const isModelParam = (path: ParamPath) => path.startsWith('param.')
+    const model = () => this.#known.values.get(paramKey(entity, P.fxModel))
+    if (!isLoaded(model())) {
+      this.#listings.delete(entity)
+      return this.#replace(entity, isModelParam, [])
+    }
+    const tokens = await this.#list(entity, `/fx/${slot}`)
+    if (!tokens) return []
+    const loaded = model()
+    const bindings = isLoaded(loaded)
+      ? tokens.filter((token) => !WING_FX_FIXED_TOKENS.has(token)).map((token) => fxParamBinding(slot, token, loaded))
+      : []
+    return this.#replace(entity, isModelParam, bindings)
+  }
+
+  /** Binds what the console lists for the model that a gate, EQ or dynamics has loaded. */
+  async rebindProcessor(strip: StripId, section: ProcessorSection): Promise<WingBinding[]> {
+    const tokens = await this.#list(`${strip}/${section}`, `${stripRoot(strip)}/${section}`)
+    if (!tokens) return []
+    const model = this.#known.values.get(paramKey(strip, SECTION_MODEL[section]))
+    const { prefix, dedicated } = processorPathPrefixes(section)
+    return this.#replace(
+      strip,
+      (path) => path.startsWith(prefix) || dedicated.has(path),
+      tokens.flatMap((token) => processorBinding(strip, section, token, model) ?? []),
+    )
+  }
+
+  /** Follows a model that the console reported or that we wrote. Several changes of one node are followed once. */
+  followModel(entity: EntityId, path: ParamPath): void {
+    const section = SECTION_OF_MODEL.get(path)
+    if (section) {
+      this.#soon(`${entity}/${section}`, () => this.rebindProcessor(entity as StripId, section))
+      return
+    }
+    const slot = path === P.fxModel ? parseFxIndex(entity) : undefined
+    if (slot) this.#soon(entity, () => this.rebindFxSlot(slot))
+  }
+
+  #soon(node: string, rebind: () => Promise<WingBinding[]>): void {
+    clearTimeout(this.#timers.get(node))
+    const run = async () => {
+      this.#timers.delete(node)
+      const added = await rebind()
+      if (this.#requests.closed) return
+      this.#announce()
+      this.#requests.refresh(added.map(({ address }) => address))
+    }
+    this.#timers.set(node, setTimeout(run, REBIND_DELAY_MS))
+  }
+
+  /** Undefined when a later listing of the node has taken over. */
+  async #list(node: string, address: string): Promise<string[] | undefined> {
+    const listing = Symbol()
+    this.#listings.set(node, listing)
+    const tokens = await this.#requests.listWithRetry(address)
+    if (this.#listings.get(node) !== listing || this.#requests.closed) return undefined
+    this.#listings.delete(node)
+    return tokens
+  }
+
+  /** In one step, so that a control in use never loses its parameter while the console is asked again. */
+  #replace(entity: EntityId, isReplaced: (path: ParamPath) => boolean, bindings: WingBinding[]): WingBinding[] {
+    const { params } = this.#known
+    for (const { key } of params.ofEntity(entity)) if (isReplaced(splitParamKey(key).path)) params.remove(key)
+    for (const binding of bindings) params.add(binding)
+    return bindings
+  }
+
+  // Preamps
+
+  /** Points a strip's preamp at the input that feeds it now. */
+  rebindPreamp(strip: StripId): WingBinding[] {
+    if (!WING_HAS_SOURCE.has(stripKindOf(strip))) return []
+    const { params } = this.#known
+    const removed = [P.preampGain, P.preampPhantom].filter((path) => params.remove(paramKey(strip, path)))
+    const { group, index } = this.#sourceOf(strip)
+    this.#pointedAt.set(strip, `${group}/${index}`)
+    const bindings =
+      typeof group === 'string' && typeof index === 'number' ? (preampBindings(strip, group, index) ?? []) : []
+    for (const binding of bindings) params.add(binding)
+    if (removed.length !== bindings.length) this.#announcePreamps()
+    return bindings
+  }
+
+  rebindAllPreamps(): WingBinding[] {
+    const strips = this.#known.topology?.strips
+    if (!strips) return []
+    return (['ch', 'aux'] as const).flatMap((kind) =>
+      Array.from({ length: strips[kind] }, (_, at) => this.rebindPreamp(stripId(kind, at + 1))).flat(),
+    )
+  }
+
+  /**
+   * Follows the patch that the console reports. Every sweep reports it again: only another input counts, or a preamp
+   * that the console does not have would come back each time.
+   */
+  followPatch(strip: StripId): WingBinding[] {
+    const { group, index } = this.#sourceOf(strip)
+    return this.#pointedAt.get(strip) === `${group}/${index}` ? [] : this.rebindPreamp(strip)
+  }
+
+  /** Follows a patch that we wrote. The console's echo points the preamp once more, and then its values are read. */
+  followWrittenPatch(strip: StripId): void {
+    this.rebindPreamp(strip)
+    this.#pointedAt.delete(strip)
+  }
+
+  #sourceOf(strip: StripId) {
+    const { values } = this.#known
+    return {
+      group: values.get(paramKey(strip, P.inputSourceGroup)),
+      index: values.get(paramKey(strip, P.inputSourceIndex)),
+    }
+  }
+
+  /** A strip has won or lost its preamp controls. A recall patches many strips at once. */
+  #announcePreamps(): void {
+    clearTimeout(this.#timers.get('preamps'))
+    const run = () => {
+      this.#timers.delete('preamps')
+      this.#announce()
+    }
+    this.#timers.set('preamps', setTimeout(run, ANNOUNCE_DELAY_MS))
+  }
+}
+
+const isLoaded = (model: unknown): model is string => typeof model === 'string' && model !== '' && model !== 'NONE'

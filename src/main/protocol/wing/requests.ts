@@ -1,0 +1,143 @@
+import type { OscTransport, ReceivedOscMessage } from '../../transport/OscUdpTransport'
+import type { OscArg } from '../../transport/oscCodec'
+
+export const WING_OSC = {
+  /** Who are you? Answered on `statusReply`; also the heartbeat. */
+  info: '/?',
+  /** Exactly these characters: the console ignores "/*s~". */
+  subscribeOsc: '/*s',
+  statusReply: '/*',
+} as const
+
+export class WingTimeoutError extends Error {
+  override readonly name = 'WingTimeoutError'
+
+  constructor(address: string, timeoutMs: number) {
+    super(`No reply for ${address} within ${timeoutMs} ms`)
+  }
+}
+
+interface Waiter {
+  address: string
+  timeoutMs: number
+  timer: NodeJS.Timeout | undefined
+  resolve(reply: ReceivedOscMessage): void
+  reject(error: Error): void
+}
+
+/** Everything that waits for one address. */
+interface Waiting {
+  sentAt: number
+  waiters: Waiter[]
+}
+
+const NO_ARGS: readonly OscArg[] = []
+const ignore = () => {}
+
+/** Asks the console and pairs its replies, which carry nothing but the address that was asked. */
+export class WingRequests {
+  readonly #transport: OscTransport
+  readonly #timeoutMs: number
+  readonly #concurrency: number
+  readonly #waiting = new Map<string, Waiting>()
+  readonly #refreshes: string[] = []
+  #refreshing = 0
+  #closed = false
+
+  constructor(transport: OscTransport, { timeoutMs, concurrency }: { timeoutMs: number; concurrency: number }) {
+    this.#transport = transport
+    this.#timeoutMs = timeoutMs
+    this.#concurrency = concurrency
+  }
+
+  get closed(): boolean {
+    return this.#closed
+  }
+
+  /** Reads of one address share a request, and one reply answers them all. */
+  query(address: string, timeoutMs = this.#timeoutMs, args = NO_ARGS): Promise<ReceivedOscMessage> {
+    if (this.#closed) return Promise.reject(new Error('Driver disposed'))
+    return new Promise((resolve, reject) => {
+      const now = performance.now()
+      const waiter: Waiter = { address, timeoutMs, resolve, reject, timer: undefined }
+      waiter.timer = setTimeout(this.#expire, timeoutMs, waiter)
+      const waiting = this.#waiting.get(address)
+      if (waiting) waiting.waiters.push(waiter)
+      else this.#waiting.set(address, { sentAt: now, waiters: [waiter] })
+      // A request that went unanswered for long was lost. Joining it for ever, a heartbeat would never be sent again.
+      const isOld = waiting !== undefined && now - waiting.sentAt > timeoutMs / 2
+      if (waiting && isOld) waiting.sentAt = now
+      if (!waiting || isOld || args.length > 0) this.#transport.send({ address, args })
+    })
+  }
+
+  /** A read that survives one lost datagram. */
+  async read(address: string): Promise<ReceivedOscMessage> {
+    try {
+      return await this.query(address)
+    } catch {
+      return this.query(address, 2 * this.#timeoutMs)
+    }
+  }
+
+  /** Reads values that reach the listeners as they come in; nobody waits, and what stays unanswered is no failure. */
+  refresh(addresses: Iterable<string>): void {
+    this.#refreshes.push(...addresses)
+    while (this.#refreshing < this.#concurrency && this.#refreshes.length > 0) void this.#refreshNext()
+  }
+
+  /** The names of a node's children. */
+  async list(node: string): Promise<string[]> {
+    const { args } = await this.query(node)
+    return args.flatMap((arg) => (arg.type === 's' ? [arg.value] : []))
+  }
+
+  /** Asks twice; a node that does not answer has no children. */
+  listWithRetry(node: string): Promise<string[]> {
+    return this.list(node)
+      .catch(() => this.list(node))
+      .catch(() => [])
+  }
+
+  /** Hands a message to those that wait for it; false when nobody does. */
+  answer(address: string, message: ReceivedOscMessage): boolean {
+    const waiting = this.#waiting.get(address)
+    if (!waiting) return false
+    this.#waiting.delete(address)
+    for (const waiter of waiting.waiters) {
+      clearTimeout(waiter.timer)
+      waiter.resolve(message)
+    }
+    return true
+  }
+
+  close(): void {
+    this.#closed = true
+    this.#refreshes.length = 0
+    for (const { waiters } of this.#waiting.values()) {
+      for (const waiter of waiters) {
+        clearTimeout(waiter.timer)
+        waiter.reject(new Error('Driver disposed'))
+      }
+    }
+    this.#waiting.clear()
+  }
+
+  async #refreshNext(): Promise<void> {
+    this.#refreshing++
+    for (let address = this.#refreshes.shift(); address; address = this.#refreshes.shift()) {
+      await this.query(address).catch(ignore)
+    }
+    this.#refreshing--
+  }
+
+  readonly #expire = (waiter: Waiter) => {
+    const { address, timeoutMs } = waiter
+    const waiting = this.#waiting.get(address)
+    if (waiting) {
+      waiting.waiters = waiting.waiters.filter((other) => other !== waiter)
+      if (waiting.waiters.length === 0) this.#waiting.delete(address)
+    }
+    waiter.reject(new WingTimeoutError(address, timeoutMs))
+  }
+}

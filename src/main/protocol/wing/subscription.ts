@@ -1,0 +1,160 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { aes50Path, P, type ParamKey, type ParamValue, paramKey } from '../../../shared/domain/params'
+import type { CategoryLogger } from '../../logging/Logger'
+import type { OscTransport } from '../../transport/OscUdpTransport'
+import type { WingBinding } from './bindings'
+import type { KnownConsole } from './KnownConsole'
+import { WING_OSC, type WingRequests } from './requests'
+import { decodeWingValue } from './valueCodec'
+
+/** The console does not reliably push its own state. */
+const STATUS_POLL_MS = 15_000
+const STATUS_KEYS = [
+  P.clockTime,
+  P.clockDate,
+  P.clockError,
+  P.soloActive,
+  P.oscReadOnly,
+  P.clockLock,
+  P.clockPpm,
+  P.stageConnectStatus,
+  ...(['A', 'B', 'C'] as const).flatMap((port) =>
+    (['status', 'errors', 'errorsUnc'] as const).map((field) => aes50Path(port, field)),
+  ),
+].map((path) => paramKey('sys', path))
+
+const SLOW_PROBE_BATCH = 16
+/** Missed updates from which on another client must hold the subscription. */
+const CONTENTION_THRESHOLD = 2
+
+/**
+ * A push and the reply to a read look alike. If a push came first it answered the read, and the reply follows as news;
+ * if the reply was quicker, the push follows. So a difference counts only when nothing more arrives for this long.
+ */
+const NEWS_MS = { min: 50, max: 250 }
+
+export interface SubscriptionDeps {
+  known: KnownConsole
+  requests: WingRequests
+  transport: OscTransport
+  log: CategoryLogger
+  renewMs: number
+  probeIntervalMs: number
+  probeBatch: number
+  onContention: (contended: boolean) => void
+}
+
+/**
+ * Keeps the console's changes coming. It pushes them to one client only, the last that asked, and tells nobody when
+ * another takes over. So a few parameters are read again every second: differences that we were never told about give
+ * the other client away, and the reads repair what it cost us.
+ */
+export class WingSubscription {
+  readonly #deps: SubscriptionDeps
+  #timers: NodeJS.Timeout[] = []
+  #contended = false
+  #missedUpdates = 0
+  #cursor = 0
+  #slowCursor = 0
+
+  constructor(deps: SubscriptionDeps) {
+    this.#deps = deps
+  }
+
+  start(): void {
+    const { renewMs, probeIntervalMs, log } = this.#deps
+    this.stop()
+    this.#subscribe()
+    this.#timers = [
+      setInterval(() => this.#subscribe(), renewMs),
+      setInterval(() => void this.#probe(), probeIntervalMs),
+      setInterval(() => this.#pollStatus(), STATUS_POLL_MS),
+    ]
+    log.info('OSC subscription started', { renewMs })
+  }
+
+  stop(): void {
+    for (const timer of this.#timers.splice(0)) clearInterval(timer)
+  }
+
+  /** The console has pushed a change to us, so that the subscription is ours. */
+  updateArrived(): void {
+    if (!this.#contended) return
+    this.#missedUpdates = 0
+    this.#setContended(false)
+  }
+
+  #subscribe(): void {
+    this.#deps.transport.send({ address: WING_OSC.subscribeOsc, args: [] })
+  }
+
+  #pollStatus(): void {
+    const { known, requests } = this.#deps
+    requests.refresh(STATUS_KEYS.flatMap((key) => known.params.getByKey(key)?.address ?? []))
+  }
+
+  async #probe(): Promise<void> {
+    const { known, requests } = this.#deps
+    const batch = this.#nextBatch()
+    if (batch.length === 0) return
+    const startedAt = performance.now()
+    const differing = (await Promise.all(batch.map((binding) => this.#differs(binding)))).flatMap((key) => key ?? [])
+    if (differing.length > 0) {
+      const took = performance.now() - startedAt
+      await sleep(Math.min(Math.max(took, NEWS_MS.min), NEWS_MS.max))
+    }
+    if (requests.closed) return
+
+    const missed = differing.filter((key) => !known.toldSince(key, startedAt)).length
+    this.#missedUpdates = missed > 0 ? this.#missedUpdates + missed : Math.max(0, this.#missedUpdates - 1)
+    this.#setContended(this.#missedUpdates >= CONTENTION_THRESHOLD)
+  }
+
+  /** The next few of what the first screen shows; in contention some of all the rest too, which nobody reports then. */
+  #nextBatch(): WingBinding[] {
+    const first: WingBinding[] = []
+    const rest: WingBinding[] = []
+    for (const binding of this.#deps.known.params.all()) {
+      if (binding.dynamic) continue
+      if (binding.descriptor.syncPriority === 0) first.push(binding)
+      else if (this.#contended && !binding.descriptor.readOnly) rest.push(binding)
+    }
+    if (first.length === 0) return []
+    const batch = rotate(first, this.#cursor, this.#deps.probeBatch)
+    const slow = rotate(rest, this.#slowCursor, SLOW_PROBE_BATCH)
+    this.#cursor += batch.length
+    this.#slowCursor += slow.length
+    return [...batch, ...slow]
+  }
+
+  /** The key, when the console holds another value than the one we knew before we asked. */
+  async #differs(binding: WingBinding): Promise<ParamKey | undefined> {
+    const { known, requests } = this.#deps
+    const { key, address, descriptor } = binding
+    const before = known.values.get(key)
+    // The console rounds what we write, and derives what can't be written: neither is an update that we missed.
+    const isTelling = before !== undefined && !descriptor.readOnly && !known.unverified.has(key)
+    const reply = await requests.query(address).catch(() => undefined)
+    if (!reply || !isTelling) return undefined
+    const now = decodeWingValue(binding, reply.args)
+    return now === undefined || valuesEqual(before, now) ? undefined : key
+  }
+
+  #setContended(contended: boolean): void {
+    if (contended === this.#contended) return
+    this.#contended = contended
+    const { log, onContention } = this.#deps
+    if (contended) log.warn('Another client appears to hold the WING OSC subscription; falling back to polling')
+    else log.info('OSC subscription updates flowing again')
+    onContention(contended)
+  }
+}
+
+const rotate = (bindings: readonly WingBinding[], from: number, count: number): WingBinding[] =>
+  Array.from(
+    { length: Math.min(count, bindings.length) },
+    (_, at) => bindings[(from + at) % bindings.length] as WingBinding,
+  )
+
+const valuesEqual = (a: ParamValue, b: ParamValue): boolean =>
+  typeof a === 'number' && typeof b === 'number' ? Math.abs(a - b) < 0.001 : a === b

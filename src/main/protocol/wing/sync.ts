@@ -1,0 +1,150 @@
+import type { ParamKey } from '../../../shared/domain/params'
+import type { CategoryLogger } from '../../logging/Logger'
+import type { SyncOptions, SyncReport } from '../consoleDriver'
+import type { WingBinding } from './bindings'
+import type { KnownConsole } from './KnownConsole'
+import { pooled } from './pooled'
+import type { WingRebinder } from './rebinding'
+import { WING_OSC, type WingRequests } from './requests'
+
+const PROGRESS_STEP = 50
+/** Passes in which values that the console listed but did not answer are asked again. */
+const LATER_PASSES = 3
+
+export interface SyncDeps {
+  known: KnownConsole
+  requests: WingRequests
+  rebinder: WingRebinder
+  log: CategoryLogger
+  concurrency: number
+  timeoutMs: number
+  /** The set of parameters has changed. */
+  announce: () => void
+  /** Hands everything read so far to the listeners. */
+  emit: () => void
+}
+
+/** Reads the console's state, the first screen's parameters first. */
+export class WingSync {
+  readonly #deps: SyncDeps
+
+  constructor(deps: SyncDeps) {
+    this.#deps = deps
+  }
+
+  async run({ priorities = [0, 1, 2], signal, onProgress }: SyncOptions = {}): Promise<SyncReport> {
+    const { known, rebinder, log, announce, emit } = this.#deps
+    const startedAt = performance.now()
+    known.syncing = true
+    try {
+      const bindings = known.params
+        .all()
+        .filter(({ descriptor, dynamic }) => !dynamic && priorities.includes(descriptor.syncPriority))
+      const passes = [await this.#readAll(bindings, new Set(), signal, onProgress)]
+
+      // Now that models and patch are known: what they bring along, whatever its tier.
+      if (priorities.includes(1) && !signal?.aborted) {
+        const listed = [...(await rebinder.discoverEffects()), ...(await rebinder.discoverProcessors())]
+        const found = [...rebinder.rebindAllPreamps(), ...listed]
+        const listedAddresses = new Set(listed.map(({ address }) => address))
+        if (found.length > 0) passes.push(await this.#readAll(found, listedAddresses, signal, onProgress))
+      }
+
+      const report: SyncReport = {
+        requested: passes.reduce((sum, pass) => sum + pass.requested, 0),
+        received: passes.reduce((sum, pass) => sum + pass.received, 0),
+        unsupported: passes.flatMap((pass) => pass.unsupported),
+        durationMs: performance.now() - startedAt,
+      }
+      const { unsupported } = report
+      if (unsupported.length > 0) {
+        log.warn('Console did not answer some parameters; they were disabled', {
+          count: unsupported.length,
+          sample: unsupported.slice(0, 10),
+        })
+        announce()
+      }
+      log.info('Sync complete', { ...report, unsupported: unsupported.length })
+      return report
+    } finally {
+      known.syncing = false
+      emit()
+    }
+  }
+
+  /** `listed` are addresses that the console named itself: unanswered, their values were lost on the way. */
+  async #readAll(
+    bindings: readonly WingBinding[],
+    listed: ReadonlySet<string>,
+    signal: AbortSignal | undefined,
+    onProgress: SyncOptions['onProgress'],
+  ): Promise<Omit<SyncReport, 'durationMs'>> {
+    const { requests, log, concurrency, timeoutMs } = this.#deps
+    const tierOf = ({ descriptor }: WingBinding) => descriptor.syncPriority
+    const addresses = [...new Set([...bindings].sort((a, b) => tierOf(a) - tierOf(b)).map(({ address }) => address))]
+    const total = addresses.length
+    const failed: string[] = []
+    let done = 0
+    const read = async (address: string) => {
+      try {
+        await requests.read(address)
+      } catch {
+        failed.push(address)
+      }
+      done++
+      if (done % PROGRESS_STEP === 0 || done === total) onProgress?.({ done, total })
+    }
+    await pooled(addresses, concurrency, read, signal)
+    throwIfAborted(signal)
+
+    const unanswered: string[] = []
+    if (failed.length > 0) {
+      // A console that has gone silent has not lost its parameters.
+      await requests.query(WING_OSC.info, timeoutMs).catch(() => {
+        throw new Error('Console stopped responding during sync')
+      })
+      await pooled(failed, concurrency, (address) => requests.read(address).catch(() => unanswered.push(address)))
+      throwIfAborted(signal)
+    }
+
+    const lost = unanswered.filter((address) => listed.has(address))
+    if (lost.length > 0) {
+      log.warn('Console did not answer some listed parameters; they are kept and asked again', {
+        count: lost.length,
+        sample: lost.slice(0, 10),
+      })
+      this.#askLater(lost, 1)
+    }
+    return {
+      requested: total,
+      received: total - unanswered.length,
+      unsupported: unanswered.filter((address) => !listed.has(address)).flatMap((address) => this.#remove(address)),
+    }
+  }
+
+  #remove(address: string): ParamKey[] {
+    const { params } = this.#deps.known
+    const keys = params.getByAddress(address).map(({ key }) => key)
+    for (const key of keys) params.remove(key)
+    return keys
+  }
+
+  #askLater(addresses: readonly string[], pass: number): void {
+    const { known, requests, timeoutMs } = this.#deps
+    const ask = async () => {
+      const unanswered: string[] = []
+      for (const address of addresses) {
+        if (requests.closed) return
+        // Another model may have taken its place meanwhile.
+        if (known.params.getByAddress(address).length === 0) continue
+        await requests.query(address).catch(() => unanswered.push(address))
+      }
+      if (unanswered.length > 0 && pass < LATER_PASSES) this.#askLater(unanswered, pass + 1)
+    }
+    setTimeout(ask, timeoutMs * 2 * pass).unref()
+  }
+}
+
+function throwIfAborted(signal: AbortSignal | undefined): void {
+  if (signal?.aborted) throw new DOMException('Sync aborted', 'AbortError')
+}

@@ -1,0 +1,369 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { STRIP_KINDS, type StripId, stripId } from '../../../shared/domain/entities'
+import {
+  isOn,
+  P,
+  type ParamChange,
+  type ParamDescriptor,
+  type ParamKey,
+  type ParamPath,
+  type ParamValue,
+  paramKey,
+  splitParamKey,
+} from '../../../shared/domain/params'
+import type { CategoryLogger } from '../../logging/Logger'
+import type { OscTransport } from '../../transport/OscUdpTransport'
+import { type OscMessage, oscs } from '../../transport/oscCodec'
+import type { VerifyOptions, WriteMode, WriteReport } from '../consoleDriver'
+import type { WingBinding, WingWireType } from './bindings'
+import type { KnownConsole } from './KnownConsole'
+import { pooled } from './pooled'
+import { isModelPath, type WingRebinder } from './rebinding'
+import { WING_OSC, type WingRequests } from './requests'
+import { decodeWingValue, encodeWingValue, formatNodeValue, toNodePath } from './valueCodec'
+
+/** What the console shows for a strip follows from these, and it does not reliably report what it shows. */
+const IDENTITY_PATHS: ReadonlySet<ParamPath> = new Set([
+  P.name,
+  P.color,
+  P.icon,
+  P.customLink,
+  P.inputSourceGroup,
+  P.inputSourceIndex,
+])
+const SHOWN_PATHS = [P.shownName, P.shownColor, P.shownIcon]
+const IDENTITY_REFRESH_MS = 300
+
+export const isIdentityPath = (path: ParamPath): boolean => IDENTITY_PATHS.has(path)
+export const isPatchPath = (path: ParamPath): boolean => path === P.inputSourceGroup || path === P.inputSourceIndex
+
+const NODE_WRITE_ANSWER_MS = 3000
+const SETTLE_MS = 100
+
+interface Written {
+  binding: WingBinding
+  value: ParamValue
+}
+
+/** A message that waits for its burst, with the values that a packed one carries. */
+interface Queued {
+  message: OscMessage
+  packed?: Written[]
+}
+
+export interface WriterDeps {
+  known: KnownConsole
+  requests: WingRequests
+  rebinder: WingRebinder
+  transport: OscTransport
+  log: CategoryLogger
+  concurrency: number
+  bulkDatagramBytes: number
+  bulkBurst: number
+  bulkIntervalMs: number
+}
+
+export class WingWriter {
+  readonly #deps: WriterDeps
+  readonly #queue: Queued[] = []
+  #burstTimer: NodeJS.Timeout | undefined
+  #drainWaiters: (() => void)[] = []
+  /** Packed writes that the console has not answered yet, the oldest first: it answers in their order. */
+  readonly #unanswered: { packed: Written[]; sentAt: number }[] = []
+  #refreshTimer: NodeJS.Timeout | undefined
+
+  constructor(deps: WriterDeps) {
+    this.#deps = deps
+  }
+
+  write(changes: readonly ParamChange[], mode: WriteMode): WriteReport {
+    // Preamp gain and phantom power live at the input: written together with the patch, they would reach the old one.
+    if (changes.length > 1) {
+      const patch = changes.filter(isPatch)
+      if (patch.length > 0 && patch.length < changes.length) {
+        const first = this.write(patch, mode)
+        const rest = this.write(
+          changes.filter((change) => !isPatch(change)),
+          mode,
+        )
+        return { sent: first.sent + rest.sent, skipped: [...first.skipped, ...rest.skipped] }
+      }
+    }
+
+    const { known, rebinder, transport } = this.#deps
+    const accepted: Written[] = []
+    const skipped: ParamKey[] = []
+    const now = performance.now()
+    for (const { key, value } of changes) {
+      const binding = known.params.getByKey(key)
+      if (!binding || binding.descriptor.readOnly || !fitsWire(binding.wire, value)) {
+        skipped.push(key)
+        continue
+      }
+      known.written(key, value, now, mode !== 'bulk')
+      accepted.push({ binding, value })
+    }
+
+    if (mode === 'bulk') this.#enqueue(this.#pack(accepted))
+    else if (mode === 'coalesced') for (const written of accepted) transport.sendCoalesced(messageOf(written))
+    else for (const written of accepted) transport.send(messageOf(written))
+
+    const patched = new Set<StripId>()
+    let isIdentityChange = false
+    for (const { binding } of accepted) {
+      const { entity, path } = splitParamKey(binding.key)
+      if (isPatchPath(path)) patched.add(entity as StripId)
+      if (isModelPath(path)) rebinder.followModel(entity, path)
+      isIdentityChange ||= isIdentityPath(path)
+    }
+    for (const strip of patched) rebinder.followWrittenPatch(strip)
+    if (isIdentityChange) this.refreshIdentities()
+    return { sent: accepted.length, skipped }
+  }
+
+  /** The console's answer to a packed write, or its complaint about anything else. */
+  statusArrived(address: string, status: string): void {
+    const answered = address === WING_OSC.statusReply ? this.#takeAnswered() : undefined
+    if (status === 'OK') return
+    const { known, log } = this.#deps
+    log.warn('Console rejected a command', { address, status, ...(answered && { values: answered.packed.length }) })
+    if (!answered) return
+    // One bad value costs all that travelled with it. What was touched since the write stays as it is now.
+    const { packed, sentAt } = answered
+    this.#resend(
+      packed
+        .filter(({ binding }) => !known.touchedSince(binding.key, sentAt))
+        .map(({ binding, value }) => ({ key: binding.key, value })),
+    )
+  }
+
+  /** Reads again what strips show, once the changes behind it have settled. */
+  refreshIdentities(): void {
+    clearTimeout(this.#refreshTimer)
+    this.#refreshTimer = setTimeout(async () => {
+      await this.#drained()
+      const { known, requests } = this.#deps
+      const strips = known.topology?.strips
+      if (!strips || requests.closed) return
+      const addresses = STRIP_KINDS.flatMap((kind) =>
+        Array.from({ length: strips[kind] }, (_, at) => stripId(kind, at + 1)),
+      ).flatMap((strip) => SHOWN_PATHS.flatMap((path) => known.params.getByKey(paramKey(strip, path))?.address ?? []))
+      await pooled(addresses, 16, (address) => requests.query(address).catch(() => {}))
+    }, IDENTITY_REFRESH_MS)
+  }
+
+  /** Yields the keys that the console did not take. What somebody changes meanwhile is left alone. */
+  async verifyWrites(changes: readonly ParamChange[], options: VerifyOptions = {}): Promise<ParamKey[]> {
+    const { rounds = 2, signal, rewriteAfterMs, rewrite = [] } = options
+    const { known, requests, log } = this.#deps
+    const startedAt = performance.now()
+    const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, startedAt)
+    // Setting a model again can make the console rebuild it and lose the parameters that were right.
+    const resend = (wrong: readonly ParamChange[]) => this.#resend(wrong.filter((change) => !isModel(change)))
+    const isOver = () => signal?.aborted || requests.closed
+
+    if (rewriteAfterMs !== undefined && rewrite.length > 0) {
+      await this.#drained()
+      await sleep(rewriteAfterMs)
+      if (isOver()) return []
+      const keys = new Set(rewrite)
+      resend(changes.filter((change) => keys.has(change.key) && isOurs(change)))
+    }
+
+    const unanswered = new Set<ParamKey>()
+    let pending = changes
+    for (let round = 0; ; round++) {
+      await this.#drained()
+      await sleep(SETTLE_MS)
+      const wrong = (await this.#readBack(pending, unanswered, signal)).filter(isOurs)
+      if (isOver()) return []
+
+      if (wrong.length === 0 || round >= rounds) {
+        if (unanswered.size > 0) {
+          log.info('Console did not answer for some written values (not checked)', {
+            count: unanswered.size,
+            sample: [...unanswered].slice(0, 10),
+          })
+        }
+        const keys = wrong.map(({ key }) => key)
+        if (keys.length > 0) {
+          log.warn('Console did not take some written values', { count: keys.length, sample: keys.slice(0, 10) })
+        }
+        return keys
+      }
+      log.info('Re-sending values the console did not take', {
+        count: wrong.length,
+        round: round + 1,
+        ...describeKeys(wrong.map(({ key }) => key)),
+      })
+      resend(wrong)
+      pending = wrong
+    }
+  }
+
+  dispose(): void {
+    clearTimeout(this.#burstTimer)
+    this.#burstTimer = undefined
+    clearTimeout(this.#refreshTimer)
+    this.#queue.length = 0
+    this.#unanswered.length = 0
+    this.#releaseDrained()
+  }
+
+  async #readBack(
+    changes: readonly ParamChange[],
+    unanswered: Set<ParamKey>,
+    signal: AbortSignal | undefined,
+  ): Promise<ParamChange[]> {
+    const { known, requests, concurrency } = this.#deps
+    const wrong = new Set<ParamChange>()
+    const check = async (change: ParamChange) => {
+      const binding = known.params.getByKey(change.key)
+      if (!binding || binding.descriptor.readOnly) return
+      const reply = await requests.read(binding.address).catch(() => undefined)
+      if (!reply) {
+        unanswered.add(change.key)
+        return
+      }
+      const held = decodeWingValue(binding, reply.args)
+      if (held === undefined || !writtenValueMatches(binding.descriptor, change.value, held)) wrong.add(change)
+    }
+    await pooled(changes, concurrency, check, signal)
+    return changes.filter((change) => wrong.has(change))
+  }
+
+  /** One message each, so that a bad value costs nothing but itself. */
+  #resend(changes: readonly ParamChange[]): void {
+    const { known } = this.#deps
+    const messages: Queued[] = []
+    let isIdentityChange = false
+    for (const { key, value } of changes) {
+      const binding = known.params.getByKey(key)
+      if (!binding || binding.descriptor.readOnly) continue
+      known.values.set(key, value)
+      messages.push({ message: messageOf({ binding, value }) })
+      isIdentityChange ||= isIdentityPath(splitParamKey(key).path)
+    }
+    this.#enqueue(messages)
+    if (isIdentityChange) this.refreshIdentities()
+  }
+
+  /** As few datagrams as the console accepts, in the order of the changes. */
+  #pack(changes: readonly Written[]): Queued[] {
+    const messages: Queued[] = []
+    let parts: string[] = []
+    let packed: Written[] = []
+    let size = 0
+    const close = () => {
+      if (parts.length > 0) messages.push({ message: { address: '/', args: [oscs(parts.join(','))] }, packed })
+      parts = []
+      packed = []
+      size = 0
+    }
+    for (const written of changes) {
+      const text = formatNodeValue(written.binding, written.value)
+      if (text === undefined) {
+        close()
+        messages.push({ message: messageOf(written) })
+        continue
+      }
+      const part = `/${toNodePath(written.binding.address)}=${text}`
+      if (size + part.length + 1 > this.#deps.bulkDatagramBytes) close()
+      parts.push(part)
+      packed.push(written)
+      size += part.length + 1
+    }
+    close()
+    return messages
+  }
+
+  #enqueue(messages: readonly Queued[]): void {
+    for (const message of messages) this.#queue.push(message)
+    if (!this.#burstTimer && this.#queue.length > 0) this.#sendBurst()
+  }
+
+  /** Paced, so that a recall of hundreds of datagrams does not overrun the console. */
+  #sendBurst(): void {
+    const { transport, bulkBurst, bulkIntervalMs } = this.#deps
+    this.#burstTimer = undefined
+    for (const { message, packed } of this.#queue.splice(0, bulkBurst)) {
+      if (packed) {
+        const sentAt = performance.now()
+        this.#forgetUnanswered(sentAt)
+        this.#unanswered.push({ packed, sentAt })
+      }
+      transport.send(message)
+    }
+    if (this.#queue.length > 0) this.#burstTimer = setTimeout(() => this.#sendBurst(), bulkIntervalMs)
+    else this.#releaseDrained()
+  }
+
+  #takeAnswered() {
+    this.#forgetUnanswered(performance.now())
+    return this.#unanswered.shift()
+  }
+
+  /** An answer that got lost must not shift the pairing for long. */
+  #forgetUnanswered(now: number): void {
+    while (this.#unanswered[0] && now - this.#unanswered[0].sentAt > NODE_WRITE_ANSWER_MS) this.#unanswered.shift()
+  }
+
+  /** Everything queued has left. */
+  #drained(): Promise<void> {
+    if (this.#queue.length === 0 && !this.#burstTimer) return Promise.resolve()
+    return new Promise((resolve) => this.#drainWaiters.push(resolve))
+  }
+
+  #releaseDrained(): void {
+    for (const release of this.#drainWaiters.splice(0)) release()
+  }
+}
+
+const isPatch = ({ key }: ParamChange): boolean => isPatchPath(splitParamKey(key).path)
+const isModel = ({ key }: ParamChange): boolean => isModelPath(splitParamKey(key).path)
+
+const messageOf = ({ binding, value }: Written): OscMessage => ({
+  address: binding.address,
+  args: [encodeWingValue(binding, value)],
+})
+
+const MAX_INT = 2 ** 31 - 1
+
+function fitsWire(wire: WingWireType, value: ParamValue): boolean {
+  switch (wire) {
+    case 'float':
+      return isNumeric(value)
+    case 'int':
+      return isNumeric(value) && Math.abs(Number(value)) <= MAX_INT
+    case 'bool':
+      return typeof value === 'boolean' || value === 0 || value === 1 || value === '0' || value === '1'
+    case 'string':
+      return typeof value === 'string' || Number.isFinite(value)
+  }
+}
+
+const isNumeric = (value: ParamValue): boolean =>
+  (typeof value !== 'string' || value.trim() !== '') && Number.isFinite(Number(value))
+
+/** The console keeps times and frequencies on a logarithmic grid, everything else on a finer one. */
+function writtenValueMatches({ unit, range }: ParamDescriptor, written: ParamValue, held: ParamValue): boolean {
+  if (typeof written === 'number' && typeof held === 'number') {
+    const isLogarithmic = unit === 'ms' || unit === 'Hz' || range?.scale === 'log'
+    return Math.abs(written - held) <= Math.max(0.05, Math.abs(written) * (isLogarithmic ? 0.03 : 0.005))
+  }
+  if (typeof written === 'boolean' || typeof held === 'boolean') return isOn(written) === isOn(held)
+  return written === held
+}
+
+/** Which kinds of parameters are concerned, for the log: "ch/send.bus.N.level" 40 times. */
+function describeKeys(keys: readonly ParamKey[]): { byKind: Record<string, number>; sample: ParamKey[] } {
+  const counts = new Map<string, number>()
+  for (const key of keys) {
+    const { entity, path } = splitParamKey(key)
+    const owner = entity.startsWith('in.') ? 'in' : entity.replace(/\.\d+$/, '')
+    const kind = `${owner}/${path.replace(/\d+/g, 'N')}`
+    counts.set(kind, (counts.get(kind) ?? 0) + 1)
+  }
+  const mostFrequent = [...counts].sort(([, a], [, b]) => b - a).slice(0, 15)
+  return { byKind: Object.fromEntries(mostFrequent), sample: keys.slice(0, 20) }
+}
