@@ -1,0 +1,73 @@
+import { z } from 'zod'
+import { type LocalScene, SCENE_SECTIONS, type SceneSummary } from '../../shared/domain/scenes'
+import { paramKeySchema, stripIdSchema } from '../../shared/schemas/common'
+import { documentFile } from './documentFile'
+import type { JsonFileStore } from './JsonFileStore'
+
+/** One document a scene. */
+export class SceneRepository {
+  readonly #store: JsonFileStore
+  readonly #folder: string
+
+  constructor(store: JsonFileStore, folder: string) {
+    this.#store = store
+    this.#folder = folder
+  }
+
+  /** Those that can be read, by name, "Song 2" before "Song 10". */
+  async list(): Promise<SceneSummary[]> {
+    const summaries: SceneSummary[] = []
+    // One at a time: a scene holds a whole console, and faders must get through in between.
+    for (const file of await this.#store.list(this.#folder)) {
+      const scene = await this.#store.readOptional(file, sceneSchema)
+      if (scene) summaries.push(summaryOf(scene))
+    }
+    return summaries.sort((a, b) => a.name.localeCompare(b.name, undefined, { numeric: true }))
+  }
+
+  /** Fails with a `PersistenceError`. */
+  async get(id: string): Promise<LocalScene> {
+    const { schemaVersion: _, ...scene } = await this.#store.read(this.#file(id), sceneSchema)
+    return scene
+  }
+
+  async exists(id: string): Promise<boolean> {
+    return (await this.#store.readOptional(this.#file(id), sceneSchema)) !== undefined
+  }
+
+  /** Fails for a scene that could not be read again. */
+  async save(scene: LocalScene): Promise<void> {
+    await this.#store.write(this.#file(scene.id), sceneSchema.parse({ schemaVersion: 1, ...scene }))
+  }
+
+  async remove(id: string): Promise<void> {
+    await this.#store.remove(this.#file(id))
+  }
+
+  #file(id: string): string {
+    return documentFile(this.#folder, 'scene', id)
+  }
+}
+
+/** The scene without what it holds. */
+export function summaryOf(scene: LocalScene & { schemaVersion?: number }): SceneSummary {
+  const { schemaVersion: _, scope: _scope, values: _values, ...summary } = scene
+  return summary
+}
+
+const sceneSchema = z.object({
+  schemaVersion: z.literal(1),
+  id: z.string().min(1),
+  name: z.string().min(1).max(64),
+  source: z.literal('local'),
+  notes: z.string().max(2000).exactOptional(),
+  createdAt: z.number(),
+  updatedAt: z.number(),
+  consoleSerial: z.string().exactOptional(),
+  paramCount: z.number().exactOptional(),
+  scope: z.object({
+    sections: z.array(z.enum(SCENE_SECTIONS)),
+    strips: z.union([z.literal('all'), z.array(stripIdSchema)]),
+  }),
+  values: z.record(paramKeySchema, z.union([z.number(), z.boolean(), z.string()])),
+})

@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
+import type { IpcResult } from '../../shared/ipc/results'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { Emitter } from '../../shared/utils/Emitter'
+import { nullLogger } from '../logging/Logger'
+import type { ConsoleDriver, ConsoleLibraryReading } from '../protocol/consoleDriver'
+import { ConsoleLibraryService } from './ConsoleLibraryService'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const show = (...names: string[]): ConsoleLibraryReading => ({
+  showOpen: true,
+  show: 'Tour',
+  scenes: names.map((name, position) => ({ index: position + 1, name })),
+  activeIndex: 0,
+})
+
+function consoleWith(reading: ConsoleLibraryReading) {
+  const sent: string[] = []
+  const desk = { reading, sent, read: () => Promise.resolve(desk.reading) }
+  const library = {
+    read: () => desk.read(),
+    recall: (index: number) => sent.push(`recall ${index}`),
+    step: (direction: string) => sent.push(direction),
+  }
+  const sync = async () => sent.push('sync')
+  return Object.assign(desk, { driver: { library, sync } as unknown as ConsoleDriver })
+}
+
+function setUp() {
+  const sessions = new Emitter<ConsoleDriver | undefined>()
+  const user = { policy: ADMIN_POLICY }
+  const recalls = vi.fn()
+  const connection = { onSession: (listener: (driver: ConsoleDriver | undefined) => void) => sessions.on(listener) }
+  const library = new ConsoleLibraryService(
+    connection,
+    () => user.policy,
+    nullLogger,
+    { onRecall: recalls },
+    () => 7,
+  )
+  const attach = async (driver: ConsoleDriver | undefined) => {
+    sessions.emit(driver)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  return { library, attach, user, recalls }
+}
+
+const refusal = (result: IpcResult<unknown>) => (result.ok ? undefined : `${result.error.code} ${result.error.message}`)
+
+test('the open show is followed while a console is connected', async () => {
+  const { library, attach } = setUp()
+  const heard: string[] = []
+  library.onState(({ scenes }) => heard.push(scenes.map(({ name }) => name).join()))
+  const desk = consoleWith(show('Intro', 'Song'))
+  await attach(desk.driver)
+  await vi.advanceTimersByTimeAsync(3000)
+  desk.reading = show('Intro', 'Encore')
+  await vi.advanceTimersByTimeAsync(3000)
+  await attach(undefined)
+  expect(heard).toEqual(['Intro,Song', 'Intro,Encore', ''])
+  expect(library.getState()).toEqual({ ...EMPTY_CONSOLE_LIBRARY, updatedAt: 7 })
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a new console is read at once, and the old one’s late answer is dropped', async () => {
+  const { library, attach } = setUp()
+  const slow = consoleWith(show('Old'))
+  slow.read = () => new Promise((resolve) => setTimeout(resolve, 500, slow.reading))
+  await attach(slow.driver)
+  await attach(consoleWith(show('New')).driver)
+  expect(library.getState().scenes).toEqual([{ index: 1, name: 'New' }])
+  await vi.advanceTimersByTimeAsync(600)
+  expect(library.getState().scenes).toEqual([{ index: 1, name: 'New' }])
+})
+
+test('after each action the console is read again twice, counted from the last one', async () => {
+  const { library, attach, recalls } = setUp()
+  const desk = consoleWith(show('Intro', 'Song'))
+  await attach(desk.driver)
+  await library.recall(2, true, 'Song')
+  await vi.advanceTimersByTimeAsync(700)
+  await library.step('next', true)
+  await vi.advanceTimersByTimeAsync(799)
+  expect(desk.sent).toEqual(['recall 2', 'next'])
+  await vi.advanceTimersByTimeAsync(3201)
+  expect(desk.sent).toEqual(['recall 2', 'next', 'sync', 'sync'])
+  expect(recalls).toHaveBeenCalledTimes(2)
+  await library.step('prev', true)
+  await attach(undefined)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(desk.sent.at(-1)).toBe('prev')
+})
+
+const musician: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
+
+test.each<
+  [
+    string,
+    Partial<ConsoleLibraryReading>,
+    PermissionPolicy,
+    Parameters<ConsoleLibraryService['recall']>,
+    string | undefined,
+  ]
+>([
+  ['without confirmation', {}, musician, [1, false], 'VALIDATION Scene recall must be confirmed'],
+  ['by a musician', { showOpen: false }, musician, [1, true], 'PERMISSION_DENIED Your role cannot recall scenes'],
+  [
+    'without a show',
+    { showOpen: false },
+    ADMIN_POLICY,
+    [1, true],
+    'CONFLICT Open a show on the console first (Library → Open Show)',
+  ],
+  ['that is not there', {}, ADMIN_POLICY, [99, true], 'NOT_FOUND That scene is not in the show open on the console'],
+  [
+    'that has moved',
+    {},
+    ADMIN_POLICY,
+    [2, true, 'Intro'],
+    'CONFLICT The console\'s scene list changed (scene 2 is now "Song"); check and try again',
+  ],
+  [
+    'from an uncertain list',
+    { listUncertain: true, activeIndex: 1 },
+    ADMIN_POLICY,
+    [2, true],
+    "CONFLICT The console's scene list couldn't be read reliably",
+  ],
+  ['that is active in an uncertain list', { listUncertain: true, activeIndex: 1 }, ADMIN_POLICY, [1, true], undefined],
+])('recalling a scene %s', async (_, reading, policy, request, expected) => {
+  const { library, attach, user } = setUp()
+  expect(refusal(await library.recall(1, true))).toBe('NOT_CONNECTED No console connected')
+  const desk = consoleWith({ ...show('Intro', 'Song'), ...reading })
+  await attach(desk.driver)
+  user.policy = policy
+  const answer = refusal(await library.recall(...request))
+  expect(answer?.slice(0, expected?.length)).toBe(expected)
+  expect(desk.sent).toHaveLength(expected ? 0 : 1)
+})

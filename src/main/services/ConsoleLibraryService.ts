@@ -1,0 +1,188 @@
+import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
+import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import { evaluateAccess, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { Emitter } from '../../shared/utils/Emitter'
+import { sameContent } from '../../shared/utils/sameContent'
+import type { CategoryLogger } from '../logging/Logger'
+import type { ConsoleDriver, ConsoleLibrary } from '../protocol/consoleDriver'
+
+export interface ConsoleLibraryServiceOptions {
+  /** How often the library is read while a console is connected. */
+  pollMs?: number
+  /** From a recall to the first reading of what it changed. */
+  settleMs?: number
+  /** From a recall to the second: a large scene takes longer to load. */
+  resettleMs?: number
+  /** Called whenever a recall or a step is about to be sent. */
+  onRecall?: () => void
+}
+
+interface ConsoleSessions {
+  onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
+}
+
+/** The show that is open on the console, and the way to load its scenes. The console is the truth. */
+export class ConsoleLibraryService {
+  readonly #policy: () => PermissionPolicy
+  readonly #log: CategoryLogger
+  readonly #options: Required<ConsoleLibraryServiceOptions>
+  readonly #now: () => number
+  readonly #states = new Emitter<ConsoleLibraryState>()
+  readonly #stopListening: Unsubscribe
+  #state = EMPTY_CONSOLE_LIBRARY
+  #driver: ConsoleDriver | undefined
+  #reading: Promise<void> | undefined
+  #poll: NodeJS.Timeout | undefined
+  #afterAction: NodeJS.Timeout[] = []
+
+  constructor(
+    connection: ConsoleSessions,
+    policy: () => PermissionPolicy,
+    log: CategoryLogger,
+    options: ConsoleLibraryServiceOptions = {},
+    now: () => number = Date.now,
+  ) {
+    this.#policy = policy
+    this.#log = log
+    this.#options = { pollMs: 3000, settleMs: 800, resettleMs: 4000, onRecall: () => {}, ...options }
+    this.#now = now
+    this.#stopListening = connection.onSession((driver) => this.#attach(driver))
+  }
+
+  getState(): ConsoleLibraryState {
+    return this.#state
+  }
+
+  /** Hears of a state only when something to be seen has changed. */
+  onState(listener: (state: ConsoleLibraryState) => void): Unsubscribe {
+    return this.#states.on(listener)
+  }
+
+  /** Yields the state after a fresh reading, or the last one when that fails. */
+  async refresh(): Promise<ConsoleLibraryState> {
+    const driver = this.#driver
+    if (!driver?.library) return this.#state
+    this.#reading ??= this.#read(driver, driver.library)
+    await this.#reading
+    return this.#state
+  }
+
+  /**
+   * Loads a scene by its place in the open show. With the name that the engineer chose it by, it is refused when
+   * the list has moved since. Yields the state before the recall; the new one follows once it has been read.
+   */
+  async recall(index: number, confirmed: boolean, expectedName?: string): Promise<IpcResult<ConsoleLibraryState>> {
+    const refusal = this.#refuse(confirmed)
+    if (refusal) return refusal
+    const { show, scenes, activeIndex, listUncertain } = this.#state
+    // The console itself reports the active place, so that one is right whatever the list says.
+    if (listUncertain && index !== activeIndex) return fail('CONFLICT', LIST_UNCERTAIN)
+    const scene = scenes.find((each) => each.index === index)
+    if (!scene) return fail('NOT_FOUND', 'That scene is not in the show open on the console')
+    const { name } = scene
+    if (expectedName !== undefined && name !== expectedName) {
+      const message = `The console's scene list changed (scene ${index} is now "${name}"); check and try again`
+      return fail('CONFLICT', message)
+    }
+    this.#options.onRecall()
+    this.#driver?.library?.recall(index)
+    this.#log.info('Console scene recalled', { show, index, name })
+    this.#followUp()
+    return ok(this.#state)
+  }
+
+  async step(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
+    const refusal = this.#refuse(confirmed)
+    if (refusal) return refusal
+    this.#options.onRecall()
+    this.#driver?.library?.step(direction)
+    this.#log.info('Console scene step', { show: this.#state.show, direction, from: this.#state.activeIndex })
+    this.#followUp()
+    return ok(this.#state)
+  }
+
+  dispose(): void {
+    this.#stopListening()
+    this.#attach(undefined)
+  }
+
+  #attach(driver: ConsoleDriver | undefined): void {
+    clearInterval(this.#poll)
+    this.#cancelFollowUp()
+    this.#driver = driver
+    // The old console's answer is no answer for the new one.
+    this.#reading = undefined
+    if (!driver?.library) {
+      this.#setState({ ...EMPTY_CONSOLE_LIBRARY, updatedAt: this.#now() })
+      return
+    }
+    this.refresh()
+    this.#poll = setInterval(() => this.refresh(), this.#options.pollMs)
+  }
+
+  async #read(driver: ConsoleDriver, library: ConsoleLibrary): Promise<void> {
+    try {
+      const reading = await library.read()
+      if (this.#driver === driver) this.#setState({ ...reading, supported: true, updatedAt: this.#now() })
+    } catch (err) {
+      this.#log.debug('Library read failed', { err })
+    }
+    if (this.#driver === driver) this.#reading = undefined
+  }
+
+  #setState(state: ConsoleLibraryState): void {
+    const before = this.#state
+    this.#state = state
+    if (sameContent({ ...before, updatedAt: 0 }, { ...state, updatedAt: 0 })) return
+    const { activeIndex, activePath: path, listUncertain } = state
+    if (listUncertain && !before.listUncertain) {
+      const message = 'Console scene list does not match the active scene; recall from the list is disabled'
+      this.#log.warn(message, { activeIndex, path })
+    }
+    if (activeIndex > 0 && activeIndex !== before.activeIndex) {
+      this.#log.info('Active console scene', { index: activeIndex, path })
+    }
+    this.#states.emit(state)
+  }
+
+  #refuse(confirmed: boolean): IpcFailure | undefined {
+    if (confirmed !== true) return fail('VALIDATION', 'Scene recall must be confirmed')
+    if (!this.#driver?.library) return fail('NOT_CONNECTED', 'No console connected')
+    const policy = this.#policy()
+    if (!evaluateAccess(policy, { capability: 'scenes.recall' }).allowed) {
+      this.#log.warn('Denied console scene recall', { role: policy.role })
+      return fail('PERMISSION_DENIED', 'Your role cannot recall scenes')
+    }
+    if (!this.#state.showOpen) return fail('CONFLICT', 'Open a show on the console first (Library → Open Show)')
+    return undefined
+  }
+
+  /** The console doesn't report everything that a scene changes, so it is read again, twice. */
+  #followUp(): void {
+    this.#cancelFollowUp()
+    const driver = this.#driver
+    const { settleMs, resettleMs } = this.#options
+    this.#afterAction = [
+      setTimeout(() => {
+        this.refresh()
+        this.#readAgain(driver)
+      }, settleMs),
+      setTimeout(() => this.#readAgain(driver), resettleMs),
+    ]
+  }
+
+  #cancelFollowUp(): void {
+    for (const timer of this.#afterAction.splice(0)) clearTimeout(timer)
+  }
+
+  async #readAgain(driver: ConsoleDriver | undefined): Promise<void> {
+    try {
+      await driver?.sync()
+    } catch (err) {
+      if (this.#driver === driver) this.#log.warn('Resync after console recall failed', { err })
+    }
+  }
+}
+
+const LIST_UNCERTAIN =
+  "The console's scene list couldn't be read reliably (a scene name may contain a comma), so recalling from it could load the wrong scene. Use Next/Previous, or recall it on the console."

@@ -1,0 +1,320 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ConnectionState } from '../../shared/domain/connection'
+import {
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  type ParamValues,
+  splitParamKey,
+} from '../../shared/domain/params'
+import { FULL_SCENE_SCOPE, type SceneScope } from '../../shared/domain/scenes'
+import type { IpcResult } from '../../shared/ipc/results'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { nullLogger } from '../logging/Logger'
+import { JsonFileStore } from '../persistence/JsonFileStore'
+import { SceneRepository } from '../persistence/SceneRepository'
+import type { ConsoleDriver, VerifyOptions } from '../protocol/consoleDriver'
+import { ConsoleStateCache } from './ConsoleStateCache'
+import { SceneService } from './SceneService'
+import { inSceneScope, sceneSectionOf } from './sceneScope'
+
+/** A console whose preamps belong to its inputs and are reached through the strips that are patched to them. */
+class Desk {
+  readonly held = new Map<ParamKey, ParamValue>()
+  readonly inputs: Record<string, Record<string, ParamValue>> = {}
+  readonly refused = new Set<ParamKey>()
+  readonly verified: { changes: readonly ParamChange[]; options: VerifyOptions | undefined }[] = []
+  reset: ParamValues = {}
+  /** Parameters that appear only some time after their model has been set. */
+  rebuilding: Record<ParamKey, ParamKey[]> = {}
+
+  constructor(values: ParamValues) {
+    this.write(values)
+  }
+
+  write(values: ParamValues): void {
+    this.driver.write(changes(values), 'bulk')
+  }
+
+  #preamp(key: ParamKey): Record<string, ParamValue> | undefined {
+    const { entity } = splitParamKey(key)
+    const group = this.held.get(`${entity}/input.source.group`)
+    if (group === undefined || group === 'OFF') return undefined
+    const input = `${group}.${this.held.get(`${entity}/input.source.index`)}`
+    this.inputs[input] ??= {}
+    return this.inputs[input]
+  }
+
+  readonly driver = {
+    hasParam: (key: ParamKey) => {
+      if (isPreamp(key)) return this.#preamp(key) !== undefined
+      return !Object.values(this.rebuilding).flat().includes(key)
+    },
+    getDescriptors: () =>
+      [...this.held.keys()].map((key) => ({ key, snapshot: true, readOnly: key === 'ch.1/shown.name' })),
+    resetState: () => {
+      const bound = [...this.held.keys()].filter((key) => isPreamp(key) && this.#preamp(key))
+      const preamps = bound.map((key) => [key, key.endsWith('gain') ? 0 : false] as const)
+      return new Map([...preamps, ...Object.entries(this.reset)])
+    },
+    write: (written: readonly ParamChange[]) => {
+      const skipped = written.map(({ key }) => key).filter((key) => this.refused.has(key) || !this.driver.hasParam(key))
+      for (const { key, value } of written) {
+        if (skipped.includes(key)) continue
+        if (isPreamp(key)) Object.assign(this.#preamp(key) as object, { [splitParamKey(key).path]: value })
+        this.held.set(key, value)
+        if (this.rebuilding[key]) setTimeout(() => delete this.rebuilding[key], 40)
+      }
+      return { sent: written.length - skipped.length, skipped }
+    },
+    verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
+      this.verified.push({ changes, options })
+      return []
+    },
+  } as unknown as ConsoleDriver
+}
+
+const isPreamp = (key: ParamKey) => key.includes('/preamp.')
+const changes = (values: ParamValues) => Object.entries(values).map(([key, value]) => ({ key: key as ParamKey, value }))
+
+let folder: string
+let cache: ConsoleStateCache
+let connection: { driver: ConsoleDriver | undefined; state: ConnectionState; getState(): ConnectionState }
+let scenes: SceneService
+const user = new AsyncLocalStorage<PermissionPolicy>()
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'scenes-'))
+  cache = new ConsoleStateCache()
+  connection = {
+    driver: undefined,
+    state: { status: 'connected' },
+    getState() {
+      return this.state
+    },
+  }
+  const repository = new SceneRepository(new JsonFileStore(nullLogger), folder)
+  const now = () => new Date(2026, 0, 31, 21, 5).getTime()
+  scenes = new SceneService(repository, cache, connection, nullLogger, () => user.getStore() ?? ADMIN_POLICY, now)
+})
+afterEach(() => rm(folder, { recursive: true }))
+
+/** A desk that has been read in full. */
+function connect(values: ParamValues): Desk {
+  const desk = new Desk(values)
+  connection.driver = desk.driver
+  cache.reset()
+  cache.apply(changes(values), 'console')
+  return desk
+}
+
+async function saved(scope: SceneScope = FULL_SCENE_SCOPE): Promise<string> {
+  return must(await scenes.save({ name: 'Song', scope })).id
+}
+function must<T>(result: IpcResult<T>): T {
+  if (!result.ok) throw new Error(result.error.message)
+  return result.value
+}
+const refusal = (result: IpcResult<unknown>) => (result.ok ? undefined : `${result.error.code} ${result.error.message}`)
+
+const musician: PermissionPolicy = {
+  role: 'musician',
+  grant: ['mix.fader', 'scenes.recall'],
+  deny: [],
+  scope: { strips: ['ch.2'], sendTargets: [], visibleKinds: 'all' },
+}
+
+test.each<[ParamKey, string | undefined]>([
+  ['ch.1/fader', 'mix'],
+  ['mgrp.1/mute', 'mix'],
+  ['ch.1/solo', undefined],
+  ['ch.1/soloSafe', 'config'],
+  ['ch.1/eq.listen', undefined],
+  ['ch.1/preamp.gain', 'preamp'],
+  ['ch.1/input.trim', 'preamp'],
+  ['ch.1/input.source.group', 'routing'],
+  ['ch.1/delay.on', 'routing'],
+  ['in.A.1/name', 'routing'],
+  ['ch.1/filter.lowCut.on', 'eq'],
+  ['ch.1/send.bus.1.level', 'sends'],
+  ['fx.1/mix', 'fx'],
+  ['sys/rta.source', undefined],
+])('%s belongs to %s', (key, section) => {
+  expect(sceneSectionOf(key)).toBe(section)
+})
+
+test('a list of strips leaves out other strips, not mute groups', () => {
+  const inScope = (key: ParamKey) => inSceneScope(key, { sections: ['mix'], strips: ['ch.2'] })
+  expect((['ch.2/fader', 'ch.1/fader', 'ch.2/eq.on', 'mgrp.1/mute'] as const).filter(inScope)).toEqual([
+    'ch.2/fader',
+    'mgrp.1/mute',
+  ])
+})
+
+test('a scene is saved, found, renamed and deleted', async () => {
+  connect({ 'ch.1/fader': -10, 'ch.1/solo': true, 'ch.1/shown.name': 'Vox' })
+  const id = await saved()
+  expect(must(await scenes.list())).toMatchObject([{ id, name: 'Song', source: 'local', paramCount: 1 }])
+  expect(refusal(await scenes.save({ id, name: 'Other', scope: FULL_SCENE_SCOPE }))).toBe(
+    'CONFLICT Scene "Song" already exists',
+  )
+  must(await scenes.save({ id, name: ' Song 10 ', scope: FULL_SCENE_SCOPE, overwrite: true }))
+  must(await scenes.save({ name: 'Song 9', scope: FULL_SCENE_SCOPE }))
+  expect(must(await scenes.list()).map(({ name }) => name)).toEqual(['Song 9', 'Song 10'])
+  expect(refusal(await scenes.rename(id, ' '))).toBe('VALIDATION Scene name is required')
+  expect(must(await scenes.rename(id, 'Encore')).name).toBe('Encore')
+  expect(refusal(await scenes.delete(id, false))).toBe('VALIDATION Scene deletion must be confirmed')
+  must(await scenes.delete(id, true))
+  expect(refusal(await scenes.delete(id, true))).toBe('NOT_FOUND Scene not found')
+})
+
+test.each<[string, ConnectionState, string]>([
+  [
+    'still being read',
+    { status: 'connected', sync: { done: 10, total: 900 } },
+    'CONFLICT Still reading the console; try again in a few seconds',
+  ],
+  [
+    'never read in full',
+    { status: 'connected', readIncomplete: true },
+    'CONFLICT Part of the console could not be read',
+  ],
+])('a console %s is neither saved nor blanked', async (_, state, message) => {
+  const desk = connect({ 'ch.1/fader': -10 })
+  desk.reset = { 'ch.1/fader': -144 }
+  connection.state = state
+  expect(refusal(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE }))).toContain(message)
+  expect(refusal(await scenes.blank({ keepRouting: true, confirmed: true }))).toContain(message)
+  expect(must(await scenes.list())).toEqual([])
+  expect(desk.held.get('ch.1/fader')).toBe(-10)
+})
+
+test('a recall sets the preamp of the input that it patches, not of the one before', async () => {
+  const patch = (index: number): ParamValues => ({ 'ch.1/input.source.group': 'LCL', 'ch.1/input.source.index': index })
+  const desk = connect({ 'ch.1/preamp.gain': 30, 'ch.1/preamp.phantom': true, ...patch(3) })
+  desk.write({ 'ch.1/preamp.gain': 30, 'ch.1/preamp.phantom': true })
+  const id = await saved()
+  desk.write({ ...patch(5), 'ch.1/preamp.gain': 10 })
+  desk.write({ 'ch.1/preamp.gain': 10, 'ch.1/preamp.phantom': false })
+  desk.inputs['LCL.3'] = {}
+  cache.apply(changes(patch(5)), 'console')
+
+  expect(refusal(await scenes.recall({ id, confirmed: false }))).toBe('VALIDATION Scene recall must be confirmed')
+  must(await scenes.recall({ id, confirmed: true }))
+  expect(desk.inputs).toEqual({
+    'LCL.3': { 'preamp.gain': 30, 'preamp.phantom': true },
+    'LCL.5': { 'preamp.gain': 10, 'preamp.phantom': false },
+  })
+})
+
+test('a new model is given time to rebuild, and everything beneath it counts as changed', async () => {
+  const desk = connect({
+    'ch.1/eq.model': 'PULSE',
+    'ch.1/eq.param.boost': 4,
+    'ch.1/fader': -10,
+    'ch.2/fader': -5,
+    'ch.3/fader': -5,
+  })
+  const id = await saved()
+  cache.apply(
+    [
+      { key: 'ch.1/eq.model', value: 'STD' },
+      { key: 'ch.2/fader', value: 0 },
+      { key: 'ch.3/fader', value: 0 },
+    ],
+    'console',
+  )
+  desk.rebuilding = { 'ch.1/eq.model': ['ch.1/eq.param.boost'] }
+  desk.held.delete('ch.1/eq.param.boost')
+  desk.refused.add('ch.3/fader')
+
+  expect(must(await scenes.recall({ id, confirmed: true }))).toMatchObject({ changed: 3, skipped: 1 })
+  expect(desk.held.get('ch.1/eq.param.boost')).toBe(4)
+  expect(cache.get('ch.3/fader')).toBe(0)
+  expect(desk.verified.at(-1)?.options?.rewrite).toEqual(['ch.1/eq.param.boost', 'ch.2/fader'])
+})
+
+test('a queued recall keeps the rights of whoever asked for it', async () => {
+  const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/fader': -10, 'ch.2/fader': -10 })
+  const id = await saved()
+  const quiet = { 'ch.1/fader': -60, 'ch.2/fader': -60 }
+  const mix: SceneScope = { sections: ['mix'], strips: 'all' }
+  desk.write(quiet)
+  cache.apply(changes({ ...quiet, 'ch.1/eq.model': 'STD' }), 'console')
+
+  const first = scenes.recall({ id, scope: { sections: ['eq'], strips: 'all' }, confirmed: true })
+  const second = user.run(musician, () => scenes.recall({ id, scope: mix, confirmed: true }))
+  expect(must(await first).changed).toBe(1)
+  expect(must(await second)).toMatchObject({ changed: 1, skipped: 2 })
+  expect([desk.held.get('ch.1/fader'), desk.held.get('ch.2/fader')]).toEqual([-60, -10])
+  expect(desk.verified[0]?.options?.signal?.aborted).toBe(true)
+
+  const denied = 'PERMISSION_DENIED Not permitted for the current user'
+  expect(refusal(await user.run(musician, () => scenes.delete(id, true)))).toBe(denied)
+  expect(refusal(await user.run(musician, () => scenes.blank({ keepRouting: true, confirmed: true })))).toBe(denied)
+})
+
+test('a recall ends with the session that it was asked for', async () => {
+  const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/eq.param.boost': 4, 'ch.1/fader': -10 })
+  const id = await saved()
+  cache.apply([{ key: 'ch.1/eq.model', value: 'STD' }], 'console')
+  desk.rebuilding = { 'ch.1/eq.model': ['ch.1/eq.param.boost'] }
+  const recall = scenes.recall({ id, confirmed: true })
+  await vi.waitFor(() => expect(cache.get('ch.1/eq.model')).toBe('PULSE'))
+  const other = connect({ 'ch.1/fader': 0 })
+  expect(refusal(await recall)).toMatch(/^NOT_CONNECTED/)
+  expect([other.held.get('ch.1/fader'), cache.get('ch.1/fader')]).toEqual([0, 0])
+})
+
+test.each([
+  { keepRouting: false, phantom: { 'LCL.1': false, 'LCL.20': false, 'LCL.2': false } },
+  { keepRouting: true, phantom: { 'LCL.1': true, 'LCL.20': true, 'LCL.2': true } },
+])('blanking with keepRouting $keepRouting leaves 48 V at $phantom', async ({ keepRouting, phantom }) => {
+  const desk = connect({
+    'ch.1/input.source.group': 'LCL',
+    'ch.1/input.source.index': 1,
+    'ch.9/input.source.group': 'LCL',
+    'ch.9/input.source.index': 20,
+    'ch.2/input.source.group': 'OFF',
+    'ch.2/input.source.index': 1,
+    'ch.1/fader': -10,
+  })
+  desk.write({ 'ch.1/preamp.phantom': true, 'ch.9/preamp.phantom': true })
+  desk.inputs['LCL.2'] = { 'preamp.phantom': true }
+  desk.reset = {
+    'ch.1/input.source.group': 'LCL',
+    'ch.1/input.source.index': 1,
+    'ch.2/input.source.group': 'LCL',
+    'ch.2/input.source.index': 2,
+    'ch.9/input.source.group': 'OFF',
+    'ch.9/input.source.index': 1,
+    'ch.1/fader': -144,
+  }
+  const { backup } = must(await scenes.blank({ keepRouting, confirmed: true }))
+  expect(backup.name).toBe('Before blank 2026-01-31 21:05')
+  expect(desk.held.get('ch.1/fader')).toBe(-144)
+  expect(
+    Object.fromEntries(Object.entries(desk.inputs).map(([name, input]) => [name, input['preamp.phantom']])),
+  ).toEqual(phantom)
+  must(await scenes.recall({ id: backup.id, confirmed: true }))
+  expect(desk.held.get('ch.1/fader')).toBe(-10)
+})
+
+test('the backup of a blank holds what a recall before it has set', async () => {
+  const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/eq.param.boost': 4, 'ch.1/fader': -10 })
+  const id = await saved()
+  const now = { 'ch.1/eq.model': 'STD', 'ch.1/fader': 0 }
+  desk.write(now)
+  cache.apply(changes(now), 'console')
+  desk.rebuilding = { 'ch.1/eq.model': ['ch.1/eq.param.boost'] }
+  desk.reset = { 'ch.1/fader': -144 }
+  const recall = scenes.recall({ id, confirmed: true })
+  const { backup } = must(await scenes.blank({ keepRouting: true, confirmed: true }))
+  must(await recall)
+  must(await scenes.recall({ id: backup.id, confirmed: true }))
+  expect(desk.held.get('ch.1/fader')).toBe(-10)
+})

@@ -1,0 +1,52 @@
+import { isStripId } from '../../shared/domain/entities'
+import { P, type ParamKey, type ParamPath, splitParamKey } from '../../shared/domain/params'
+import type { SceneScope, SceneSection } from '../../shared/domain/scenes'
+
+/** Absent for what never enters or leaves the console through a scene, such as solo. */
+export function sceneSectionOf(key: ParamKey): SceneSection | undefined {
+  const { entity, path } = splitParamKey(key)
+  if (entity.startsWith('fx.')) return 'fx'
+  if (entity.startsWith('in.') || entity.startsWith('out.')) return 'routing'
+  if (path.endsWith('.listen')) return undefined
+  const dot = path.indexOf('.')
+  return SECTION_OF_PATH.get(path) ?? (dot < 0 ? undefined : SECTION_OF_FAMILY.get(path.slice(0, dot)))
+}
+
+/** The scope's strips leave effects, inputs, outputs and mute groups alone. */
+export function inSceneScope(key: ParamKey, { sections, strips }: SceneScope): boolean {
+  const section = sceneSectionOf(key)
+  if (!section || !sections.includes(section)) return false
+  if (strips === 'all') return true
+  const { entity } = splitParamKey(key)
+  return !isStripId(entity) || strips.includes(entity)
+}
+
+const SECTION_OF_PATH = new Map<ParamPath, SceneSection>([
+  [P.name, 'config'],
+  [P.color, 'config'],
+  [P.icon, 'config'],
+  [P.tags, 'config'],
+  [P.customLink, 'config'],
+  [P.soloSafe, 'config'],
+  [P.busMono, 'config'],
+  [P.fader, 'mix'],
+  [P.mute, 'mix'],
+  [P.pan, 'mix'],
+  [P.width, 'mix'],
+  [P.inputTrim, 'preamp'],
+  [P.inputPolarity, 'preamp'],
+  [P.inputBalance, 'preamp'],
+])
+
+/** By the first word of a longer path. */
+const SECTION_OF_FAMILY = new Map<string, SceneSection>([
+  ['preamp', 'preamp'],
+  ['gate', 'gate'],
+  ['eq', 'eq'],
+  ['filter', 'eq'],
+  ['dyn', 'dyn'],
+  ['send', 'sends'],
+  ['input', 'routing'],
+  ['insert', 'routing'],
+  ['delay', 'routing'],
+])
