@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { mgrpId, type StripId, stripId } from '../../../shared/domain/entities'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
-import { isOn, P, type ParamValue, paramKey } from '../../../shared/domain/params'
+import { isOn, P, type ParamValue, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
 import { stripIds, useParams, useString } from './selectors'
 
@@ -36,14 +36,17 @@ export function useGroupMembers(kind: GroupKind, index: number, candidates: read
   )
 }
 
-/** What silences a strip apart from its own mute button. A mute group comes before a DCA. */
+/** What silences a strip apart from its own mute button. */
 export function useGroupMuted(strip: StripId): GroupKind | undefined {
   const groups = useStripGroups(strip)
-  return useConsoleStore(({ values }) => {
-    if (groups.mgrp.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))) return 'mgrp'
-    if (groups.dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
-    return undefined
-  })
+  return useConsoleStore(({ values }) => mutedGroup(values, groups))
+}
+
+/** A muted mute group comes before a muted DCA. */
+export function mutedGroup(values: Readonly<ParamValues>, { dca, mgrp }: StripGroups): GroupKind | undefined {
+  if (mgrp.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))) return 'mgrp'
+  if (dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
+  return undefined
 }
 
 const textOf = (value: ParamValue | undefined) => (typeof value === 'string' ? value : undefined)

@@ -1,0 +1,277 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createDefaultProfile } from '../../../shared/defaults/profile'
+import type { ConnectionState } from '../../../shared/domain/connection'
+import { DEFAULT_LINKED_DESK } from '../../../shared/domain/linkedDesk'
+import type { ChangeOrigin, ParamValues } from '../../../shared/domain/params'
+import type { CorvaneApi } from '../../../shared/ipc/api'
+import { fail, ok, type Unsubscribe } from '../../../shared/ipc/results'
+import type { Profile } from '../../../shared/schemas/profile'
+import { consoleService } from '../services/consoleService'
+import { type FakeAnswers, type FakeApi, installFakeApi } from '../services/testing/fakeApi'
+import { closeFakePage, type FakePage, openFakePage } from '../services/testing/fakePage'
+import { freshStores } from '../services/testing/freshStores'
+import { useConnectionStore } from '../state/connectionStore'
+import { getParam, useConsoleStore } from '../state/consoleStore'
+import { newLayoutDocument, useLayoutEditor } from '../state/layoutStore'
+import { useLogStore } from '../state/logStore'
+import { readMeter } from '../state/meterStore'
+import { useSessionStore } from '../state/sessionStore'
+import { useUiStore } from '../state/uiStore'
+import { bootstrapRenderer } from './bootstrapRenderer'
+
+let page: FakePage
+let stop: Unsubscribe | undefined
+
+beforeEach(() => {
+  page = openFakePage()
+  freshStores()
+})
+afterEach(() => {
+  stop?.()
+  stop = undefined
+  closeFakePage()
+})
+
+async function startWindow(answers?: FakeAnswers): Promise<FakeApi> {
+  const computer = installFakeApi(answers)
+  stop = await bootstrapRenderer()
+  await settle()
+  return computer
+}
+
+const settle = () => vi.advanceTimersByTimeAsync(0)
+
+const snapshot = (values: ParamValues) => ({ params: { getSnapshot: async () => ok({ values, fromCache: false }) } })
+
+const say = (computer: FakeApi, origin: ChangeOrigin, values: ParamValues, replace = false) =>
+  computer.emit('params.onChanges', {
+    origin,
+    at: 0,
+    changes: Object.entries(values).map(([key, value]) => ({ key: key as keyof ParamValues, value })),
+    ...(replace && { replace }),
+  })
+
+const notices = () => useUiStore.getState().notifications.map(({ severity, message }) => `${severity}: ${message}`)
+
+test('a computer that answers nothing leaves a window with its defaults', async () => {
+  const nothing = async () => fail('INTERNAL', 'broken')
+  await startWindow({
+    profiles: { getActive: nothing },
+    params: { getSnapshot: nothing, getDescriptors: nothing },
+    connection: { getState: nothing },
+    logs: { query: nothing },
+    library: { get: nothing },
+    app: { getInfo: nothing, getUpdateStatus: nothing },
+  })
+  expect(useConnectionStore.getState().connection.status).toBe('idle')
+  expect(useSessionStore.getState().can({ capability: 'mix.fader' })).toBe(true)
+})
+
+test('a moving desk fader shows at once and then at most every 33 ms, with its latest value', async () => {
+  const computer = await startWindow()
+  const updates = vi.fn()
+  const unsubscribe = useConsoleStore.subscribe(updates)
+
+  say(computer, 'console', { 'ch.1/fader': -50 })
+  expect(getParam('ch.1/fader')).toBe(-50)
+  for (let step = 1; step <= 40; step++) say(computer, 'console', { 'ch.1/fader': -50 + step, 'ch.2/fader': -step })
+  expect(updates).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(33)
+  expect(updates).toHaveBeenCalledTimes(2)
+  expect([getParam('ch.1/fader'), getParam('ch.2/fader')]).toEqual([-10, -40])
+
+  say(computer, 'console', { 'ch.1/fader': -9 })
+  page.document.dispatchEvent(new Event('visibilitychange'))
+  expect(getParam('ch.1/fader')).toBe(-9)
+
+  say(computer, 'console', { 'ch.1/fader': -8, 'ch.2/fader': -8 })
+  say(computer, 'scene', { 'ch.1/fader': -7 })
+  expect([getParam('ch.1/fader'), getParam('ch.2/fader')]).toEqual([-7, -8])
+  unsubscribe()
+})
+
+test.each([
+  { origin: 'cache', fromCache: true, sofTarget: { kind: 'bus', strip: 'bus.1' } },
+  { origin: 'console', fromCache: false, sofTarget: undefined },
+] as const)('a complete state of origin $origin drops everything of the state before it', async (expected) => {
+  const computer = await startWindow(snapshot({ 'ch.1/name': 'Kick', 'ch.2/name': 'Snare' }))
+  useUiStore.getState().setSofTarget({ kind: 'bus', strip: 'bus.1' })
+  say(computer, 'console', { 'ch.2/name': 'Hat' })
+  say(computer, 'console', { 'ch.2/name': 'Old console' })
+
+  say(computer, expected.origin, { 'ch.1/name': 'Vocal' }, true)
+  await vi.advanceTimersByTimeAsync(400)
+  expect(useConsoleStore.getState()).toMatchObject({ values: { 'ch.1/name': 'Vocal' }, fromCache: expected.fromCache })
+  expect(getParam('ch.2/name')).toBeUndefined()
+  expect(useUiStore.getState().sofTarget).toEqual(expected.sofTarget)
+})
+
+test('a fader moved while the link was down goes back to where the console has it', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/fader': -10 }))
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  consoleService.gesture.update('ch.1/fader', 0)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(getParam('ch.1/fader')).toBe(0)
+
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  expect(getParam('ch.1/fader')).toBe(-10)
+})
+
+test('fast steps of a wheel are not undone by their own echoes', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/fader': -70 }))
+  computer.answer({
+    params: {
+      set: async (changes) => {
+        setTimeout(() => computer.emit('params.onChanges', { origin: 'user', changes, at: 0 }), 40)
+        return ok()
+      },
+    },
+  })
+  for (let step = 0; step < 60; step++) {
+    void consoleService.set('ch.1/fader', Number(getParam('ch.1/fader')) + 1)
+    await vi.advanceTimersByTimeAsync(16)
+  }
+  expect(getParam('ch.1/fader')).toBe(-10)
+
+  // The console has the last word, once the hand is off.
+  await vi.advanceTimersByTimeAsync(50)
+  say(computer, 'console', { 'ch.1/fader': -12 })
+  expect(getParam('ch.1/fader')).toBe(-10)
+  await vi.advanceTimersByTimeAsync(400)
+  expect(getParam('ch.1/fader')).toBe(-12)
+})
+
+test('a read of the whole console does not pull a fader out of the hand', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/fader': -10, 'ch.2/fader': -10 }))
+  consoleService.gesture.update('ch.1/fader', -3)
+  computer.answer(snapshot({ 'ch.1/fader': -10, 'ch.2/fader': -20 }))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  expect([getParam('ch.1/fader'), getParam('ch.2/fader')]).toEqual([-3, -20])
+  say(computer, 'user', { 'ch.1/fader': -3 })
+  await vi.advanceTimersByTimeAsync(400)
+  expect(getParam('ch.1/fader')).toBe(-3)
+})
+
+test('a change that arrives during the second read at the start is kept', async () => {
+  let answerLibrary = () => {}
+  const library: CorvaneApi['library']['get'] = () =>
+    new Promise((resolve) => {
+      answerLibrary = () => resolve(fail('TIMEOUT', 'late'))
+    })
+  const computer = installFakeApi(snapshot({ 'ch.1/fader': -10 }))
+  const starting = bootstrapRenderer()
+  computer.answer({ library: { get: library } })
+  stop = await starting
+  await settle()
+  say(computer, 'console', { 'ch.1/fader': -5 })
+  answerLibrary()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(getParam('ch.1/fader')).toBe(-5)
+})
+
+test('the parameter list is read again when a console is connected and when a read ends, not each second', async () => {
+  const computer = await startWindow()
+  const reads = () => computer.calls('params.getDescriptors').length
+  const states: [ConnectionState, number][] = [
+    [{ status: 'syncing', sync: { done: 0, total: 9 } }, 0],
+    [{ status: 'connected', sync: { done: 5, total: 9 } }, 1],
+    [{ status: 'connected', sync: { done: 6, total: 9 } }, 0],
+    [{ status: 'connected' }, 1],
+    [{ status: 'connected', latencyMs: 7 }, 0],
+  ]
+  for (const [state, expected] of states) {
+    const before = reads()
+    computer.emit('connection.onState', state)
+    expect(reads() - before, JSON.stringify(state)).toBe(expected)
+  }
+})
+
+test('another user finds neither the last one’s fader modes nor their log', async () => {
+  const computer = await startWindow({
+    logs: { query: async () => ok([{ seq: 1, ts: 0, level: 'info', category: 'app', message: 'Started' }]) },
+  })
+  const profile = useSessionStore.getState().profile as Profile
+  useUiStore.getState().setSpill({ kind: 'dca', index: 1 })
+
+  computer.emit('profiles.onChanged', { ...profile, name: 'Renamed' })
+  await settle()
+  expect(useUiStore.getState().spill).toBeDefined()
+  expect(useLogStore.getState().entries).toHaveLength(1)
+
+  computer.answer({ logs: { query: async () => fail('PERMISSION_DENIED', 'no') } })
+  computer.emit('profiles.onChanged', { ...profile, activeUserId: 'musician' })
+  await settle()
+  expect(useUiStore.getState().spill).toBeUndefined()
+  expect(useLogStore.getState().entries).toHaveLength(0)
+})
+
+test('meter frames reach the meters, as often as the profile says', async () => {
+  const computer = await startWindow()
+  const slot = { strip: 'ch.1', signal: 'level', channel: 0 } as const
+  computer.sendMeters({ type: 'layout', layout: { version: 2, slots: [slot] }, supported: true })
+  computer.sendMeters({ type: 'frame', layoutVersion: 2, seq: 1, values: new Float32Array([-6]) })
+  expect(readMeter('ch.1', 'level')).toBe(-6)
+
+  const profile = createDefaultProfile('profile-1', 'Tour', 0)
+  computer.emit('profiles.onChanged', { ...profile, name: 'Renamed' })
+  computer.emit('profiles.onChanged', { ...profile, preferences: { ...profile.preferences, meterFps: 24 } })
+  expect(computer.calls('meters.setRate')).toEqual([[30], [24]])
+})
+
+test('the selected strip is shared with the other windows, but never sent back', async () => {
+  const computer = await startWindow()
+  computer.emit('window.onSelectedStrip', 'ch.7')
+  expect(useUiStore.getState().selectedStrip).toBe('ch.7')
+  useUiStore.getState().selectStrip('ch.8')
+  useUiStore.getState().setFineMode(true)
+  expect(computer.calls('window.selectStrip')).toEqual([['ch.8']])
+})
+
+test('a window with an unsaved layout does not just close', async () => {
+  await startWindow()
+  const closes = () => page.window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  useLayoutEditor.getState().load(newLayoutDocument('layout-1', 'Monitors', 'page-1'))
+  expect(closes()).toBe(true)
+  useLayoutEditor.getState().renameLayout('Front of house')
+  expect(closes()).toBe(false)
+})
+
+test.each([
+  [['a.json'], "A saved file couldn't be read and was set aside, not deleted: a.json."],
+  [['a.json', 'b.json'], "2 saved files couldn't be read and were set aside, not deleted: a.json, b.json."],
+])('documents set aside are announced: %j', async (setAsideFiles, text) => {
+  const info = { name: 'Corvane', version: '1', platform: 'darwin', runtime: '', userDataPath: '' }
+  await startWindow({ app: { getInfo: async () => ok({ ...info, setAsideFiles }) } })
+  expect(notices()).toEqual([`warning: ${text} They are in the app's data folder (Settings → About).`])
+})
+
+test('a desk that was given up on, or read in part, is announced once', async () => {
+  const computer = await startWindow()
+  const lastError = 'The console stopped answering.'
+  const linked = (connection: ConnectionState) =>
+    computer.emit('linked.onState', { settings: { ...DEFAULT_LINKED_DESK, label: '' }, connection })
+
+  computer.emit('connection.onState', { status: 'connected' })
+  computer.emit('connection.onState', { status: 'disconnected', lastError })
+  expect(notices()).toEqual([])
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  computer.emit('connection.onState', { status: 'disconnected', lastError })
+  linked({ status: 'connected', readIncomplete: true })
+  linked({ status: 'connected', readIncomplete: true, latencyMs: 4 })
+  expect(notices()).toEqual([
+    `warning: ${lastError}`,
+    'warning: Part of the linked desk could not be read, so what is sent to it may rest on out-of-date values. Unlink it and link it again (Connect → Linked desk) to read it in full.',
+  ])
+})
+
+test('an error on the page ends up in the log', async () => {
+  const computer = await startWindow()
+  page.window.dispatchEvent(Object.assign(new Event('error'), { message: 'Oops', filename: 'page.js', lineno: 7 }))
+  page.window.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason: new Error('Nobody cared') }))
+  expect(computer.calls('logs.write')).toEqual([
+    [{ level: 'error', category: 'renderer', message: 'Oops', data: { source: 'page.js', line: 7 } }],
+    [{ level: 'error', category: 'renderer', message: 'Error: Nobody cared' }],
+  ])
+})

@@ -1,0 +1,211 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createDefaultProfile } from '../../../shared/defaults/profile'
+import type { ConnectionState } from '../../../shared/domain/connection'
+import type { ConnectionTarget } from '../../../shared/domain/console'
+import { FULL_SCENE_SCOPE } from '../../../shared/domain/scenes'
+import { fail, ok } from '../../../shared/ipc/results'
+import type { PermissionPolicy } from '../../../shared/permissions/permissions'
+import type { Profile } from '../../../shared/schemas/profile'
+import { getParam, useConsoleStore } from '../state/consoleStore'
+import { useLinkedStore } from '../state/linkedStore'
+import { useSessionStore } from '../state/sessionStore'
+import { useUiStore } from '../state/uiStore'
+import { connectionService } from './connectionService'
+import { consoleService } from './consoleService'
+import { groupService } from './groupService'
+import { profileService } from './profileService'
+import { sceneService } from './sceneService'
+import { type FakeApi, installFakeApi } from './testing/fakeApi'
+import { closeFakePage, openFakePage } from './testing/fakePage'
+import { freshStores } from './testing/freshStores'
+
+let computer: FakeApi
+
+beforeEach(() => {
+  openFakePage()
+  freshStores()
+  computer = installFakeApi()
+})
+afterEach(closeFakePage)
+
+const notices = () => useUiStore.getState().notifications.map(({ severity, message }) => `${severity}: ${message}`)
+
+const shows = (values: ReturnType<typeof useConsoleStore.getState>['values']) =>
+  useConsoleStore.getState().hydrate(values, undefined, false)
+
+/** Signs somebody in who may not mute. */
+function mayNotMute() {
+  const profile = createDefaultProfile('profile-1', 'Tour', 0)
+  const policy: PermissionPolicy = { ...useSessionStore.getState().policy, deny: ['mix.mute'] }
+  const users = profile.users.map((user) => ({ ...user, policy }))
+  useSessionStore.getState().setProfile({ ...profile, users })
+}
+
+test('a write leaves out what the user may not change, and is taken back when the console refuses it', async () => {
+  mayNotMute()
+  shows({ 'ch.1/fader': -10, 'ch.1/mute': false })
+  const changes = [
+    { key: 'ch.1/fader', value: 0 },
+    { key: 'ch.1/mute', value: true },
+    { key: 'ch.1/pan', value: 5 },
+  ] as const
+  computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No console is connected.') } })
+
+  const written = consoleService.setMany(changes)
+  expect(getParam('ch.1/fader')).toBe(0)
+  expect(await written).toBe(false)
+  expect(computer.calls('params.set')).toEqual([[[changes[0], changes[2]]]])
+  expect(useConsoleStore.getState().values).toMatchObject({ 'ch.1/fader': -10, 'ch.1/mute': false })
+  expect(notices()).toEqual([
+    "warning: You don't have permission to change ch.1/mute",
+    'error: No console is connected.',
+  ])
+})
+
+test.each([
+  [1, false],
+  [true, false],
+  [0, true],
+  [undefined, true],
+])('toggling a switch that holds %s writes %s', async (held, written) => {
+  shows(held === undefined ? {} : { 'ch.1/mute': held })
+  await consoleService.toggle('ch.1/mute')
+  expect(computer.calls('params.set')).toEqual([[[{ key: 'ch.1/mute', value: written }]]])
+})
+
+test('a drag shows every value and sends the latest once a frame', async () => {
+  const { gesture } = consoleService
+  expect(gesture.begin(['ch.1/fader'])).toBe(true)
+  for (let db = -10; db <= 0; db++) gesture.update('ch.1/fader', db)
+  expect(getParam('ch.1/fader')).toBe(0)
+  await vi.advanceTimersByTimeAsync(50)
+  gesture.update('ch.1/fader', 3)
+  gesture.end(['ch.1/fader'])
+  await vi.advanceTimersByTimeAsync(50)
+  expect(computer.calls('params.setFast')).toEqual([
+    [[{ key: 'ch.1/fader', value: 0 }]],
+    [[{ key: 'ch.1/fader', value: 3 }]],
+  ])
+  expect(computer.log).toEqual(['params.beginTouch', 'params.setFast', 'params.setFast', 'params.endTouch'])
+})
+
+test('a drag does not start when one of its keys may not be written', () => {
+  mayNotMute()
+  expect(consoleService.gesture.begin(['ch.1/fader', 'ch.1/mute'])).toBe(false)
+  expect(notices()).toEqual(["warning: You don't have permission to change 2 parameters"])
+  expect(computer.log).toEqual([])
+})
+
+const DESK: ConnectionTarget = { host: '10.0.0.2', port: 2223 }
+
+function signIn(id = 'profile-1', connections: Profile['connections'] = []) {
+  useSessionStore.getState().setProfile({ ...createDefaultProfile(id, 'Tour', 0), connections })
+}
+
+const savedConsoles = () =>
+  useSessionStore.getState().profile?.connections.map(({ name, host, autoConnect }) => [name, host, autoConnect])
+
+const answersConnect = (state: ConnectionState) =>
+  computer.answer({ connection: { connect: async () => ok(state), getState: async () => ok(state) } })
+
+test('a console that answers is remembered once, under the name first given', async () => {
+  signIn()
+  answersConnect({ status: 'connected', target: DESK })
+  await connectionService.connect(' 10.0.0.2 ', 2223, 'FOH')
+  await connectionService.connect('10.0.0.2')
+  expect(savedConsoles()).toEqual([['FOH', '10.0.0.2', false]])
+})
+
+test.each([
+  ['answers later', 'profile-1', async () => {}, 1],
+  ['answers after another connection has failed', 'profile-1', failToConnect, 1],
+  ['answers after the engineer has given it up', 'profile-1', () => connectionService.disconnect(), 0],
+  ['answers under another profile', 'profile-2', async () => {}, 0],
+])('a console that %s', async (_, profileNow, meanwhile, remembered) => {
+  signIn()
+  answersConnect({ status: 'reconnecting', target: DESK })
+  await connectionService.connect(DESK.host, DESK.port, 'FOH')
+  expect(savedConsoles()).toEqual([])
+
+  await meanwhile()
+  signIn(profileNow)
+  await connectionService.onState({ status: 'connected', target: DESK })
+  expect(savedConsoles()).toHaveLength(remembered)
+})
+
+async function failToConnect() {
+  computer.answer({ connection: { connect: async () => fail('VALIDATION', 'No such address.') } })
+  await connectionService.connect('nowhere')
+}
+
+test('swapping desks moves the automatic connection along, one swap at a time', async () => {
+  const foh = { id: 'a', name: 'FOH', autoConnect: true, ...DESK }
+  const mons = { host: '10.0.0.3', port: 2223 }
+  signIn('profile-1', [foh])
+  answersConnect({ status: 'connected', target: DESK })
+  await connectionService.connect(DESK.host)
+  expect(await connectionService.swapDesks()).toBe(false)
+
+  const settings = { primaryLabel: 'FOH', label: 'MONS', target: mons, autoConnect: true }
+  useLinkedStore.getState().setState({ settings, connection: { status: 'connected' } })
+  computer.answer({
+    linked: {
+      swap: async () =>
+        ok({ settings: { ...settings, label: 'FOH', target: DESK }, connection: { status: 'connecting' } }),
+    },
+  })
+  answersConnect({ status: 'connected', target: mons })
+  const swap = connectionService.swapDesks()
+  expect(useLinkedStore.getState()).toMatchObject({ swapping: true, swapTo: 'MONS' })
+  expect(await connectionService.swapDesks()).toBe(false)
+  expect(await swap).toBe(true)
+  expect(computer.calls('linked.swap')).toHaveLength(1)
+  expect(useLinkedStore.getState()).toMatchObject({ swapping: false, swapTo: undefined })
+  expect(savedConsoles()).toEqual([
+    ['FOH', DESK.host, false],
+    [mons.host, mons.host, true],
+  ])
+})
+
+test('two quick edits of the profile both last, even when the first is refused', async () => {
+  signIn()
+  const rename = (suffix: string) =>
+    profileService.update((profile) => ({ ...profile, name: `${profile.name}${suffix}` }))
+  expect(await Promise.all([rename('+1'), rename('+2')])).toEqual([true, true])
+  expect(useSessionStore.getState().profile?.name).toBe('Tour+1+2')
+
+  computer.answer({
+    profiles: { save: async (next) => (next.name.endsWith('!') ? fail('IO', 'Disk full') : ok(next)) },
+  })
+  expect(await Promise.all([rename('!'), rename('+3')])).toEqual([false, true])
+  expect(useSessionStore.getState().profile?.name).toBe('Tour+1+2+3')
+
+  await profileService.update((profile) => profile)
+  expect(computer.calls('profiles.save')).toHaveLength(4)
+})
+
+test('group edits of one strip are one write that keeps its other tags', async () => {
+  shows({ 'ch.1/tags': '#M1', 'ch.2/tags': '#D3' })
+  await groupService.apply([
+    { strip: 'ch.1', kind: 'dca', index: 3, member: true },
+    { strip: 'ch.2', kind: 'dca', index: 3, member: true },
+    { strip: 'ch.1', kind: 'dca', index: 4, member: true },
+  ])
+  expect(computer.calls('params.set')).toEqual([[[{ key: 'ch.1/tags', value: '#M1,#D3,#D4' }]]])
+})
+
+test('scenes tell the engineer how it went', async () => {
+  computer.answer({
+    scenes: { save: async () => fail('CONFLICT', 'Scene "Soundcheck" already exists') },
+    library: { recall: async () => ok((await computer.api.library.get()).ok as never) },
+  })
+  expect(await sceneService.save('Soundcheck', FULL_SCENE_SCOPE)).toBe(false)
+  computer.answer({ scenes: { save: async () => fail('IO', 'Disk full') } })
+  expect(await sceneService.save('Soundcheck', FULL_SCENE_SCOPE)).toBe(false)
+  expect(await sceneService.console.recall(7, true)).toBe(true)
+  expect(notices()).toEqual([
+    'warning: Scene "Soundcheck" already exists',
+    'error: Disk full',
+    'success: Console scene "#7" loading',
+  ])
+})

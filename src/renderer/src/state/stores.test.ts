@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createDefaultProfile } from '../../../shared/defaults/profile'
+import { DARK_THEME } from '../../../shared/defaults/themes'
+import type { ConnectionState } from '../../../shared/domain/connection'
+import type { ConsoleTopology } from '../../../shared/domain/console'
+import type { LogEntry } from '../../../shared/domain/logs'
+import type { ParamDescriptor, ParamKey, ParamValues } from '../../../shared/domain/params'
+import { closeFakePage, openFakePage } from '../services/testing/fakePage'
+import { freshStores } from '../services/testing/freshStores'
+import { keepUnchanged, useConnectionStore } from './connectionStore'
+import { useConsoleStore } from './consoleStore'
+import { mutedGroup } from './groupSelectors'
+import { identityKey, shownName } from './identitySelectors'
+import { useLogStore } from './logStore'
+import { meterStore, readMeter, readRta } from './meterStore'
+import { stripFeatures } from './selectors'
+import { useSessionStore } from './sessionStore'
+import { useUiStore } from './uiStore'
+
+beforeEach(() => {
+  openFakePage()
+  freshStores()
+})
+afterEach(closeFakePage)
+
+const TOPOLOGY: ConsoleTopology = {
+  strips: { ch: 40, aux: 8, bus: 16, main: 4, mtx: 8, dca: 16 },
+  fxSlots: 16,
+  muteGroups: 8,
+  sourceGroups: { LCL: 8 },
+}
+
+test('nobody is told of a console change that changes nothing', () => {
+  const { hydrate, apply, setTopology } = useConsoleStore.getState()
+  hydrate({ 'ch.1/mute': 1 }, TOPOLOGY, true)
+  const told = vi.fn()
+  const stop = useConsoleStore.subscribe(told)
+  apply([])
+  apply([{ key: 'ch.1/mute', value: 1 }])
+  setTopology(structuredClone(TOPOLOGY))
+  expect(told).not.toHaveBeenCalled()
+  apply([{ key: 'ch.1/mute', value: true }])
+  setTopology({ ...TOPOLOGY, fxSlots: 8 })
+  expect(told).toHaveBeenCalledTimes(2)
+  expect(useConsoleStore.getState()).toMatchObject({ values: { 'ch.1/mute': true }, fromCache: false })
+  stop()
+})
+
+test('a connection state that says the same keeps its records', () => {
+  const before: ConnectionState = {
+    status: 'connected',
+    target: { host: 'a', port: 1 },
+    identity: { family: 'wing', name: 'FOH', model: 'm', serial: 's', firmware: 'f', ip: 'i' },
+    topology: TOPOLOGY,
+  }
+  const after = keepUnchanged(before, { ...structuredClone(before), latencyMs: 7 })
+  expect(after.latencyMs).toBe(7)
+  expect(
+    [after.target, after.identity, after.topology].every(
+      (part, i) => part === [before.target, before.identity, before.topology][i],
+    ),
+  ).toBe(true)
+  expect(keepUnchanged(before, { status: 'disconnected' })).toEqual({ status: 'disconnected' })
+
+  useConnectionStore.getState().setConnection(before)
+  const renamed = structuredClone(before)
+  if (renamed.identity) renamed.identity.name = 'MONS'
+  useConnectionStore.getState().setConnection(renamed)
+  const { connection } = useConnectionStore.getState()
+  expect(connection.identity?.name).toBe('MONS')
+  expect(connection.target).toBe(before.target)
+})
+
+test('a profile that names a user or theme that is gone falls back', () => {
+  const profile = createDefaultProfile('profile-1', 'Tour', 0)
+  useSessionStore.getState().setProfile({ ...profile, activeUserId: 'gone', activeThemeId: 'gone' })
+  expect(useSessionStore.getState()).toMatchObject({ user: profile.users[0], theme: DARK_THEME })
+})
+
+test('sends on fader and spill take turns; the last five notices stay', () => {
+  const { setSpill, setSofTarget, notify, dismiss } = useUiStore.getState()
+  setSofTarget({ kind: 'bus', strip: 'bus.1' })
+  setSpill({ kind: 'dca', index: 2 })
+  setSofTarget(undefined)
+  expect(useUiStore.getState()).toMatchObject({ sofTarget: undefined, spill: { index: 2 } })
+  setSofTarget({ kind: 'mtx', strip: 'mtx.1' })
+  expect(useUiStore.getState().spill).toBeUndefined()
+
+  for (let notice = 1; notice <= 7; notice++) notify('info', `${notice}`)
+  dismiss(useUiStore.getState().notifications[0]?.id ?? 0)
+  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual(['4', '5', '6', '7'])
+})
+
+test('the log takes each entry once and keeps the last 2000', () => {
+  const entry = (seq: number): LogEntry => ({ seq, ts: 0, level: 'info', category: 'app', message: `${seq}` })
+  const { replace, append } = useLogStore.getState()
+  replace(Array.from({ length: 2000 }, (_, place) => entry(place + 1)))
+  append([entry(1999), entry(2000), entry(2001)])
+  const { entries } = useLogStore.getState()
+  expect([entries.length, entries[0]?.seq, entries.at(-1)?.seq]).toEqual([2000, 2, 2001])
+})
+
+test('meters fall silent when frames stop, and ignore frames of another layout', () => {
+  const { setLayout, setFrame } = meterStore.getState()
+  expect(readRta()).toHaveLength(0)
+  const slots = (['level', 'dynGr'] as const).map((signal) => ({ strip: 'ch.1', signal, channel: 0 }) as const)
+  setLayout({ version: 2, slots, rtaBands: 3 }, true)
+  setFrame(1, 1, new Float32Array([-1, 1, 0, 0, 0]))
+  expect(readMeter('ch.1', 'level')).toBe(-90)
+
+  setFrame(2, 2, new Float32Array([-3, 6, -20, -30, -40]))
+  const read = () => [readMeter('ch.1', 'level'), readMeter('ch.1', 'dynGr'), readMeter('ch.9', 'gateGr'), ...readRta()]
+  vi.advanceTimersByTime(500)
+  expect(read()).toEqual([-3, 6, 0, -20, -30, -40])
+  vi.advanceTimersByTime(1)
+  expect(read()).toEqual([-90, 0, 0])
+})
+
+const descriptors = (...keys: ParamKey[]): Record<ParamKey, ParamDescriptor> =>
+  Object.fromEntries(keys.map((key) => [key, { key, type: 'float', syncPriority: 0, snapshot: true }]))
+
+test('a strip offers what the console lists for it', () => {
+  const list = descriptors(
+    'ch.1/send.mtx.2.level',
+    'ch.10/send.bus.7.level',
+    'ch.1/send.bus.1.level',
+    'ch.1/eq.band.high.gain',
+    'ch.1/eq.band.low.gain',
+    'ch.10/gate.on',
+  )
+  expect(stripFeatures(list, 'ch.1')).toMatchObject({
+    sendTargets: ['mtx.2', 'bus.1'],
+    eqBands: ['low', 'high'],
+    hasGate: false,
+  })
+})
+
+const LINKED: ParamValues = {
+  'ch.1/link': 1,
+  'ch.1/name': 'Own',
+  'ch.1/shown.name': '',
+  'ch.1/input.source.group': 'LCL',
+  'ch.1/input.source.index': 3,
+}
+
+test.each([
+  ['a linked strip', {}, 'in.LCL.3/name', ''],
+  ['a strip without custom link', { 'ch.1/link': false }, 'ch.1/name', 'Own'],
+  ['a linked strip without a source', { 'ch.1/input.source.group': 'OFF' }, 'ch.1/name', 'Own'],
+  ['a linked strip whose source has no name to edit', { 'ch.1/input.source.index': 4 }, 'ch.1/name', ''],
+])('the name of %s', (_, change, key, shown) => {
+  const values = { ...LINKED, ...change }
+  expect(identityKey({ values, descriptors: descriptors('in.LCL.3/name') }, 'ch.1', 'name')).toBe(key)
+  expect(shownName(values, 'ch.1')).toBe(shown)
+})
+
+test('a muted mute group comes before a muted DCA', () => {
+  const groups = { dca: [1], mgrp: [2] }
+  expect(mutedGroup({ 'mgrp.2/mute': true, 'dca.1/mute': 1 }, groups)).toBe('mgrp')
+  expect(mutedGroup({ 'mgrp.2/mute': 0, 'dca.1/mute': 1 }, groups)).toBe('dca')
+  expect(mutedGroup({ 'mgrp.1/mute': true }, groups)).toBeUndefined()
+})
