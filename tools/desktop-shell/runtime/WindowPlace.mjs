@@ -1,0 +1,115 @@
+import { browser } from './browser.mjs'
+import { launch } from './launch.mjs'
+import { screen } from './screen.mjs'
+
+/**
+ * @typedef {import('./browser.mjs').Bounds} Bounds
+ * @typedef {'normal' | 'maximized' | 'fullscreen' | 'minimized'} WindowState
+ * @typedef {{ state: WindowState, bounds: Bounds }} Place
+ */
+
+/**
+ * Where a window is and in which state. A wish is only asked for here; what has become of it comes through `onChange`,
+ * just as the user's own moves do.
+ */
+export class WindowPlace {
+  /** @type {Place} */
+  current
+  /** The bounds to which the window returns. @type {Bounds} */
+  normal
+  #onChange
+  /** @type {import('./WebContents.mjs').WebContents | undefined} */
+  #contents
+  /** @type {number | undefined} */
+  #windowId
+  /** @type {NodeJS.Timeout | undefined} */
+  #watch
+
+  /** @param {Bounds} bounds @param {(before: Place, now: Place) => void} onChange */
+  constructor(bounds, onChange) {
+    this.normal = bounds
+    this.current = { state: 'normal', bounds }
+    this.#onChange = onChange
+  }
+
+  /** The window's page is there. @param {import('./WebContents.mjs').WebContents} contents @param {string} targetId */
+  async follow(contents, targetId) {
+    this.#contents = contents
+    if (!launch.hasDisplay) return this.#draw()
+    const { windowId } = await browser.call('Browser.getWindowForTarget', { targetId })
+    this.#windowId = windowId
+    await this.#place(this.current)
+    // The browser doesn't tell of moves.
+    this.#watch = setInterval(() => this.#look(), 400)
+  }
+
+  /** @param {WindowState} state */
+  enter(state) {
+    this.#wish({ state, bounds: boundsIn(state, this.normal) })
+  }
+
+  /** @param {Bounds} bounds */
+  moveTo(bounds) {
+    this.#wish({ state: 'normal', bounds })
+  }
+
+  dispose() {
+    clearInterval(this.#watch)
+  }
+
+  /** @param {Place} place */
+  #wish(place) {
+    if (launch.hasDisplay && this.#windowId !== undefined) this.#place(place).then(() => this.#look())
+    else setImmediate(() => this.#changed(place))
+  }
+
+  /** @param {Place} place */
+  async #place({ state, bounds }) {
+    const { x, y, width, height } = bounds
+    const set = (/** @type {object} */ wish) =>
+      browser.call('Browser.setWindowBounds', { windowId: this.#windowId, bounds: wish }).catch(() => {})
+    // The browser changes between two special states only by way of the normal one, and takes bounds only there.
+    await set({ windowState: 'normal' })
+    if (state === 'normal') await set({ left: x, top: y, width, height })
+    else await set({ windowState: state })
+  }
+
+  async #look() {
+    const { bounds } = await browser.call('Browser.getWindowBounds', { windowId: this.#windowId }).catch(() => ({}))
+    if (!bounds) return
+    const { left: x, top: y, width, height, windowState } = bounds
+    this.#changed({ state: windowState, bounds: { x, y, width, height } })
+  }
+
+  /** @param {Place} place */
+  #changed(place) {
+    const before = this.current
+    if (before.state === place.state && sameBounds(before.bounds, place.bounds)) return
+    this.current = place
+    if (place.state === 'normal') this.normal = place.bounds
+    if (!launch.hasDisplay) this.#draw()
+    this.#onChange(before, place)
+  }
+
+  /** Without a display there is no frame around the page: the page has the size that the window would have. */
+  #draw() {
+    const { width, height } = this.current.bounds
+    this.#contents
+      ?.call('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor: 0, mobile: false })
+      .catch(() => {})
+  }
+}
+
+/** @param {WindowState} state @param {Bounds} normal */
+function boundsIn(state, normal) {
+  if (state === 'normal' || state === 'minimized') return normal
+  const display =
+    screen.getAllDisplays().find(({ bounds }) => normal.x >= bounds.x && normal.x < bounds.x + bounds.width) ??
+    screen.getPrimaryDisplay()
+  return state === 'maximized' ? display.workArea : display.bounds
+}
+
+/** @param {Bounds} a @param {Bounds} b */
+export function sameBounds(a, b) {
+  return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height
+}

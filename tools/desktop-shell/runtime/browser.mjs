@@ -1,0 +1,265 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync } from 'node:fs'
+import { findBrowser } from '../findBrowser.mjs'
+import { launch } from './launch.mjs'
+import { ProtocolPipe } from './ProtocolPipe.mjs'
+
+/**
+ * @typedef {{ x: number, y: number, width: number, height: number }} Bounds
+ * @typedef {import('./ProtocolPipe.mjs').EventListener} EventListener
+ * @typedef {{ sessionId: string, targetInfo: { targetId: string, url: string, openerId?: string } }} AttachedPage
+ */
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  '--allow-file-access-from-files', // pages load module scripts from files
+  '--autoplay-policy=no-user-gesture-required',
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,CalculateNativeWinOcclusion',
+  '--hide-crash-restore-bubble',
+  '--no-default-browser-check',
+  '--no-first-run',
+  '--password-store=basic',
+  '--use-mock-keychain',
+]
+
+// What a window shows until the application loads a page.
+export const OUR_PAGE = 'about:blank#corvane'
+
+/** One page of the browser and the protocol session with it. */
+export class PageSession {
+  #pipe
+  #id
+
+  /** @param {ProtocolPipe} pipe @param {string} id @param {string} targetId */
+  constructor(pipe, id, targetId) {
+    this.#pipe = pipe
+    this.#id = id
+    this.targetId = targetId
+  }
+
+  /** @param {string} method @param {Record<string, any>} [params] */
+  call(method, params) {
+    return this.#pipe.call(method, params, this.#id)
+  }
+
+  /** @param {EventListener} listener */
+  listen(listener) {
+    this.#pipe.listen(this.#id, listener)
+  }
+
+  /** Closes the page without asking it. */
+  async close() {
+    await this.#pipe.call('Target.closeTarget', { targetId: this.targetId }).catch(() => {})
+  }
+}
+
+/** The browser that shows the application's windows: started with the first of them, ended with the application. */
+class Browser {
+  /** Where the pages' storage lives; set before the first window. */
+  profileDir = ''
+  /** @type {EventListener} */
+  onEvent = () => {}
+  /** Runs in each new browser before its first page loads. @type {() => void} */
+  onStart = () => {}
+
+  /** @type {import('node:child_process').ChildProcess | undefined} */
+  #process
+  /** @type {ProtocolPipe | undefined} */
+  #pipe
+  /** @type {Promise<void>} */
+  #exited = Promise.resolve()
+  /** @type {Promise<unknown>} */
+  #opening = Promise.resolve()
+  /** @type {((page: AttachedPage) => void) | undefined} */
+  #expectPage
+  /** Pages that are opening another which nobody may see, by target. @type {Set<string>} */
+  #refused = new Set()
+  /** What to do when a page has gone, by session. @type {Map<string, () => void>} */
+  #onGone = new Map()
+
+  /** Starts the browser ahead of its first window where nobody sees it yet. */
+  warmUp() {
+    if (!launch.hasDisplay && !this.#process) this.#start([])
+  }
+
+  /**
+   * @param {Bounds} bounds
+   * @param {string} background
+   * @param {() => void} onGone called once when the page has been closed, by whomever
+   * @returns {Promise<PageSession>}
+   */
+  openPage(bounds, background, onGone) {
+    const opened = this.#opening.then(async () => {
+      await this.#closing
+      /** @type {Promise<AttachedPage>} */
+      const arrived = new Promise((resolve) => {
+        this.#expectPage = resolve
+      })
+      await this.#openWindow(bounds, background)
+      const { sessionId, targetInfo } = await arrived
+      this.#onGone.set(sessionId, onGone)
+      return new PageSession(/** @type {ProtocolPipe} */ (this.#pipe), sessionId, targetInfo.targetId)
+    })
+    this.#opening = opened.catch(() => {})
+    return opened
+  }
+
+  /** @param {string} method @param {Record<string, any>} [params] @returns {Promise<any>} */
+  call(method, params) {
+    return this.#pipe ? this.#pipe.call(method, params) : Promise.reject(new Error(`${method}: no browser is running`))
+  }
+
+  get isRunning() {
+    return this.#process !== undefined
+  }
+
+  /** @type {Promise<void> | undefined} */
+  #closing
+
+  /** Ends the browser in its own time, so that what pages stored last is kept. */
+  close() {
+    const running = this.#process
+    if (!running) return Promise.resolve()
+    this.#closing ??= (async () => {
+      const impatience = setTimeout(() => running.kill('SIGKILL'), 5000)
+      this.call('Browser.close').catch(() => {})
+      await this.#exited
+      clearTimeout(impatience)
+      this.#closing = undefined
+    })()
+    return this.#closing
+  }
+
+  kill() {
+    this.#process?.kill('SIGKILL')
+  }
+
+  /** @param {Bounds} bounds @param {string} background */
+  async #openWindow({ x, y, width, height }, background) {
+    if (!launch.hasDisplay) {
+      this.warmUp()
+      await this.call('Target.createTarget', { url: OUR_PAGE, newWindow: true, width, height })
+      return
+    }
+    const [opener] = this.#openers
+    if (opener) {
+      await opener(`left=${x},top=${y},width=${width},height=${height}`)
+      return
+    }
+    // A window of the `--app` kind has no address bar, and so has each that it opens.
+    const page = `data:text/html,<body style="background:${encodeURIComponent(background)}">`
+    this.#start([`--app=${page}`, `--window-size=${width},${height}`, `--window-position=${x},${y}`])
+  }
+
+  /** Pages that can open another window, each with its way of doing so. @type {Set<(features: string) => Promise<void>>} */
+  #openers = new Set()
+
+  /** @param {(features: string) => Promise<void>} open */
+  addOpener(open) {
+    this.#openers.add(open)
+    return () => this.#openers.delete(open)
+  }
+
+  /** @param {string[]} switches */
+  #start(switches) {
+    const program = findBrowser()
+    if (!program) {
+      console.error('Corvane needs Chromium or Google Chrome on this computer: install one of them and start again.')
+      process.exit(1)
+    }
+    mkdirSync(this.profileDir, { recursive: true })
+    const running = spawn(
+      program,
+      [
+        ...SWITCHES,
+        `--user-data-dir=${this.profileDir}`,
+        ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+        ...(process.platform === 'linux' ? ['--disable-dev-shm-usage'] : []),
+        ...(launch.hasDisplay ? [] : ['--headless=new', '--no-startup-window', `--screen-info=${screenInfo()}`]),
+        ...launch.switches.filter((text) => !/^--(headless|inspect)/.test(text)),
+        ...switches,
+      ],
+      { stdio: ['ignore', 'ignore', process.env['CORVANE_BROWSER_LOG'] ? 'inherit' : 'ignore', 'pipe', 'pipe'] },
+    )
+    this.#process = running
+    const [, , , writable, readable] = running.stdio
+    const pipe = new ProtocolPipe(
+      /** @type {import('node:stream').Writable} */ (writable),
+      /** @type {import('node:stream').Readable} */ (readable),
+    )
+    this.#pipe = pipe
+    this.#exited = new Promise((resolve) => {
+      running.once('error', (error) => {
+        console.error(`The browser ${program} could not be started: ${error.message}`)
+        process.exit(1)
+      })
+      running.once('exit', () => {
+        this.#process = undefined
+        this.#pipe = undefined
+        pipe.close()
+        for (const sessionId of [...this.#onGone.keys()]) this.#pageGone(sessionId)
+        resolve()
+      })
+    })
+    pipe.listen('', (method, params) => this.#receive(method, params))
+    pipe
+      .call('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'page' }],
+      })
+      .catch(() => {})
+    this.onStart()
+  }
+
+  /** The page is about to open another one: it goes before anybody sees it. @param {string} openerId */
+  refusePageOf(openerId) {
+    this.#refused.add(openerId)
+  }
+
+  /** @param {string} method @param {Record<string, any>} params */
+  #receive(method, params) {
+    if (method === 'Target.attachedToTarget') this.#pageArrived(/** @type {AttachedPage} */ (params))
+    else if (method === 'Target.detachedFromTarget') this.#pageGone(params['sessionId'])
+    else this.onEvent(method, params)
+  }
+
+  /** @param {AttachedPage} page */
+  #pageArrived(page) {
+    const { sessionId, targetInfo } = page
+    if (targetInfo.openerId && this.#refused.delete(targetInfo.openerId)) {
+      this.call('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {})
+    } else if (this.#expectPage && (launch.hasDisplay || targetInfo.url === OUR_PAGE)) {
+      this.#expectPage(page)
+      this.#expectPage = undefined
+    } else {
+      // An outside driver's own page.
+      this.#pipe?.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {})
+    }
+  }
+
+  /** @param {string} sessionId */
+  #pageGone(sessionId) {
+    const onGone = this.#onGone.get(sessionId)
+    this.#onGone.delete(sessionId)
+    this.#pipe?.forget(sessionId)
+    onGone?.()
+  }
+}
+
+export const browser = new Browser()
+
+function screenInfo() {
+  return (launch.test?.displays ?? [{ width: 1512, height: 920 }])
+    .map(({ width, height }) => `{${width}x${height}}`)
+    .join('')
+}
