@@ -4,6 +4,8 @@ import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
 import { decodeOsc, encodeOsc, type OscArg, type OscMessage, oscs } from '../../src/main/transport/oscCodec'
 import { type ConsoleTopology, DEFAULT_WING_NATIVE_PORT, DEFAULT_WING_OSC_PORT } from '../../src/shared/domain/console'
 import { Desk } from './Desk'
+import { rtaWords, stripWords } from './meterWords'
+import { NativeMeterServer } from './NativeMeterServer'
 import { applyNodeWrite } from './nodeWrite'
 import type { Leaf, LeafValue } from './ParameterTree'
 import { EMULATOR_SHOW, LIBRARY, type Show } from './ShowLibrary'
@@ -46,6 +48,7 @@ interface DropRule {
 export class WingEmulator {
   readonly #options: Required<WingEmulatorOptions>
   readonly #desk: Desk
+  readonly #meters: NativeMeterServer
   readonly #received: string[] = []
   readonly #dropRules: DropRule[] = []
   #socket: Socket | undefined
@@ -67,14 +70,27 @@ export class WingEmulator {
       ...options,
     }
     this.#desk = new Desk(this.#options.topology, this.#options.show, (address, leaf) => this.#tell(address, leaf))
+    const { tree } = this.#desk
+    this.#meters = new NativeMeterServer({
+      socket: () => this.#socket,
+      stripWords: (strip, t) => stripWords(tree, strip, t),
+      rtaWords: (t) => rtaWords(tree, t),
+    })
   }
 
   async start(): Promise<void> {
     const host = await resolveIPv4(this.#options.host)
     this.#socket = await bind(this.#options.port, host, (datagram, from) => this.#receive(datagram, from))
+    try {
+      await this.#meters.start(this.#options.nativePort, host)
+    } catch (error) {
+      await this.stop()
+      throw error
+    }
   }
 
   async stop(): Promise<void> {
+    await this.#meters.stop()
     const socket = this.#socket
     this.#socket = undefined
     if (socket) await new Promise<void>((closed) => socket.close(closed))
@@ -85,6 +101,11 @@ export class WingEmulator {
     return this.#socket?.address().port ?? 0
   }
 
+  /** Where meters are asked for; 0 while the emulator is not started. */
+  get nativePort(): number {
+    return this.#meters.port
+  }
+
   /** The addresses of the latest messages that came in, oldest first. */
   get received(): readonly string[] {
     return this.#received
@@ -92,6 +113,10 @@ export class WingEmulator {
 
   get libraryActions(): readonly string[] {
     return this.#desk.library.actions
+  }
+
+  get meterRequests(): readonly string[] {
+    return this.#meters.requests
   }
 
   getValue(address: string): LeafValue | undefined {
@@ -121,6 +146,12 @@ export class WingEmulator {
   /** An outage: nothing comes in and nothing goes out until it ends. */
   setPaused(paused: boolean): void {
     this.#paused = paused
+    this.#meters.setPaused(paused)
+  }
+
+  /** What a reboot does to everybody who watches the meters. */
+  dropNativeConnections(): void {
+    this.#meters.dropConnections()
   }
 
   /** Loses the next writes whose address, or whose text for packed writes, contains `match`. */
