@@ -1,0 +1,481 @@
+import {
+  type ConnectionState,
+  linkHealth,
+  RECONNECT_INTERVAL_MS,
+  type SyncProgress,
+} from '../../shared/domain/connection'
+import type { ConnectionTarget } from '../../shared/domain/console'
+import type { ParamChange } from '../../shared/domain/params'
+import type { Unsubscribe } from '../../shared/ipc/results'
+import { Emitter } from '../../shared/utils/Emitter'
+import type { CategoryLogger } from '../logging/Logger'
+import type { OfflineCacheRepository } from '../persistence/OfflineCacheRepository'
+import type { ConsoleDriver } from '../protocol/consoleDriver'
+import type { OscTransport } from '../transport/OscUdpTransport'
+import type { ConsoleStateCache } from './ConsoleStateCache'
+import { ConsoleSilentError, isTimeout, plainConnectError } from './connectErrors'
+import { pause } from './pause'
+
+export interface ConnectionServiceDeps {
+  createTransport: () => OscTransport
+  createDriver: (transport: OscTransport, target: ConnectionTarget) => ConsoleDriver
+  cache: ConsoleStateCache
+  offlineCache: Pick<OfflineCacheRepository, 'load' | 'save'>
+  log: CategoryLogger
+  /** Takes what the console reports; without it the cache does. */
+  onInbound?: (changes: readonly ParamChange[]) => void
+  /** Why a host can't answer from this computer. */
+  networkHint?: (host: string) => string | undefined
+  /** Whether this computer is on a network that reaches the host. */
+  onNetwork?: (host: string) => boolean
+  /** Whether a console that was given up on is connected again by itself. */
+  autoReturn?: () => boolean
+}
+
+const DEFAULTS = {
+  reconnectIntervalMs: RECONNECT_INTERVAL_MS,
+  heartbeatIntervalMs: 1000,
+  /** Misses in a row that declare the link lost. */
+  heartbeatMaxMisses: 3,
+  identifyTimeoutMs: 1500,
+  /** Failed attempts after which a lost console counts as switched off. */
+  lostLinkAttempts: 4,
+  returnWatchMs: 5000,
+  offlineCacheSaveMs: 5000,
+  restReadRetryMs: 2000,
+}
+
+export type ConnectionServiceOptions = Partial<typeof DEFAULTS>
+
+/**
+ * Keeps one console connected. Every `connect`, `disconnect` and giving up begins a new run and thereby ends the run
+ * before; every link to a console within a run is a session. Whatever went on for an ended run or session stops at its
+ * next step without touching anything.
+ */
+export class ConnectionService {
+  readonly #deps: ConnectionServiceDeps
+  readonly #options: typeof DEFAULTS
+  readonly #states = new Emitter<ConnectionState>()
+  readonly #sessions = new Emitter<ConsoleDriver | undefined>()
+  #state: ConnectionState = { status: 'idle' }
+  #run = new AbortController()
+  #session: Session | undefined
+  /** Whose values the cache holds, and so whose offline copy they go into. */
+  #cacheSerial: string | undefined
+  #saveTimer: NodeJS.Timeout | undefined
+
+  constructor(deps: ConnectionServiceDeps, options: ConnectionServiceOptions = {}) {
+    this.#deps = deps
+    this.#options = { ...DEFAULTS, ...options }
+  }
+
+  /** There from the moment the console has said who it is until its session ends. */
+  get driver(): ConsoleDriver | undefined {
+    return this.#session?.driver
+  }
+
+  getState(): ConnectionState {
+    const stats = this.#session?.transport.getStats()
+    return { ...this.#state, ...(stats && { stats }) }
+  }
+
+  onState(listener: (state: ConnectionState) => void): Unsubscribe {
+    return this.#states.on(listener)
+  }
+
+  /** The driver once the first screen can be shown; undefined at the end of the session. */
+  onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe {
+    return this.#sessions.on(listener)
+  }
+
+  /** Done after the first attempt. A console that doesn't answer is tried again and again, since it may still be booting. */
+  async connect(target: ConnectionTarget): Promise<ConnectionState> {
+    const { log } = this.#deps
+    const run = this.#beginRun()
+    await this.#tearDown(run)
+    if (run.aborted) return this.getState()
+
+    this.#patch({
+      status: 'connecting',
+      target,
+      reconnectAttempt: 0,
+      firstRead: true,
+      lastError: undefined,
+      networkHint: undefined,
+      readIncomplete: undefined,
+    })
+    const { host, port } = target
+    log.info('Connecting', { host, port })
+    try {
+      await this.#openSession(target, run)
+    } catch (error) {
+      if (run.aborted) return this.getState()
+      log.warn('Connection attempt failed; will keep retrying', { host, message: messageOf(error) })
+      void this.#reconnect(target, run, plainConnectError(error))
+    }
+    return this.getState()
+  }
+
+  async disconnect(): Promise<void> {
+    await this.#tearDown(this.#beginRun(), { save: true })
+    this.#deps.log.info('Disconnected by user')
+  }
+
+  /** Reads the whole console again behind the windows' backs, after a time in which changes may have been missed. */
+  resync(reason: string): void {
+    const session = this.#session
+    if (!session?.driver || this.#state.status !== 'connected' || this.#state.sync) return
+    this.#deps.log.info('Re-reading the console', { reason })
+    this.#patch({ sync: { done: 0, total: 0 } })
+    session.driver.startSubscription()
+    void this.#reread(session, session.driver)
+  }
+
+  #beginRun(): AbortSignal {
+    this.#run.abort()
+    this.#run = new AbortController()
+    return this.#run.signal
+  }
+
+  /** What was on the screen stays, but the status when a newer run has begun meanwhile. */
+  async #tearDown(run: AbortSignal, { save = false, reason }: { save?: boolean; reason?: string } = {}): Promise<void> {
+    clearTimeout(this.#saveTimer)
+    this.#saveTimer = undefined
+    await this.#endSession(this.#session)
+    if (save) await this.#saveOfflineCopy()
+    if (run.aborted || this.#state.status === 'idle') return
+    this.#patch({
+      status: 'disconnected',
+      lastError: reason,
+      latencyMs: undefined,
+      sync: undefined,
+      reconnectAttempt: undefined,
+      networkHint: undefined,
+    })
+  }
+
+  // ── Setting a session up ──────────────────────────────────────────────────────────────────────
+
+  /** Done when the first screen can be shown. When it fails, it has ended all that it began. */
+  async #openSession(target: ConnectionTarget, run: AbortSignal): Promise<void> {
+    run.throwIfAborted()
+    const transport = this.#deps.createTransport()
+    const session: Session = { transport, end: new AbortController(), stops: [], misses: 0 }
+    this.#session = session
+    try {
+      await this.#setUp(session, target)
+    } catch (error) {
+      await this.#endSession(session)
+      throw error
+    }
+  }
+
+  async #setUp(session: Session, target: ConnectionTarget): Promise<void> {
+    const { cache, createDriver, log } = this.#deps
+    const { signal } = session.end
+    await session.transport.open(target)
+    signal.throwIfAborted()
+
+    const driver = createDriver(session.transport, target)
+    session.stops.push(() => driver.dispose())
+    const identity = await driver.identify(this.#options.identifyTimeoutMs).catch((error) => {
+      throw isTimeout(error) ? new ConsoleSilentError(error) : error
+    })
+    signal.throwIfAborted()
+    session.driver = driver
+    log.info('Console identified', { ...identity })
+
+    await this.#prepareCache(identity.serial, signal)
+    const topology = await driver.loadTopology()
+    signal.throwIfAborted()
+    cache.setTopology(topology)
+
+    const takeChanges = this.#deps.onInbound ?? ((changes) => cache.apply(changes, 'console'))
+    session.stops.push(
+      driver.onChanges(takeChanges),
+      driver.onSubscriptionContention((subscriptionContended) => this.#patch({ subscriptionContended })),
+      cache.onBatch(() => this.#scheduleSave()),
+    )
+    // Before any read: what is changed at the console while we read must still arrive.
+    driver.startSubscription()
+    // A new driver reports contention only when it finds some: the last one's finding would stand for ever.
+    this.#patch({
+      status: 'syncing',
+      identity,
+      topology,
+      sync: { done: 0, total: 0 },
+      subscriptionContended: undefined,
+    })
+    await driver.sync({ priorities: [0], signal, onProgress: this.#progressOf(session) })
+    signal.throwIfAborted()
+
+    this.#startHeartbeat(session, driver, target)
+    this.#patch({
+      status: 'connected',
+      connectedAt: Date.now(),
+      missedHeartbeats: 0,
+      reconnectAttempt: 0,
+      linkHealth: undefined,
+      lastError: undefined,
+      networkHint: undefined,
+    })
+    this.#sessions.emit(driver)
+    void this.#readRest(session, driver)
+  }
+
+  /** Values of one console never mix with those of another. */
+  async #prepareCache(serial: string, signal: AbortSignal): Promise<void> {
+    const { cache, log, offlineCache } = this.#deps
+    if (this.#cacheSerial !== undefined && this.#cacheSerial !== serial) {
+      log.info('Different console; clearing the previous console state', { from: this.#cacheSerial, to: serial })
+      cache.reset()
+      this.#patch({ firstRead: true })
+    }
+    this.#cacheSerial = serial
+    if (cache.size > 0) return
+    const copy = await offlineCache.load(serial)
+    signal.throwIfAborted()
+    if (!copy) return
+    cache.hydrate(copy.values, copy.topology)
+    log.info('Hydrated from offline cache', { serial, savedAt: copy.savedAt })
+  }
+
+  async #endSession(session: Session | undefined): Promise<void> {
+    if (!session) return
+    session.end.abort()
+    const wasLive = this.#session === session && session.driver !== undefined
+    if (this.#session === session) this.#session = undefined
+    for (const stop of session.stops.splice(0).reverse()) stop()
+    if (wasLive) this.#sessions.emit(undefined)
+    await session.transport.close()
+  }
+
+  // ── Reading behind the windows ────────────────────────────────────────────────────────────────
+
+  /** Screens stay locked on a part-read console until this has succeeded, or failed for good. */
+  async #readRest(session: Session, driver: ConsoleDriver): Promise<void> {
+    const { signal } = session.end
+    for (let attempt = 1; ; attempt++) {
+      try {
+        await driver.sync({ priorities: [1, 2], signal, onProgress: this.#progressOf(session) })
+        if (!signal.aborted) this.#patch({ sync: undefined, firstRead: undefined, readIncomplete: undefined })
+        return
+      } catch (err) {
+        if (signal.aborted) return
+        this.#deps.log.warn('Background sync failed', { err, attempt })
+      }
+      if (attempt === REST_READ_ATTEMPTS) {
+        this.#patch({ sync: undefined, firstRead: undefined, readIncomplete: true })
+        return
+      }
+      this.#patch({ sync: { done: 0, total: 0 } })
+      if (!(await pause(this.#options.restReadRetryMs, signal))) return
+    }
+  }
+
+  async #reread(session: Session, driver: ConsoleDriver): Promise<void> {
+    const { signal } = session.end
+    try {
+      await driver.sync({ priorities: [0, 1, 2], signal, onProgress: this.#progressOf(session) })
+      if (!signal.aborted) this.#patch({ sync: undefined, readIncomplete: undefined })
+    } catch (err) {
+      if (signal.aborted) return
+      this.#deps.log.warn('Re-read failed', { err })
+      this.#patch({ sync: undefined })
+    }
+  }
+
+  #progressOf({ end }: Session): (sync: SyncProgress) => void {
+    return (sync) => {
+      if (!end.signal.aborted) this.#patch({ sync })
+    }
+  }
+
+  // ── The offline copy ──────────────────────────────────────────────────────────────────────────
+
+  #scheduleSave(): void {
+    this.#saveTimer ??= setTimeout(() => {
+      this.#saveTimer = undefined
+      void this.#saveOfflineCopy()
+    }, this.#options.offlineCacheSaveMs)
+  }
+
+  async #saveOfflineCopy(): Promise<void> {
+    const { cache, log, offlineCache } = this.#deps
+    const serial = this.#cacheSerial
+    const topology = cache.getTopology()
+    if (serial === undefined || !topology || !cache.isDirty()) return
+    cache.markClean()
+    try {
+      await offlineCache.save({ serial, savedAt: Date.now(), topology, values: cache.snapshot() })
+    } catch (err) {
+      log.warn('Failed to save offline cache', { err })
+    }
+  }
+
+  // ── Link health ───────────────────────────────────────────────────────────────────────────────
+
+  #startHeartbeat(session: Session, driver: ConsoleDriver, target: ConnectionTarget): void {
+    const { heartbeatIntervalMs } = this.#options
+    // The wall clock, since a monotonic one stops while the computer sleeps.
+    let lastTick = Date.now()
+    const timer = setInterval(() => {
+      const now = Date.now()
+      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) this.resync('heartbeat gap')
+      lastTick = now
+      void this.#beat(session, driver, target)
+    }, heartbeatIntervalMs)
+    session.stops.push(() => clearInterval(timer))
+  }
+
+  async #beat(session: Session, driver: ConsoleDriver, target: ConnectionTarget): Promise<void> {
+    const roundTripMs = await driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
+    if (session.end.signal.aborted) return // an answer that comes late says nothing about the next session
+
+    if (roundTripMs !== undefined) {
+      const held = this.#state.latencyMs
+      const smoothed = held === undefined ? roundTripMs : 0.8 * held + 0.2 * roundTripMs
+      const latencyMs = Math.round(smoothed * 10) / 10
+      session.misses = 0
+      this.#patch({
+        latencyMs,
+        missedHeartbeats: 0,
+        linkHealth: linkHealth(latencyMs, 0, session.lastMissedAt, Date.now()),
+      })
+      return
+    }
+    session.misses++
+    session.lastMissedAt = Date.now()
+    this.#deps.log.debug('Heartbeat missed', { misses: session.misses })
+    this.#patch({ missedHeartbeats: session.misses, linkHealth: 'poor' })
+    if (session.misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
+  }
+
+  async #loseLink(session: Session, target: ConnectionTarget): Promise<void> {
+    const run = this.#run.signal
+    this.#deps.log.warn('Console link lost', { host: target.host })
+    await this.#endSession(session)
+    if (!run.aborted) await this.#reconnect(target, run, 'The console stopped answering.', { linkLost: true })
+  }
+
+  // ── Coming back ───────────────────────────────────────────────────────────────────────────────
+
+  /** Only a console that was there before is ever given up. */
+  async #reconnect(
+    target: ConnectionTarget,
+    run: AbortSignal,
+    reason: string,
+    { linkLost = false } = {},
+  ): Promise<void> {
+    const { log, onNetwork = () => true } = this.#deps
+    const { host } = target
+    this.#showRetrying(host, reason)
+    let silent = 0
+    while (await pause(this.#options.reconnectIntervalMs, run)) {
+      const attempt = (this.#state.reconnectAttempt ?? 0) + 1
+      this.#patch({ reconnectAttempt: attempt })
+      // In a long outage the log must keep the entry that says when the link was lost.
+      const isLogged = attempt <= 3 || attempt % 30 === 0
+      if (isLogged) log.info('Reconnect attempt', { attempt, host })
+      try {
+        await this.#openSession(target, run)
+        log.info('Reconnected; state resynchronised and subscription restored', { attempts: attempt })
+        return
+      } catch (error) {
+        if (run.aborted) return
+        // While this computer is off the network, it isn't the console that went away.
+        silent = onNetwork(host) ? silent + 1 : 0
+        if (linkLost && silent >= this.#options.lostLinkAttempts) return this.#giveUp(target)
+        if (isLogged) log.warn('Reconnect attempt failed', { attempt, host, message: messageOf(error) })
+        this.#showRetrying(host, plainConnectError(error))
+      }
+    }
+  }
+
+  #showRetrying(host: string, lastError: string): void {
+    this.#patch({
+      status: 'reconnecting',
+      lastError,
+      latencyMs: undefined,
+      sync: undefined,
+      networkHint: this.#deps.networkHint?.(host),
+    })
+  }
+
+  async #giveUp(target: ConnectionTarget): Promise<void> {
+    const { autoReturn, log } = this.#deps
+    const { identity } = this.#state
+    const name = identity?.name || target.host || 'The console'
+    const outlook = autoReturn?.() ? 'The app will reconnect when it is back on.' : 'Connect again when it is back on.'
+    const run = this.#beginRun()
+    await this.#tearDown(run, {
+      save: true,
+      reason: `${name} stopped answering (switched off or unplugged), so it was disconnected. ${outlook}`,
+    })
+    if (run.aborted) return
+    log.warn('Console stayed silent; disconnected', { host: target.host, name })
+    void this.#watchForReturn(target, identity?.serial, run)
+  }
+
+  /** Goes on while the preference is off, so that switching it on is enough. */
+  async #watchForReturn(target: ConnectionTarget, serial: string | undefined, run: AbortSignal): Promise<void> {
+    for (let look = 1; await pause(returnWatchDelay(look, this.#options.returnWatchMs), run); look++) {
+      const isBack = this.#deps.autoReturn?.() && (await this.#answersAs(serial, target))
+      if (run.aborted) return
+      if (!isBack) continue
+      this.#deps.log.info('Console is answering again; reconnecting', { host: target.host })
+      await this.connect(target)
+      return
+    }
+  }
+
+  /** A different console at the address is left alone. */
+  async #answersAs(serial: string | undefined, target: ConnectionTarget): Promise<boolean> {
+    const transport = this.#deps.createTransport()
+    let driver: ConsoleDriver | undefined
+    try {
+      await transport.open(target)
+      driver = this.#deps.createDriver(transport, target)
+      const identity = await driver.identify(this.#options.identifyTimeoutMs)
+      return serial === undefined || identity.serial === serial
+    } catch {
+      return false // still off
+    } finally {
+      driver?.dispose()
+      await transport.close()
+    }
+  }
+
+  /** A field given as undefined is removed. */
+  #patch(patch: { [Field in keyof ConnectionState]?: ConnectionState[Field] | undefined }): void {
+    const merged = Object.entries({ ...this.#state, ...patch }).filter(([, value]) => value !== undefined)
+    this.#state = Object.fromEntries(merged) as unknown as ConnectionState
+    this.#states.emit(this.getState())
+  }
+}
+
+/** One link to a console; its signal ends everything that was begun for it. */
+interface Session {
+  transport: OscTransport
+  /** There once the console has said who it is. */
+  driver?: ConsoleDriver
+  end: AbortController
+  stops: Unsubscribe[]
+  /** Heartbeats missed in a row. */
+  misses: number
+  lastMissedAt?: number
+}
+
+const REST_READ_ATTEMPTS = 2
+
+/** A longer gap between two heartbeats means that the computer slept. */
+const TICK_GAP_INTERVALS = 5
+
+const RETURN_QUICK_LOOKS = 60
+const RETURN_SLOW_FACTOR = 6
+
+/** A console that was packed away is not asked every few seconds all night. */
+export const returnWatchDelay = (look: number, baseMs: number): number =>
+  look <= RETURN_QUICK_LOOKS ? baseMs : baseMs * RETURN_SLOW_FACTOR
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error))

@@ -1,0 +1,25 @@
+/** Nothing at all came back from the address. */
+export class ConsoleSilentError extends Error {
+  override readonly name = 'ConsoleSilentError'
+
+  constructor(timeout: Error) {
+    super(timeout.message, { cause: timeout })
+  }
+}
+
+/** Drivers differ in their errors, but each names a request that went unanswered so. */
+export const isTimeout = (error: unknown): error is Error => error instanceof Error && /timeout/i.test(error.name)
+
+const UNREACHABLE = ['EHOSTUNREACH', 'ENETUNREACH', 'EHOSTDOWN', 'ENETDOWN', 'EADDRNOTAVAIL']
+
+/** What the engineer reads: never the request that went unanswered. */
+export function plainConnectError(error: unknown): string {
+  if (error instanceof ConsoleSilentError)
+    return 'The console isn’t answering: it may be switched off, unplugged or on another network.'
+  if (isTimeout(error))
+    return 'The console answered, then stopped replying part-way: the network link to it may be poor (weak Wi-Fi, a bad cable).'
+  if (!(error instanceof Error)) return String(error)
+  if (UNREACHABLE.includes((error as NodeJS.ErrnoException).code ?? ''))
+    return 'This computer can’t reach the console’s address: check its network cable or Wi-Fi.'
+  return error.message
+}
