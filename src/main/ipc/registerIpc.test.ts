@@ -63,7 +63,8 @@ beforeEach(() => {
   router = registerIpc(deps as unknown as IpcDeps, () => windows)
   subscriptions = calls.splice(0)
   page = buildApi({
-    invoke: async (channel, args) => requests.get(channel)?.({}, ...args) as Promise<IpcResult<unknown>>,
+    // Answers cross to another process: what can't be copied would never arrive.
+    invoke: async (channel, args) => structuredClone(await requests.get(channel)?.({}, ...args)) as IpcResult<unknown>,
     send: (channel, args) => void sends.get(channel)?.({}, ...args),
     on: () => () => {},
     connectMeters: () => () => {},
