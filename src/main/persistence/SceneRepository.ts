@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { type LocalScene, SCENE_SECTIONS, type SceneSummary } from '../../shared/domain/scenes'
-import { paramKeySchema, stripIdSchema } from '../../shared/schemas/common'
+import { paramValuesSchema, stripIdSchema } from '../../shared/schemas/common'
 import { documentFile } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
@@ -69,5 +69,5 @@ const sceneSchema = z.object({
     sections: z.array(z.enum(SCENE_SECTIONS)),
     strips: z.union([z.literal('all'), z.array(stripIdSchema)]),
   }),
-  values: z.record(paramKeySchema, z.union([z.number(), z.boolean(), z.string()])),
+  values: paramValuesSchema,
 })

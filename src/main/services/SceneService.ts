@@ -197,10 +197,12 @@ export class SceneService {
   }
 
   #capture(driver: ConsoleDriver, scope: SceneScope): LocalScene['values'] {
-    const stored = driver.getDescriptors().filter(({ snapshot, readOnly }) => snapshot && !readOnly)
-    const keys = new Set<string>(stored.map(({ key }) => key))
-    const held = Object.entries(this.#cache.snapshot())
-    return Object.fromEntries(held.filter(([key]) => keys.has(key) && inSceneScope(key as ParamKey, scope)))
+    const values: LocalScene['values'] = {}
+    for (const { key, snapshot, readOnly } of driver.getDescriptors()) {
+      const value = this.#cache.get(key)
+      if (value !== undefined && snapshot && !readOnly && inSceneScope(key, scope)) values[key] = value
+    }
+    return values
   }
 
   /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isParamKeyText, paramKeySchema, stripIdSchema } from './common'
+import { isParamKeyText, paramKeySchema, paramValuesSchema, stripIdSchema } from './common'
 
 test.each([
   // stored, read as, may be entered now
@@ -26,5 +26,13 @@ test('a strip that can’t be read says so in our own words', () => {
   expect(stripIdSchema.parse('ch.01')).toBe('ch.1')
   for (const bad of ['ch.1x', 'fx.1', 3, undefined]) {
     expect(stripIdSchema.safeParse(bad).error?.issues[0]?.message).toBe('Invalid strip id')
+  }
+})
+
+test('stored values are read with the keys of today, or not at all', () => {
+  const read = (values: unknown) => paramValuesSchema.safeParse(values).data
+  expect(read({ 'ch.01/fader': -10, 'ch.2/name': 'Vox' })).toEqual({ 'ch.1/fader': -10, 'ch.2/name': 'Vox' })
+  for (const bad of [{ 'ch.1/fader': null }, { 'ch.1/fader': Number.NaN }, { fader: 1 }, [], null]) {
+    expect(read(bad)).toBeUndefined()
   }
 })

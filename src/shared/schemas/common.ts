@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { STRIP_KINDS, type StripId } from '../domain/entities'
-import type { ParamKey } from '../domain/params'
+import type { ParamKey, ParamValues } from '../domain/params'
 
 /**
  * A stored strip identifier. Index 0 and leading zeros were allowed once: refusing them now would cost
@@ -12,12 +12,26 @@ export const stripIdSchema = z
   .regex(new RegExp(`^(?:${STRIP_KINDS.join('|')})\\.\\d+$`), 'Invalid strip id')
   .transform((id) => id as StripId)
 
+const STORED_PARAM_KEY = paramKeyForm('\\d+')
+
 /** A stored parameter key, as lenient as `stripIdSchema`. */
 export const paramKeySchema = z
   .string('Invalid parameter key')
   .overwrite(normaliseIndex)
-  .regex(paramKeyForm('\\d+'), 'Invalid parameter key')
+  .regex(STORED_PARAM_KEY, 'Invalid parameter key')
   .transform((key) => key as ParamKey)
+
+/**
+ * Values by key, as a scene holds them. There are 16,000 of a console: checked by hand, since a schema for each
+ * would hold up the faders for a tenth of a second.
+ */
+export const paramValuesSchema = z
+  .custom<ParamValues>(isParamValues, 'Invalid parameter values')
+  .transform((values) => {
+    const isOld = Object.keys(values).some((key) => normaliseIndex(key) !== key)
+    if (!isOld) return values
+    return Object.fromEntries(Object.entries(values).map(([key, value]) => [normaliseIndex(key), value])) as ParamValues
+  })
 
 const STRICT_PARAM_KEY = paramKeyForm('[1-9]\\d*')
 
@@ -44,6 +58,15 @@ function validItems<Item extends z.ZodType>(item: Item, stored: readonly unknown
     if (read.success) kept.push(read.data)
   }
   return kept
+}
+
+function isParamValues(stored: unknown): stored is ParamValues {
+  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return false
+  return Object.entries(stored).every(([key, value]) => {
+    const isValue =
+      typeof value === 'number' ? Number.isFinite(value) : typeof value === 'boolean' || typeof value === 'string'
+    return isValue && STORED_PARAM_KEY.test(key)
+  })
 }
 
 function paramKeyForm(index: string): RegExp {
