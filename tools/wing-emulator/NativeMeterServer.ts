@@ -53,7 +53,7 @@ export class NativeMeterServer {
   async start(port: number, host: string): Promise<void> {
     const server = createServer((connection) => this.#accept(connection))
     await new Promise<void>((listening, failed) => {
-      server.once('error', failed)
+      server.on('error', failed)
       server.listen(port, host, listening)
     })
     this.#server = server

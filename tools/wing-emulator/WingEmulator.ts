@@ -1,6 +1,6 @@
 import { createSocket, type RemoteInfo, type Socket } from 'node:dgram'
-import { lookup } from 'node:dns/promises'
 import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
+import { resolveIPv4 } from '../../src/main/transport/OscUdpTransport'
 import { decodeOsc, encodeOsc, type OscArg, type OscMessage, oscs } from '../../src/main/transport/oscCodec'
 import { type ConsoleTopology, DEFAULT_WING_NATIVE_PORT, DEFAULT_WING_OSC_PORT } from '../../src/shared/domain/console'
 import { Desk } from './Desk'
@@ -251,11 +251,6 @@ function readDatagram(datagram: Buffer): OscMessage[] {
   }
 }
 
-/** "::1" is this computer too, but consoles speak IPv4 only. */
-async function resolveIPv4(host: string): Promise<string> {
-  return host === '::1' ? '127.0.0.1' : (await lookup(host, 4)).address
-}
-
 async function bind(port: number, host: string, onDatagram: (datagram: Buffer, from: RemoteInfo) => void) {
   const socket = createSocket({
     type: 'udp4',
@@ -265,15 +260,15 @@ async function bind(port: number, host: string, onDatagram: (datagram: Buffer, f
     lookup: (address, _options, found) => found(null, address, 4),
   })
   socket.on('message', onDatagram)
-  await new Promise<void>((bound, failed) => {
-    socket.once('error', (error) => {
-      socket.close()
-      failed(error)
+  try {
+    await new Promise<void>((bound, failed) => {
+      // Stays for good: a reply to somebody who has gone must not end the console.
+      socket.on('error', failed)
+      socket.bind(port, host, bound)
     })
-    socket.bind(port, host, bound)
-  })
-  socket.removeAllListeners('error')
-  // A reply to somebody who has gone must not end the console.
-  socket.on('error', () => {})
+  } catch (error) {
+    socket.close()
+    throw error
+  }
   return socket
 }

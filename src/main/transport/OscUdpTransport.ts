@@ -236,7 +236,7 @@ interface Link {
 
 const RECEIVE_BUFFER = 4 * 1024 * 1024
 
-async function resolveIPv4(host: string): Promise<string> {
+export async function resolveIPv4(host: string): Promise<string> {
   const name = host.trim()
   if (isIPv4(name)) return name
   if (name === '::1') return '127.0.0.1' // consoles and the emulator speak IPv4 only
