@@ -99,9 +99,8 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     for (const window of windows()) {
       try {
         if (!window.isDestroyed()) window.webContents.send(channel, payload)
-      } catch (err) {
-        // Its page has crashed; the other windows and the tablets still want the event.
-        log.warn('A window missed an event', { channel, err })
+      } catch {
+        // Its page has crashed: the other windows and the tablets still want the event, and the log no line for each.
       }
     }
     broadcasts.emit({ channel, payload })
