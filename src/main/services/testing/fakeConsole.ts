@@ -160,7 +160,7 @@ export function fakeNetwork(consoles: Record<string, FakeConsole>) {
     return transport
   }
   const createDriver = (_: OscTransport, { host }: ConnectionTarget): ConsoleDriver => {
-    const console = consoles[host]
+    const console = consoles[host.toLowerCase()]
     if (!console) throw new Error(`Nobody lives at ${host}`)
     return console.createDriver()
   }

@@ -1,0 +1,301 @@
+import { z } from 'zod'
+import type { ConnectionState } from '../../shared/domain/connection'
+import type { ConnectionTarget } from '../../shared/domain/console'
+import {
+  DEFAULT_LINKED_DESK,
+  DESK_LABEL_MAX,
+  type LinkedDeskSettings,
+  type LinkedDeskState,
+  type LinkedWriteResult,
+} from '../../shared/domain/linkedDesk'
+import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
+import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import { canWriteParam, effectiveCapabilities, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { Emitter } from '../../shared/utils/Emitter'
+import type { CategoryLogger } from '../logging/Logger'
+import type { JsonFileStore } from '../persistence/JsonFileStore'
+import type { ConsoleDriver } from '../protocol/consoleDriver'
+import type { ConnectionService } from './ConnectionService'
+import { ConsoleStateCache } from './ConsoleStateCache'
+import { pause } from './pause'
+import { TaskChain } from './TaskChain'
+
+export interface LinkedDeskDeps {
+  /** The linked desk's own connection, which fills this cache. */
+  createConnection: (cache: ConsoleStateCache) => ConnectionService
+  store: Pick<JsonFileStore, 'readOptional' | 'write'>
+  file: string
+  log: CategoryLogger
+  /** The rights of whoever the current call is for. */
+  policy: () => PermissionPolicy
+  /** The application's own connection. */
+  primaryState: () => ConnectionState
+  connectPrimary: (target: ConnectionTarget) => Promise<ConnectionState>
+}
+
+/** The most keys that one read looks up. */
+export const LINKED_READ_MAX = 4000
+
+/** Keeps a second desk connected beside the one that the application works on. */
+export class LinkedDeskService {
+  /** How long the link waits for the application's own desk to be read, in ms. */
+  static PRIMARY_WAIT_MS = 90_000
+  /** At start-up the application's own connection may not have begun yet. */
+  static SETTLE_MS = 500
+
+  readonly cache = new ConsoleStateCache()
+  readonly #deps: LinkedDeskDeps
+  readonly #connection: ConnectionService
+  readonly #states = new Emitter<LinkedDeskState>()
+  /** Linking, unlinking, swapping and renaming each finish before the next begins. */
+  readonly #steps = new TaskChain()
+  #settings: LinkedDeskSettings = DEFAULT_LINKED_DESK
+  #wait = new AbortController()
+  #isSwapping = false
+  #isDisposed = false
+
+  constructor(deps: LinkedDeskDeps) {
+    this.#deps = deps
+    this.#connection = deps.createConnection(this.cache)
+    this.#connection.onState(() => this.#emitState())
+  }
+
+  init(): Promise<void> {
+    return this.#steps.run(async () => {
+      const stored = await this.#deps.store.readOptional(this.#deps.file, settingsSchema)
+      if (stored) {
+        const { schemaVersion: _, ...settings } = stored
+        this.#settings = settings
+      }
+      this.#connectWhenQuiet()
+      this.#emitState()
+    })
+  }
+
+  getState(): LinkedDeskState {
+    return { settings: this.#settings, connection: this.#connection.getState() }
+  }
+
+  onState(listener: (state: LinkedDeskState) => void): Unsubscribe {
+    return this.#states.on(listener)
+  }
+
+  link(target: ConnectionTarget): Promise<IpcResult<LinkedDeskState>> {
+    return this.#steps.run(async () => {
+      if (isSameDesk(activeTarget(this.#deps.primaryState()), target))
+        return fail('VALIDATION', 'That is the desk the app is connected to: link the other one')
+      await this.#save({ ...this.#settings, target, autoConnect: true })
+      this.#deps.log.info('Linking desk', { host: target.host, label: this.#settings.label })
+      this.#connectWhenQuiet()
+      return ok(this.getState())
+    })
+  }
+
+  unlink(): Promise<IpcResult<LinkedDeskState>> {
+    // At once: a wait that ended just now would connect again.
+    this.#wait.abort()
+    return this.#steps.run(async () => {
+      this.#wait.abort()
+      this.#settings = { ...this.#settings, autoConnect: false }
+      await this.#connection.disconnect()
+      await this.#save(this.#settings)
+      this.#deps.log.info('Unlinked desk', { label: this.#settings.label })
+      return ok(this.getState())
+    })
+  }
+
+  /** The application moves onto the linked desk, and the desk it was on becomes the linked one. */
+  async swap(): Promise<IpcResult<LinkedDeskState>> {
+    const { autoConnect, target } = this.#settings
+    if (!autoConnect || !target) return fail('VALIDATION', 'Link a second desk first')
+    if (!this.#deps.primaryState().target) return fail('NOT_CONNECTED', 'Connect to a desk first')
+    if (this.#isSwapping) return fail('CONFLICT', 'Already swapping the desks')
+    this.#isSwapping = true
+    return this.#steps
+      .run(() => this.#swapDesks())
+      .finally(() => {
+        this.#isSwapping = false
+      })
+  }
+
+  setLabels(primaryLabel: string, label: string): Promise<IpcResult<LinkedDeskState>> {
+    return this.#steps.run(async () => {
+      const labels = { primaryLabel: shortLabel(primaryLabel), label: shortLabel(label) }
+      if (!labels.primaryLabel || !labels.label) return fail('VALIDATION', 'Both desks need a label')
+      await this.#save({ ...this.#settings, ...labels })
+      return ok(this.getState())
+    })
+  }
+
+  /** Two sessions on one console would fight over its only subscription. */
+  primaryChanged(primary: ConnectionState): void {
+    const { autoConnect, label, target } = this.#settings
+    if (this.#isSwapping || !autoConnect || !target) return
+    const active = activeTarget(primary)
+    if (!active || !(isSameDesk(active, target) || this.#isOnSameConsole(primary))) return
+    const { log } = this.#deps
+    log.info('The app connected to the linked desk: unlinking it', { label, host: target.host })
+    this.#settings = { ...this.#settings, autoConnect: false } // the next state comes before the unlinking is done
+    this.unlink().catch((err) => log.warn('Unlinking the desk failed', { err }))
+  }
+
+  getValues(keys: readonly ParamKey[]): IpcResult<ParamValues> {
+    const ready = this.#readyDriver()
+    if (!ready.ok) return ready
+    const values: ParamValues = {}
+    for (const key of keys.slice(0, LINKED_READ_MAX)) {
+      const value = this.cache.get(key)
+      if (value !== undefined) values[key] = value
+    }
+    return ok(values)
+  }
+
+  set(changes: readonly ParamChange[]): IpcResult<LinkedWriteResult> {
+    const ready = this.#readyDriver()
+    if (!ready.ok) return ready
+    const policy = this.#deps.policy()
+    const capabilities = effectiveCapabilities(policy)
+    const allowed = changes.filter(({ key }) => canWriteParam(policy, key, capabilities))
+    if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+
+    const skipped = new Set(ready.value.write(allowed, 'immediate').skipped)
+    const sent = allowed.filter(({ key }) => !skipped.has(key))
+    this.cache.apply(sent, 'user')
+    this.#deps.log.info('Changes sent to linked desk', {
+      label: this.#settings.label,
+      changes: sent.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
+      total: sent.length,
+    })
+    return ok({
+      applied: sent.length,
+      denied: changes.length - allowed.length,
+      unknown: allowed.length - sent.length,
+    })
+  }
+
+  /** The desk is linked again at the next start. */
+  async dispose(): Promise<void> {
+    this.#isDisposed = true
+    this.#wait.abort()
+    await this.#connection.disconnect()
+  }
+
+  async #swapDesks(): Promise<IpcResult<LinkedDeskState>> {
+    const before = this.#settings
+    const { label, primaryLabel, target } = before
+    const home = this.#deps.primaryState().target
+    if (!target || !home) return fail('NOT_CONNECTED', 'Connect to a desk first')
+    if (isSameDesk(home, target)) return fail('VALIDATION', 'Both are the same desk')
+    const { status } = this.#connection.getState()
+    if (status !== 'connected' || !this.#isOnLinkedDesk())
+      return fail('NOT_CONNECTED', `${label} isn’t connected, so control can’t move to it`)
+
+    const { connectPrimary, log } = this.#deps
+    log.info('Swapping desks', { control: label, linked: primaryLabel })
+    try {
+      // First, since a console serves one of us only.
+      await this.#connection.disconnect()
+      await this.#save({ primaryLabel: label, label: primaryLabel, target: home, autoConnect: true })
+      const moved = await connectPrimary(target)
+      // A silent console doesn't fail a connect: it is tried for ever.
+      if (moved.status === 'reconnecting') throw new Error(moved.lastError ?? `${label} isn’t answering`)
+    } catch (err) {
+      log.warn('Swapping desks failed; restoring the link', { err })
+      await this.#moveBack(before, home, target)
+      return fail('INTERNAL', `Couldn’t switch desks: ${err instanceof Error ? err.message : String(err)}`)
+    }
+    this.#connectWhenQuiet()
+    return ok(this.getState())
+  }
+
+  async #moveBack(settings: LinkedDeskSettings, home: ConnectionTarget, triedTarget: ConnectionTarget): Promise<void> {
+    const { connectPrimary, log, primaryState } = this.#deps
+    await this.#save(settings).catch((err) => log.warn('Saving the linked desk failed', { err }))
+    // Unless the engineer has gone somewhere else meanwhile.
+    if (isSameDesk(primaryState().target, triedTarget))
+      await connectPrimary(home).catch((err) => log.warn('Going back to the former desk failed', { err }))
+    this.#connectWhenQuiet()
+  }
+
+  /** Two full reads at once lose answers, and a setting that never answers loses its control. */
+  #connectWhenQuiet(): void {
+    this.#wait.abort()
+    this.#wait = new AbortController()
+    const { autoConnect, target } = this.#settings
+    if (autoConnect && target && !this.#isDisposed) void this.#waitAndConnect(target, this.#wait.signal)
+  }
+
+  async #waitAndConnect(target: ConnectionTarget, signal: AbortSignal): Promise<void> {
+    const deadline = performance.now() + LinkedDeskService.PRIMARY_WAIT_MS
+    let isWanted = await pause(LinkedDeskService.SETTLE_MS, signal)
+    while (isWanted && isBusy(this.#deps.primaryState()) && performance.now() < deadline) {
+      isWanted = await pause(250, signal)
+    }
+    if (isWanted) await this.#connection.connect(target)
+  }
+
+  /** What is meant for the linked desk must never reach the one that was linked before it. */
+  #readyDriver(): IpcResult<ConsoleDriver> {
+    const { label } = this.#settings
+    const { readIncomplete, status, sync } = this.#connection.getState()
+    const { driver } = this.#connection
+    if (this.#isOnLinkedDesk()) {
+      if (status === 'syncing' || (status === 'connected' && sync))
+        return fail('CONFLICT', `Still reading ${label}; try again in a few seconds`)
+      if (status === 'connected' && driver) {
+        if (!readIncomplete) return ok(driver)
+        return fail('CONFLICT', `Part of ${label} could not be read. Unlink it and link it again, then try again.`)
+      }
+    }
+    return fail('NOT_CONNECTED', `${label} isn’t connected`)
+  }
+
+  /** After a new link or a swap the connection stays on its former desk for a while. */
+  #isOnLinkedDesk(): boolean {
+    return isSameDesk(this.#connection.getState().target, this.#settings.target)
+  }
+
+  /** One console can be reached by its name and by its address. */
+  #isOnSameConsole(primary: ConnectionState): boolean {
+    const linked = this.#connection.getState()
+    // An identity outlives its session: only a live one says which console is meant.
+    const isKnown = isLive(primary) && isLive(linked) && this.#isOnLinkedDesk()
+    return isKnown && Boolean(linked.identity?.serial) && linked.identity?.serial === primary.identity?.serial
+  }
+
+  async #save(settings: LinkedDeskSettings): Promise<void> {
+    this.#settings = settings
+    await this.#deps.store.write(this.#deps.file, { schemaVersion: 1, ...settings })
+    this.#emitState()
+  }
+
+  #emitState(): void {
+    this.#states.emit(this.getState())
+  }
+}
+
+const label = z.string().min(1).max(DESK_LABEL_MAX)
+const port = z.int().min(1).max(65_535)
+
+const settingsSchema = z.object({
+  schemaVersion: z.literal(1),
+  primaryLabel: label,
+  label,
+  target: z.object({ host: z.string().min(1).max(255), port, nativePort: port.exactOptional() }).exactOptional(),
+  autoConnect: z.boolean(),
+})
+
+const shortLabel = (text: string): string => text.trim().slice(0, DESK_LABEL_MAX)
+
+/** A typed name and a found one may differ in case. */
+const isSameDesk = (a: ConnectionTarget | undefined, b: ConnectionTarget | undefined): boolean =>
+  a !== undefined && b !== undefined && a.port === b.port && a.host.toLowerCase() === b.host.toLowerCase()
+
+/** The state keeps its last target for display. */
+const activeTarget = ({ status, target }: ConnectionState): ConnectionTarget | undefined =>
+  status === 'idle' || status === 'disconnected' ? undefined : target
+
+const isLive = ({ status }: ConnectionState): boolean => status === 'syncing' || status === 'connected'
+
+const isBusy = ({ status, sync }: ConnectionState): boolean =>
+  status === 'connecting' || status === 'syncing' || sync !== undefined
