@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue, ParamValues } from '../../../shared/domain/params'
 import { sameContent } from '../utils/sameContent'
+import { withChanges } from './withChanges'
 
 export type ParamDescriptors = Record<ParamKey, ParamDescriptor>
 
@@ -17,6 +18,7 @@ export interface ConsoleStore {
   /** Cheaper than counting the values. */
   readonly hasValues: boolean
 
+  /** The values belong to the store from then on. */
   hydrate(values: Readonly<ParamValues>, topology: ConsoleTopology | undefined, fromCache: boolean): void
   apply(changes: readonly ParamChange[]): void
   setTopology(topology: ConsoleTopology | undefined): void
@@ -30,21 +32,14 @@ export const useConsoleStore = create<ConsoleStore>()((set, get) => ({
   fromCache: false,
   hasValues: false,
 
-  hydrate(values, topology, fromCache) {
-    const copy = { ...values }
-    set({ values: copy, topology, fromCache, hasValues: Object.keys(copy).length > 0 })
-  },
+  hydrate: (values, topology, fromCache) =>
+    set({ values, topology, fromCache, hasValues: Object.keys(values).length > 0 }),
 
   apply(changes) {
-    const held = get().values
-    // Copied at the first real change only: a new record makes every control look at its value again.
-    let next: ParamValues | undefined
-    for (const { key, value } of changes) {
-      if (Object.is((next ?? held)[key], value)) continue
-      next ??= { ...held }
-      next[key] = value
-    }
-    if (next) set({ values: next, fromCache: false, hasValues: true })
+    const { values } = get()
+    const next = withChanges(values, changes)
+    // A new record makes every control look at its value again.
+    if (next !== values) set({ values: next, fromCache: false, hasValues: true })
   },
 
   setTopology(topology) {

@@ -1,6 +1,7 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
 import type { ConsoleSnapshot } from '../../../shared/ipc/records'
 import { useConsoleStore } from './consoleStore'
+import { withChanges } from './withChanges'
 
 /** Longer than any write takes to come back. */
 const OWN_WRITE_WINS_MS = 300
@@ -39,15 +40,15 @@ export const reportedChanges = {
     keptBack.clear()
     const now = performance.now()
     const { values: shown, hydrate } = useConsoleStore.getState()
-    const next = { ...values }
+    const own: ParamChange[] = []
     for (const key of writtenAt.keys()) {
       const reported = values[key]
-      const own = shown[key]
-      if (reported === undefined || own === undefined || !isHeld(key, now)) continue
+      const value = shown[key]
+      if (reported === undefined || value === undefined || !isHeld(key, now)) continue
       keptBack.set(key, reported)
-      next[key] = own
+      own.push({ key, value })
     }
-    hydrate(next, topology, fromCache)
+    hydrate(withChanges(values, own), topology, fromCache)
     scheduleRelease(now)
   },
 

@@ -46,6 +46,30 @@ test('nobody is told of a console change that changes nothing', () => {
   stop()
 })
 
+test('changed values read like any record, and an older record keeps what it held', () => {
+  const { hydrate, apply } = useConsoleStore.getState()
+  const held = () => useConsoleStore.getState().values
+  hydrate({ 'ch.2/fader': -10, 'ch.1/fader': -10 }, undefined, false)
+  apply([{ key: 'ch.9/fader', value: -9 }])
+  const before = held()
+  apply([
+    { key: 'ch.1/fader', value: 0 },
+    { key: 'ch.1/mute', value: false },
+  ])
+  expect(Object.entries(held())).toEqual([
+    ['ch.2/fader', -10],
+    ['ch.1/fader', 0],
+    ['ch.9/fader', -9],
+    ['ch.1/mute', false],
+  ])
+  expect('ch.1/mute' in held() && !('ch.3/mute' in held())).toBe(true)
+  expect({ ...before }).toEqual({ 'ch.2/fader': -10, 'ch.1/fader': -10, 'ch.9/fader': -9 })
+
+  apply(Array.from({ length: 2000 }, (_, place) => ({ key: `fx.1/param.${place}` as const, value: place })))
+  expect(Object.keys(held())).toHaveLength(2004)
+  expect(held()['ch.1/fader']).toBe(0)
+})
+
 test('a connection state that says the same keeps its records', () => {
   const before: ConnectionState = {
     status: 'connected',
