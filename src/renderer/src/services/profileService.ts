@@ -100,7 +100,8 @@ const isAt = (target: ConnectionTarget) => (saved: SavedConnection) =>
 
 const newConnection = ({ host, port }: ConnectionTarget, name?: string): SavedConnection => ({
   id: createId(),
-  name: name || host,
+  // A host name may be longer than a name.
+  name: (name || host).slice(0, 64),
   host,
   port,
   autoConnect: false,

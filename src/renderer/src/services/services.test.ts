@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../../shared/defaults/profile'
 import type { ConnectionState } from '../../../shared/domain/connection'
 import type { ConnectionTarget } from '../../../shared/domain/console'
+import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import { FULL_SCENE_SCOPE } from '../../../shared/domain/scenes'
 import { fail, ok } from '../../../shared/ipc/results'
 import type { PermissionPolicy } from '../../../shared/permissions/permissions'
@@ -197,7 +198,7 @@ test('group edits of one strip are one write that keeps its other tags', async (
 test('scenes tell the engineer how it went', async () => {
   computer.answer({
     scenes: { save: async () => fail('CONFLICT', 'Scene "Soundcheck" already exists') },
-    library: { recall: async () => ok((await computer.api.library.get()).ok as never) },
+    library: { recall: async () => ok(EMPTY_CONSOLE_LIBRARY) },
   })
   expect(await sceneService.save('Soundcheck', FULL_SCENE_SCOPE)).toBe(false)
   computer.answer({ scenes: { save: async () => fail('IO', 'Disk full') } })

@@ -1,5 +1,6 @@
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
+import { useLayoutEditor } from '../../state/layoutStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useLogStore } from '../../state/logStore'
 import { meterStore } from '../../state/meterStore'
@@ -12,6 +13,7 @@ import { useUpdateStore } from '../../state/updateStore'
 const STORES = [
   useConnectionStore,
   useConsoleStore,
+  useLayoutEditor,
   useLinkedStore,
   useLogStore,
   meterStore,
