@@ -77,6 +77,14 @@ test('closing while it is still opening leaves no socket behind', async () => {
   expect(transport.isOpen).toBe(false)
 })
 
+test.each(['localhost', '::1', ' 127.0.0.1 '])('this computer is reached as %j', async (host) => {
+  const transport = new OscUdpTransport()
+  transports.push(transport)
+  await transport.open(deskTarget(host))
+  transport.send(fader(1, 0))
+  await vi.waitFor(() => expect(received).toHaveLength(1))
+})
+
 test('the newest of two openings wins', async () => {
   const transport = new OscUdpTransport()
   transports.push(transport)

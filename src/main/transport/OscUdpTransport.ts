@@ -1,10 +1,10 @@
 import { createSocket, type Socket } from 'node:dgram'
 import { lookup } from 'node:dns/promises'
-import { isIPv4 } from 'node:net'
 import type { TransportStats } from '../../shared/domain/connection'
 import type { ConnectionTarget } from '../../shared/domain/console'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { type CategoryLogger, nullLogger } from '../logging/Logger'
+import { ipv4Host } from './ipv4Host'
 import { decodeOsc, describeOsc, encodeOsc, type OscMessage } from './oscCodec'
 
 export interface ReceivedOscMessage extends OscMessage {
@@ -237,10 +237,7 @@ interface Link {
 const RECEIVE_BUFFER = 4 * 1024 * 1024
 
 export async function resolveIPv4(host: string): Promise<string> {
-  const name = host.trim()
-  if (isIPv4(name)) return name
-  if (name === '::1') return '127.0.0.1' // consoles and the emulator speak IPv4 only
-  return (await lookup(name, { family: 4 })).address
+  return (await lookup(ipv4Host(host), { family: 4 })).address
 }
 
 function bind(socket: Socket, port: number): Promise<void> {

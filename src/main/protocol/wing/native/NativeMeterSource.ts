@@ -2,6 +2,7 @@ import { createSocket, type Socket as UdpSocket } from 'node:dgram'
 import { connect, type Socket as TcpSocket } from 'node:net'
 import type { MeterLayout } from '../../../../shared/domain/meters'
 import type { CategoryLogger } from '../../../logging/Logger'
+import { ipv4Host } from '../../../transport/ipv4Host'
 import type { MeterFrameListener, MeterSource } from '../../consoleDriver'
 import { buildMeterPlan, type MeterPlan, parseMeterPacket } from './meterPlan'
 import { NRP_CHANNEL, NrpEncoder } from './nrpFraming'
@@ -97,7 +98,7 @@ export class WingNativeMeterSource implements MeterSource {
 
   #connect(run: Run): void {
     const { host, port } = this.endpoint
-    const tcp = connect({ host, port, noDelay: true })
+    const tcp = connect({ host: ipv4Host(host), port, family: 4, noDelay: true })
     const link: Link = { tcp, encoder: new NrpEncoder(), connected: false }
     run.link = link
     tcp.setTimeout(this.#options.connectTimeoutMs, () => tcp.destroy(new Error('Native protocol connect timeout')))

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { startOnFreePorts } from '../../../tools/wing-emulator/startOnFreePorts'
+import type { WingEmulator } from '../../../tools/wing-emulator/WingEmulator'
+import { ADMIN_POLICY } from '../../shared/permissions/permissions'
+import { nullLogger } from '../logging/Logger'
+import { WING_DEFAULT_TOPOLOGY } from '../protocol/wing/topology'
+import { WingDriver } from '../protocol/wing/WingDriver'
+import { OscUdpTransport } from '../transport/OscUdpTransport'
+import { ConnectionService } from './ConnectionService'
+import { ConsoleStateCache } from './ConsoleStateCache'
+import { LinkedDeskService } from './LinkedDeskService'
+
+// The whole road, from the services to two simulated consoles over the network.
+
+const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 4, aux: 1, bus: 2, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
+const { SETTLE_MS } = LinkedDeskService
+const stops: (() => Promise<unknown>)[] = []
+
+beforeEach(() => {
+  LinkedDeskService.SETTLE_MS = 20
+})
+
+afterEach(async () => {
+  LinkedDeskService.SETTLE_MS = SETTLE_MS
+  for (const stop of stops.splice(0).reverse()) await stop()
+})
+
+async function desk(serial: string) {
+  const console = await startOnFreePorts({ serial, topology })
+  stops.push(() => console.stop())
+  return console
+}
+
+const at = ({ port, nativePort }: WingEmulator) => ({ host: '127.0.0.1', port, nativePort })
+
+function connection(cache: ConsoleStateCache) {
+  const service = new ConnectionService(
+    {
+      createTransport: () => new OscUdpTransport(),
+      createDriver: (transport) => new WingDriver(transport, nullLogger),
+      cache,
+      offlineCache: { load: async () => undefined, save: async () => {} },
+      log: nullLogger,
+    },
+    { heartbeatIntervalMs: 100, reconnectIntervalMs: 100, identifyTimeoutMs: 200 },
+  )
+  stops.push(() => service.disconnect())
+  return service
+}
+
+test('two desks are mixed, lost, won back and swapped', async () => {
+  const [foh, mons] = [await desk('S1'), await desk('S2')]
+  const cache = new ConsoleStateCache()
+  const primary = connection(cache)
+  const linked = new LinkedDeskService({
+    createConnection: connection,
+    store: { readOptional: async () => undefined, write: async () => {} },
+    file: '',
+    log: nullLogger,
+    policy: () => ADMIN_POLICY,
+    primaryState: () => primary.getState(),
+    connectPrimary: (target) => primary.connect(target),
+  })
+  primary.onState((state) => linked.primaryChanged(state))
+  const settled = () =>
+    vi.waitFor(() => {
+      for (const { status, sync } of [primary.getState(), linked.getState().connection]) {
+        expect({ status, sync }).toEqual({ status: 'connected', sync: undefined })
+      }
+    }, 5000)
+
+  await primary.connect(at(foh))
+  await linked.link(at(mons))
+  await settled()
+  expect(linked.set([{ key: 'ch.1/name', value: 'Wedge' }])).toMatchObject({ value: { applied: 1 } })
+  await vi.waitFor(() => expect(mons.getValue('/ch/1/name')).toBe('Wedge'))
+  expect(foh.getValue('/ch/1/name')).not.toBe('Wedge')
+
+  foh.setPaused(true)
+  await vi.waitFor(() => expect(primary.getState().status).toBe('reconnecting'), 5000)
+  foh.silentSet('/ch/2/fdr', -12)
+  foh.setPaused(false)
+  await settled()
+  expect(cache.get('ch.2/fader')).toBe(-12)
+
+  expect((await linked.swap()).ok).toBe(true)
+  await settled()
+  expect(primary.getState().identity?.serial).toBe('S2')
+  expect(cache.get('ch.1/name')).toBe('Wedge')
+  expect(linked.getState().connection.identity?.serial).toBe('S1')
+  expect([foh.hasSubscriber(), mons.hasSubscriber()]).toEqual([true, true])
+}, 20_000)
