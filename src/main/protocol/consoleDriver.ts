@@ -1,64 +1,52 @@
-import type { SyncProgress } from "../../shared/domain/connection";
-import type {
-	ConsoleFamily,
-	ConsoleIdentity,
-	ConsoleTopology,
-} from "../../shared/domain/console";
-import type { ConsoleLibraryState } from "../../shared/domain/consoleLibrary";
-import type { MeterLayout } from "../../shared/domain/meters";
-import type {
-	ParamChange,
-	ParamDescriptor,
-	ParamKey,
-	ParamValue,
-} from "../../shared/domain/params";
-import type { Unsubscribe } from "../../shared/ipc/results";
+import type { SyncProgress } from '../../shared/domain/connection'
+import type { ConsoleFamily, ConsoleIdentity, ConsoleTopology } from '../../shared/domain/console'
+import type { ConsoleLibraryState } from '../../shared/domain/consoleLibrary'
+import type { MeterLayout } from '../../shared/domain/meters'
+import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../shared/domain/params'
+import type { Unsubscribe } from '../../shared/ipc/results'
 
 /**
  * The one boundary between the session services and a console. Addresses, datagrams, wire types and
  * the timing of a console family stay behind it; a driver neither opens nor closes its transport.
  */
 export interface ConsoleDriver {
-	/** Absent when the console's own show library can't be reached. */
-	readonly library?: ConsoleLibrary;
-	readonly family: ConsoleFamily;
+  /** Absent when the console's own show library can't be reached. */
+  readonly library?: ConsoleLibrary
+  readonly family: ConsoleFamily
 
-	/** Fails with an error whose name contains "Timeout" when nothing answers. */
-	identify(timeoutMs?: number): Promise<ConsoleIdentity>;
-	/** The round trip in milliseconds; fails like `identify`. */
-	ping(timeoutMs?: number): Promise<number>;
-	/** Learns what the console has, rebuilds the parameters for it and yields it. */
-	loadTopology(): Promise<ConsoleTopology>;
-	getTopology(): ConsoleTopology | undefined;
+  /** Fails with an error whose name contains "Timeout" when nothing answers. */
+  identify(timeoutMs?: number): Promise<ConsoleIdentity>
+  /** The round trip in milliseconds; fails like `identify`. */
+  ping(timeoutMs?: number): Promise<number>
+  /** Learns what the console has, rebuilds the parameters for it and yields it. */
+  loadTopology(): Promise<ConsoleTopology>
+  getTopology(): ConsoleTopology | undefined
 
-	/** The parameters of this moment; `onDescriptorsChanged` announces every change of the set. */
-	getDescriptors(): ParamDescriptor[];
-	hasParam(key: ParamKey): boolean;
-	/** The whole console at its reset values, stage wiring left out; empty without a topology. */
-	resetState(): Map<ParamKey, ParamValue>;
+  /** The parameters of this moment; `onDescriptorsChanged` announces every change of the set. */
+  getDescriptors(): ParamDescriptor[]
+  hasParam(key: ParamKey): boolean
+  /** The whole console at its reset values, stage wiring left out; empty without a topology. */
+  resetState(): Map<ParamKey, ParamValue>
 
-	/** Everything read reaches the change listeners before the report does. */
-	sync(options?: SyncOptions): Promise<SyncReport>;
-	/** Never fails: what can't be sent is in `skipped`. */
-	write(changes: readonly ParamChange[], mode: WriteMode): WriteReport;
-	/** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
-	verifyWrites(
-		changes: readonly ParamChange[],
-		options?: VerifyOptions,
-	): Promise<ParamKey[]>;
+  /** Everything read reaches the change listeners before the report does. */
+  sync(options?: SyncOptions): Promise<SyncReport>
+  /** Never fails: what can't be sent is in `skipped`. */
+  write(changes: readonly ParamChange[], mode: WriteMode): WriteReport
+  /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
+  verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]>
 
-	/** Starts the console's unsolicited changes and their upkeep; calling it again restarts both. */
-	startSubscription(): void;
-	stopSubscription(): void;
+  /** Starts the console's unsolicited changes and their upkeep; calling it again restarts both. */
+  startSubscription(): void
+  stopSubscription(): void
 
-	onChanges(listener: (changes: readonly ParamChange[]) => void): Unsubscribe;
-	onDescriptorsChanged(listener: () => void): Unsubscribe;
-	/** True while another client has taken the console's change feed. */
-	onSubscriptionContention(listener: (contended: boolean) => void): Unsubscribe;
+  onChanges(listener: (changes: readonly ParamChange[]) => void): Unsubscribe
+  onDescriptorsChanged(listener: () => void): Unsubscribe
+  /** True while another client has taken the console's change feed. */
+  onSubscriptionContention(listener: (contended: boolean) => void): Unsubscribe
 
-	createMeterSource(): MeterSource;
-	/** Ends everything: waiting requests fail, and no listener is called once it has returned. */
-	dispose(): void;
+  createMeterSource(): MeterSource
+  /** Ends everything: waiting requests fail, and no listener is called once it has returned. */
+  dispose(): void
 }
 
 /**
@@ -66,64 +54,61 @@ export interface ConsoleDriver {
  * coalesced: the latest value of each parameter, at the next tick (drags).
  * bulk: packed and paced (recalls).
  */
-export type WriteMode = "immediate" | "coalesced" | "bulk";
+export type WriteMode = 'immediate' | 'coalesced' | 'bulk'
 
 export interface WriteReport {
-	/** Accepted changes, those that are still queued included. */
-	sent: number;
-	skipped: ParamKey[];
+  /** Accepted changes, those that are still queued included. */
+  sent: number
+  skipped: ParamKey[]
 }
 
-export type SyncTier = ParamDescriptor["syncPriority"];
+export type SyncTier = ParamDescriptor['syncPriority']
 
 export interface SyncOptions {
-	signal?: AbortSignal;
-	onProgress?: (progress: SyncProgress) => void;
-	/** Tiers to read; all three when absent. */
-	priorities?: readonly SyncTier[];
+  signal?: AbortSignal
+  onProgress?: (progress: SyncProgress) => void
+  /** Tiers to read; all three when absent. */
+  priorities?: readonly SyncTier[]
 }
 
 export interface SyncReport {
-	requested: number;
-	received: number;
-	/** Parameters that the console didn't answer; the driver has removed them. */
-	unsupported: ParamKey[];
-	durationMs: number;
+  requested: number
+  received: number
+  /** Parameters that the console didn't answer; the driver has removed them. */
+  unsupported: ParamKey[]
+  durationMs: number
 }
 
 export interface VerifyOptions {
-	/** Rounds of sending again that may follow the first read-back; 2 when absent. */
-	rounds?: number;
-	/** An aborted verification yields an empty list. */
-	signal?: AbortSignal;
-	/** With `rewrite`: wait this long after the values have left, then send those keys once more. */
-	rewriteAfterMs?: number;
-	rewrite?: readonly ParamKey[];
+  /** Rounds of sending again that may follow the first read-back; 2 when absent. */
+  rounds?: number
+  /** An aborted verification yields an empty list. */
+  signal?: AbortSignal
+  /** With `rewrite`: wait this long after the values have left, then send those keys once more. */
+  rewriteAfterMs?: number
+  rewrite?: readonly ParamKey[]
 }
 
 /** One value a slot of the layout, then one an analyser band. */
-export type MeterFrameListener = (values: Float32Array) => void;
+export type MeterFrameListener = (values: Float32Array) => void
 
 export interface MeterSource {
-	/** False when the console offers no meters: such a source never delivers a frame. */
-	readonly supported: boolean;
-	readonly layout: MeterLayout;
-	/** Starting again replaces the listener. */
-	start(fps: number, onFrame: MeterFrameListener): void;
-	/** A wish: a console may choose its own rate. */
-	setRate(fps: number): void;
-	stop(): void;
+  /** False when the console offers no meters: such a source never delivers a frame. */
+  readonly supported: boolean
+  readonly layout: MeterLayout
+  /** Starting again replaces the listener. */
+  start(fps: number, onFrame: MeterFrameListener): void
+  /** A wish: a console may choose its own rate. */
+  setRate(fps: number): void
+  stop(): void
 }
 
-export type ConsoleLibraryReading = Omit<
-	ConsoleLibraryState,
-	"supported" | "updatedAt"
->;
+export type ConsoleLibraryReading = Omit<ConsoleLibraryState, 'supported' | 'updatedAt'>
 
 /** The shows and scenes that are stored on the console. */
 export interface ConsoleLibrary {
-	read(): Promise<ConsoleLibraryReading>;
-	/** Loads a scene of the open show by the console's own number, from 1. */
-	recall(index: number): void;
-	step(direction: "next" | "prev"): void;
+  read(): Promise<ConsoleLibraryReading>
+  /** Loads a scene of the open show by the console's own number, from 1. */
+  recall(index: number): void
+  step(direction: 'next' | 'prev'): void
 }
