@@ -1,3 +1,4 @@
+// @ts-check
 // Runs before anything is installed, so it imports Node.js only.
 import { accessSync, constants, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -22,19 +23,19 @@ const WINDOWS_PROGRAMS = [
  * @returns {string | undefined}
  */
 export function findBrowser(env = process.env, platform = process.platform) {
-  if (env['CORVANE_BROWSER']) return env['CORVANE_BROWSER']
+  if (env.CORVANE_BROWSER) return env.CORVANE_BROWSER
   return placesToLook(env, platform).find(isProgram)
 }
 
 /** @param {NodeJS.ProcessEnv} env @param {NodeJS.Platform} platform */
 function placesToLook(env, platform) {
-  const onPath = (env['PATH'] ?? '').split(delimiter).filter(Boolean)
+  const onPath = (env.PATH ?? '').split(delimiter).filter(Boolean)
   if (platform === 'darwin') {
-    const folders = ['/Applications', join(env['HOME'] ?? '/', 'Applications')]
+    const folders = ['/Applications', join(env.HOME ?? '/', 'Applications')]
     return folders.flatMap((folder) => MAC_APPS.map((app) => join(folder, app)))
   }
   if (platform === 'win32') {
-    const folders = [env['PROGRAMFILES'], env['PROGRAMFILES(X86)'], env['LOCALAPPDATA']].filter((path) => path != null)
+    const folders = [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA].filter((path) => path != null)
     return folders.flatMap((folder) => WINDOWS_PROGRAMS.map((program) => join(folder, program)))
   }
   return NAMES.flatMap((name) => onPath.map((folder) => join(folder, name)))

@@ -1,29 +1,50 @@
-// Runs an application's main process on Node.js and shows its windows in the browser of this computer.
+// @ts-check
+// Runs an application's main process on Node.js and shows its windows in the browser of this computer. It is started
+// as Electron's runtime is: `corvane-shell [switches] <application folder or main file>`. See README.md.
 import { register } from 'node:module'
 import { pathToFileURL } from 'node:url'
-import { app } from './runtime/app.mjs'
+import electron from './electron.mjs'
+import { findBrowser } from './findBrowser.mjs'
+import { browser } from './runtime/browser.mjs'
+import { Downloads } from './runtime/downloads.mjs'
 import { launch } from './runtime/launch.mjs'
-import './electron.mjs'
 
-if (!launch.hasDisplay) console.error('No display here: the windows are open, but nobody can see them.')
+const { app, session } = electron
 
-const ours = new URL('./electron.mjs', import.meta.url).href
-resolveElectronTo(ours)
+if (!launch.hasDisplay && !launch.test) console.error(`${launch.name} runs without a display: nobody sees its windows.`)
+
+const downloads = new Downloads()
+browser.onEvent = (method, params) => downloads.receive(method, params)
+browser.onStart = () => {
+  downloads.follow()
+  session.defaultSession.applyPermissions()
+}
+
+if (launch.test) {
+  const { followDriver } = await import('./runtime/testControls.mjs')
+  followDriver(electron)
+  process.env.CORVANE_BROWSER ??= findBrowser() // it is looked for on the real platform
+  Object.defineProperty(process, 'platform', { value: launch.platform })
+}
 
 const keepRunning = setInterval(() => {}, 2 ** 30) // also while no window is open
-process.on('exit', () => clearInterval(keepRunning))
+process.once('exit', () => {
+  clearInterval(keepRunning)
+  browser.kill()
+})
 for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
   process.once(signal, () => {
     process.once(signal, () => app.exit(130)) // somebody insists
     app.quit()
   })
 }
-process.argv = [process.argv[1] ?? '', ...process.argv.slice(2)]
 
+resolveElectronTo(new URL('./electron.mjs', import.meta.url).href)
+Object.assign(process, { resourcesPath: launch.dir })
 await import(pathToFileURL(launch.main).href)
 app.finishLaunching()
 
-/** @param {string} url */
+/** The npm package of that name would try to fetch Electron's runtime. @param {string} url */
 function resolveElectronTo(url) {
   const resolve = `(specifier, context, next) =>
     specifier === 'electron' ? { url: '${url}', format: 'module', shortCircuit: true } : next(specifier, context)`

@@ -1,3 +1,4 @@
+// @ts-check
 /**
  * One end of the road between a page and its bridge script. The two run in worlds of their own in the same document
  * and share no objects: a value is copied on its way, a function or promise becomes a stand-in that calls back.

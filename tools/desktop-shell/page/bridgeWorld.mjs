@@ -1,3 +1,4 @@
+// @ts-check
 /**
  * The surroundings of a window's bridge script: `require('electron')` with its two members, and the messages between
  * them and the main process.
@@ -131,7 +132,9 @@ export function bridgeWorld(bridgeEnd, createWire, secret, platform) {
   window.addEventListener('DOMContentLoaded', () => {
     let title = ''
     const report = () => {
-      if (document.title !== title) tell('title', (title = document.title))
+      if (document.title === title) return
+      title = document.title
+      tell('title', title)
     }
     new MutationObserver(report).observe(document.head, { childList: true, subtree: true, characterData: true })
     report()

@@ -1,3 +1,4 @@
+// @ts-check
 /**
  * What a page finds before its first own line: the objects that its bridge script exposes, and a `window.open` that
  * opens nothing.

@@ -1,3 +1,4 @@
+// @ts-check
 import { randomUUID } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { bridgeEnd } from './bridgeEnd.mjs'

@@ -1,3 +1,4 @@
+// @ts-check
 /**
  * The text form of what crosses between the main process and a page. Everything that a structured clone keeps arrives
  * as it was: undefined, NaN, infinities, dates, maps and typed arrays included; whatever it refuses throws here.
@@ -115,7 +116,7 @@ export function createWire() {
         return of
       }
       default:
-        return new BYTES[/** @type {keyof typeof BYTES} */ (kind)](fromBase64(of).buffer)
+        return new /** @type {any} */ (BYTES)[kind](fromBase64(of).buffer)
     }
   }
 

@@ -1,3 +1,4 @@
+// @ts-check
 import { resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { app } from './app.mjs'
@@ -115,6 +116,15 @@ export class BrowserWindow extends offered('BrowserWindow', EVENTS) {
 
   isVisible() {
     return this.#living().#visible
+  }
+
+  isFocused() {
+    return focused === this
+  }
+
+  /** The window is dragged or resized; for tests. @param {import('./browser.mjs').Bounds} bounds */
+  userMoves(bounds) {
+    this.#living().#place.moveTo(bounds)
   }
 
   focus() {

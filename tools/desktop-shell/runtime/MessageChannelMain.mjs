@@ -1,3 +1,4 @@
+// @ts-check
 import { offered } from './offered.mjs'
 
 /**
@@ -26,7 +27,7 @@ export class MessagePortMain extends offered('MessagePortMain', ['message', 'clo
 
   start() {
     this.#started = true
-    for (const message of this.#waiting.splice(0)) this.#receive(message)
+    queueMicrotask(() => this.#handOver())
   }
 
   close() {
@@ -60,8 +61,12 @@ export class MessagePortMain extends offered('MessagePortMain', ['message', 'clo
 
   /** @param {unknown} message */
   #receive(message) {
-    if (this.#started) this.emit('message', { data: message, ports: [] })
-    else this.#waiting.push(message)
+    this.#waiting.push(message)
+    if (this.#started) queueMicrotask(() => this.#handOver())
+  }
+
+  #handOver() {
+    for (const message of this.#waiting.splice(0)) this.emit('message', { data: message, ports: [] })
   }
 }
 
@@ -76,8 +81,7 @@ class LocalEnd {
 
   /** @param {unknown} message */
   deliver(message) {
-    const copy = structuredClone(message)
-    setImmediate(() => this.receive(copy))
+    this.receive(structuredClone(message))
   }
 
   /** @param {RemotePort} remote */

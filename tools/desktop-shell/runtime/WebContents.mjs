@@ -1,3 +1,4 @@
+// @ts-check
 import { documentScripts } from '../page/scripts.mjs'
 import { createWire } from '../page/wire.mjs'
 import { browser, OUR_PAGE } from './browser.mjs'
@@ -26,13 +27,13 @@ export class WebContents extends offered('webContents', EVENTS) {
   #scripts
   /** @type {import('./browser.mjs').PageSession | undefined} */
   #page
-  /** @type {PromiseWithResolvers<void>} */
+  /** @type {Deferred} */
   #ready = withResolvers()
   #destroyed = false
   #url = ''
   /** The address that the application loads, until the browser asks for it. @type {string | undefined} */
   #ownLoad
-  /** @type {PromiseWithResolvers<void> | undefined} */
+  /** @type {Deferred | undefined} */
   #loading
   /** The bridge's world of the document that is there now. @type {number | undefined} */
   #context
@@ -55,6 +56,7 @@ export class WebContents extends offered('webContents', EVENTS) {
   constructor(bridgeFile) {
     super()
     this.#scripts = documentScripts(bridgeFile)
+    this.#ready.promise.catch(() => {}) // the window has gone before anything was loaded
   }
 
   /** @param {import('./browser.mjs').PageSession} page @param {[string, Record<string, any>][]} preparations */
@@ -199,10 +201,10 @@ export class WebContents extends offered('webContents', EVENTS) {
   #receive(method, params) {
     switch (method) {
       case 'Runtime.bindingCalled':
-        if (params['name'] === 'corvaneShell') this.#fromBridge(params['payload'], params['executionContextId'])
+        if (params.name === 'corvaneShell') this.#fromBridge(params.payload, params.executionContextId)
         break
       case 'Runtime.executionContextCreated': {
-        const { id, name, auxData } = params['context']
+        const { id, name, auxData } = params.context
         if (name === BRIDGE_WORLD && auxData.frameId === this.#page?.targetId) {
           this.#forgetDocument()
           this.#context = id
@@ -210,25 +212,25 @@ export class WebContents extends offered('webContents', EVENTS) {
         break
       }
       case 'Runtime.executionContextDestroyed':
-        if (params['executionContextId'] === this.#context) this.#forgetDocument()
+        if (params.executionContextId === this.#context) this.#forgetDocument()
         break
       case 'Runtime.executionContextsCleared':
         this.#forgetDocument()
         break
       case 'Page.frameNavigated':
-        if (!params['frame'].parentId) this.#url = params['frame'].url + (params['frame'].urlFragment ?? '')
+        if (!params.frame.parentId) this.#url = params.frame.url + (params.frame.urlFragment ?? '')
         break
       case 'Page.navigatedWithinDocument':
-        if (params['frameId'] === this.#page?.targetId) this.#url = params['url']
+        if (params.frameId === this.#page?.targetId) this.#url = params.url
         break
       case 'Page.lifecycleEvent':
-        if (params['frameId'] === this.#page?.targetId) this.#lifecycle(params['name'])
+        if (params.frameId === this.#page?.targetId) this.#lifecycle(params.name)
         break
       case 'Page.windowOpen':
-        this.#pageOpens(params['url'])
+        this.#pageOpens(params.url)
         break
       case 'Page.javascriptDialogOpening':
-        this.#pageAsks(params['type'])
+        this.#pageAsks(params.type)
         break
       case 'Fetch.requestPaused':
         this.#documentRequested(/** @type {any} */ (params))
@@ -380,7 +382,10 @@ function withoutHash(url) {
   return url.replace(/#.*/s, '')
 }
 
-/** @returns {PromiseWithResolvers<any>} */
+/**
+ * @typedef {{ promise: Promise<void>, resolve: () => void, reject: (error: Error) => void }} Deferred
+ * @returns {Deferred}
+ */
 function withResolvers() {
   /** @type {any} */
   const parts = {}

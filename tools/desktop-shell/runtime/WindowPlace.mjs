@@ -1,3 +1,4 @@
+// @ts-check
 import { browser } from './browser.mjs'
 import { launch } from './launch.mjs'
 import { screen } from './screen.mjs'

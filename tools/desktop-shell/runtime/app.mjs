@@ -1,3 +1,4 @@
+// @ts-check
 import { mkdirSync, statSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { isAbsolute, join } from 'node:path'
@@ -21,8 +22,18 @@ const EVENTS = [
 
 /** @typedef {import('./BrowserWindow.mjs').BrowserWindow} BrowserWindow */
 
+/** A browser's icon in the Dock is its own: there is nothing to change. */
+class Dock extends offered('app.dock') {
+  hide() {}
+
+  /** @param {unknown} _icon */
+  setIcon(_icon) {}
+}
+
 class App extends offered('app', EVENTS) {
   name = launch.name
+  runningUnderARM64Translation = false
+  dock = launch.platform === 'darwin' ? new Dock() : undefined
   isPackaged = launch.test?.packaged ?? false
   /** All windows that are open, in the order in which they were made. @type {Set<BrowserWindow>} */
   #windows = new Set()
@@ -65,6 +76,11 @@ class App extends offered('app', EVENTS) {
     if (!isAbsolute(path)) throw new Error('Path must be absolute')
     if (!statSync(path, { throwIfNoEntry: false })?.isDirectory()) throw new Error(`Failed to set path: ${path}`)
     this.#paths[name] = path
+  }
+
+  /** @param {string} _policy */
+  setActivationPolicy(_policy) {
+    if (!this.dock) throw new Error('not offered by the desktop shell: app.setActivationPolicy outside macOS')
   }
 
   /** @param {object} [additionalData] */
@@ -143,12 +159,10 @@ function defaultPaths(name) {
   const home = homedir()
   const data = {
     darwin: join(home, 'Library/Application Support'),
-    win32: process.env['APPDATA'] ?? join(home, 'AppData/Roaming'),
+    win32: process.env.APPDATA ?? join(home, 'AppData/Roaming'),
   }
   const appData =
-    data[/** @type {'darwin' | 'win32'} */ (process.platform)] ??
-    process.env['XDG_CONFIG_HOME'] ??
-    join(home, '.config')
-  const userData = join(appData, name)
+    data[/** @type {'darwin' | 'win32'} */ (process.platform)] ?? process.env.XDG_CONFIG_HOME ?? join(home, '.config')
+  const userData = join(launch.test?.appData ?? appData, name)
   return { home, appData, userData, logs: join(userData, 'logs'), downloads: join(home, 'Downloads'), temp: tmpdir() }
 }

@@ -1,34 +1,14 @@
-import { spawn } from 'node:child_process'
-import { mkdirSync } from 'node:fs'
-import { findBrowser } from '../findBrowser.mjs'
+// @ts-check
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { launch } from './launch.mjs'
-import { ProtocolPipe } from './ProtocolPipe.mjs'
+import { spawnBrowser } from './spawnBrowser.mjs'
 
 /**
  * @typedef {{ x: number, y: number, width: number, height: number }} Bounds
  * @typedef {import('./ProtocolPipe.mjs').EventListener} EventListener
  * @typedef {{ sessionId: string, targetInfo: { targetId: string, url: string, openerId?: string } }} AttachedPage
  */
-
-const SWITCHES = [
-  '--remote-debugging-pipe',
-  '--allow-file-access-from-files', // pages load module scripts from files
-  '--autoplay-policy=no-user-gesture-required',
-  '--disable-background-timer-throttling',
-  '--disable-backgrounding-occluded-windows',
-  '--disable-renderer-backgrounding',
-  '--disable-background-networking',
-  '--disable-component-update',
-  '--disable-default-apps',
-  '--disable-extensions',
-  '--disable-sync',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,CalculateNativeWinOcclusion',
-  '--hide-crash-restore-bubble',
-  '--no-default-browser-check',
-  '--no-first-run',
-  '--password-store=basic',
-  '--use-mock-keychain',
-]
 
 // What a window shows until the application loads a page.
 export const OUR_PAGE = 'about:blank#corvane'
@@ -38,7 +18,7 @@ export class PageSession {
   #pipe
   #id
 
-  /** @param {ProtocolPipe} pipe @param {string} id @param {string} targetId */
+  /** @param {import('./ProtocolPipe.mjs').ProtocolPipe} pipe @param {string} id @param {string} targetId */
   constructor(pipe, id, targetId) {
     this.#pipe = pipe
     this.#id = id
@@ -72,7 +52,7 @@ class Browser {
 
   /** @type {import('node:child_process').ChildProcess | undefined} */
   #process
-  /** @type {ProtocolPipe | undefined} */
+  /** @type {import('./ProtocolPipe.mjs').ProtocolPipe | undefined} */
   #pipe
   /** @type {Promise<void>} */
   #exited = Promise.resolve()
@@ -106,7 +86,11 @@ class Browser {
       await this.#openWindow(bounds, background)
       const { sessionId, targetInfo } = await arrived
       this.#onGone.set(sessionId, onGone)
-      return new PageSession(/** @type {ProtocolPipe} */ (this.#pipe), sessionId, targetInfo.targetId)
+      return new PageSession(
+        /** @type {import('./ProtocolPipe.mjs').ProtocolPipe} */ (this.#pipe),
+        sessionId,
+        targetInfo.targetId,
+      )
     })
     this.#opening = opened.catch(() => {})
     return opened
@@ -170,37 +154,15 @@ class Browser {
 
   /** @param {string[]} switches */
   #start(switches) {
-    const program = findBrowser()
-    if (!program) {
-      console.error('Corvane needs Chromium or Google Chrome on this computer: install one of them and start again.')
-      process.exit(1)
-    }
-    mkdirSync(this.profileDir, { recursive: true })
-    const running = spawn(
-      program,
-      [
-        ...SWITCHES,
-        `--user-data-dir=${this.profileDir}`,
-        ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-        ...(process.platform === 'linux' ? ['--disable-dev-shm-usage'] : []),
-        ...(launch.hasDisplay ? [] : ['--headless=new', '--no-startup-window', `--screen-info=${screenInfo()}`]),
-        ...launch.switches.filter((text) => !/^--(headless|inspect)/.test(text)),
-        ...switches,
-      ],
-      { stdio: ['ignore', 'ignore', process.env['CORVANE_BROWSER_LOG'] ? 'inherit' : 'ignore', 'pipe', 'pipe'] },
-    )
+    prepareProfile(this.profileDir)
+    const { browser: running, pipe } = spawnBrowser(this.profileDir, [
+      ...(launch.hasDisplay ? [] : ['--headless=new', '--no-startup-window', `--screen-info=${screenInfo()}`]),
+      ...launch.switches.filter((text) => !/^--(headless|inspect)/.test(text)),
+      ...switches,
+    ])
     this.#process = running
-    const [, , , writable, readable] = running.stdio
-    const pipe = new ProtocolPipe(
-      /** @type {import('node:stream').Writable} */ (writable),
-      /** @type {import('node:stream').Readable} */ (readable),
-    )
     this.#pipe = pipe
     this.#exited = new Promise((resolve) => {
-      running.once('error', (error) => {
-        console.error(`The browser ${program} could not be started: ${error.message}`)
-        process.exit(1)
-      })
       running.once('exit', () => {
         this.#process = undefined
         this.#pipe = undefined
@@ -229,7 +191,7 @@ class Browser {
   /** @param {string} method @param {Record<string, any>} params */
   #receive(method, params) {
     if (method === 'Target.attachedToTarget') this.#pageArrived(/** @type {AttachedPage} */ (params))
-    else if (method === 'Target.detachedFromTarget') this.#pageGone(params['sessionId'])
+    else if (method === 'Target.detachedFromTarget') this.#pageGone(params.sessionId)
     else this.onEvent(method, params)
   }
 
@@ -262,4 +224,13 @@ function screenInfo() {
   return (launch.test?.displays ?? [{ width: 1512, height: 920 }])
     .map(({ width, height }) => `{${width}x${height}}`)
     .join('')
+}
+
+/** A page's download asks where to put the file, as in any desktop application. @param {string} dir */
+function prepareProfile(dir) {
+  rmSync(join(dir, 'DevToolsActivePort'), { force: true }) // tells where the last browser was reached
+  const preferences = join(dir, 'Default/Preferences')
+  if (existsSync(preferences)) return
+  mkdirSync(join(dir, 'Default'), { recursive: true })
+  writeFileSync(preferences, JSON.stringify({ download: { prompt_for_download: true } }))
 }

@@ -1,3 +1,4 @@
+// @ts-check
 import { readFileSync, statSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { basename, dirname, join, resolve } from 'node:path'
@@ -9,23 +10,25 @@ import { basename, dirname, join, resolve } from 'node:path'
  * @property {{ width: number, height: number }[]} [displays]
  * @property {boolean} [packaged]
  * @property {NodeJS.Platform} [platform]
+ * @property {string} [appData]
  */
 
 const [switches, rest] = splitArguments(process.argv.slice(2))
 const application = findApplication(resolve(rest[0] ?? '.'))
 /** @type {TestSettings | undefined} */
-const test = process.env['CORVANE_SHELL_TEST'] ? JSON.parse(process.env['CORVANE_SHELL_TEST']) : undefined
-delete process.env['CORVANE_SHELL_TEST'] // the application's own child programs are not under test
+const test = process.env.CORVANE_SHELL_TEST ? JSON.parse(process.env.CORVANE_SHELL_TEST) : undefined
+delete process.env.CORVANE_SHELL_TEST // the application's own child programs are not under test
 
 /** What was started and how: `electron [switches] <application folder or main file> [switches and arguments]`. */
 export const launch = {
   ...application,
   switches,
   test,
+  platform: test?.platform ?? process.platform,
   /** Whether there is a screen that windows can appear on. */
   hasDisplay:
     !switches.some((text) => text.startsWith('--headless')) &&
-    (process.platform !== 'linux' || Boolean(process.env['DISPLAY'] || process.env['WAYLAND_DISPLAY'])),
+    (process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)),
 }
 
 /** Switches count wherever they stand. @param {string[]} args */

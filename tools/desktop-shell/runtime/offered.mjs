@@ -1,3 +1,4 @@
+// @ts-check
 import { EventEmitter } from 'node:events'
 
 // What other code asks of any object: promises, loggers and test frameworks.
@@ -16,19 +17,19 @@ export function offered(name, events = []) {
   }
 
   class Offered extends EventEmitter {
-    /** @param {string | symbol} event @param {(...args: any[]) => void} listener */
+    /** @override @param {string | symbol} event @param {(...args: any[]) => void} listener */
     on(event, listener) {
       checkEvent(event)
       return super.on(event, listener)
     }
 
-    /** @param {string | symbol} event @param {(...args: any[]) => void} listener */
+    /** @override @param {string | symbol} event @param {(...args: any[]) => void} listener */
     once(event, listener) {
       checkEvent(event)
       return super.once(event, listener)
     }
 
-    /** @param {string | symbol} event @param {(...args: any[]) => void} listener */
+    /** @override @param {string | symbol} event @param {(...args: any[]) => void} listener */
     addListener(event, listener) {
       return this.on(event, listener)
     }

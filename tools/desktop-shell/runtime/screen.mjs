@@ -1,3 +1,4 @@
+// @ts-check
 import { app } from './app.mjs'
 import { launch } from './launch.mjs'
 import { offered } from './offered.mjs'

@@ -1,3 +1,4 @@
+// @ts-check
 import { browser } from './browser.mjs'
 import { offered } from './offered.mjs'
 
@@ -26,7 +27,8 @@ class WebRequest extends offered('webRequest') {
     if (!listener) return response.responseHeaders
     /** @type {Record<string, string[]>} */
     const responseHeaders = {}
-    for (const { name, value } of response.responseHeaders) (responseHeaders[name] ??= []).push(value)
+    for (const { name, value } of response.responseHeaders)
+      responseHeaders[name] = [...(responseHeaders[name] ?? []), value]
     const answer = await new Promise((/** @type {(value: any) => void} */ resolve) => {
       listener({ ...response, responseHeaders }, resolve)
     })

@@ -1,0 +1,137 @@
+import { fileURLToPath } from 'node:url'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { launchApp, type RunningApp } from '../../tools/desktop-shell/driver.mjs'
+
+// The bridge and the test hooks of tools/desktop-shell/fixture.
+declare const fixture: {
+  ask(value: unknown): Promise<[string, unknown]>
+  fail(): Promise<void>
+  missing(): Promise<void>
+  steps(count: number): void
+  meters(listener: (frame: Float32Array, notes: string[]) => void): void
+  nested: { version: number }
+  log: unknown[]
+  open(hash: string): void
+  holdExit: boolean
+}
+
+const appDir = fileURLToPath(new URL('../../tools/desktop-shell/fixture', import.meta.url))
+let app: RunningApp
+let page: Page
+
+beforeAll(async () => {
+  app = await launchApp({ appDir })
+  page = await app.window('#/first')
+})
+afterAll(() => app.kill())
+
+const log = () => app.main(() => fixture.log)
+const clearLog = () => app.main(() => void fixture.log.splice(0))
+
+test('a window is shown once its page has been painted', async () => {
+  await vi.waitFor(async () => {
+    expect(await log()).toEqual(['will-finish-launching', 'ready', 'ready-to-show', 'show'])
+  })
+  expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([900, 600])
+  expect(await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.getTitle())).toBe('Fixture #/first')
+})
+
+test('values cross the bridge as they are, and the page reaches nothing behind it', async () => {
+  const seen = await page.evaluate(async () => {
+    const value = { numbers: [Number.NaN, -0, Number.POSITIVE_INFINITY], none: undefined, bytes: Float32Array.of(1.5) }
+    const [url, answer] = (await fixture.ask(value)) as [string, typeof value]
+    const refused = await Promise.allSettled([fixture.ask(() => 1), fixture.fail(), fixture.missing()])
+    return {
+      url,
+      same:
+        Object.is(answer.numbers[0], Number.NaN) && Object.is(answer.numbers[1], -0) && answer.numbers[2] === Infinity,
+      keys: Object.keys(answer),
+      bytes: answer.bytes instanceof Float32Array && answer.bytes[0],
+      refused: refused.map((result) => result.status === 'rejected' && result.reason.message),
+      frozen: Object.isFrozen(fixture) && Object.isFrozen(fixture.nested),
+      behind: ['corvaneShell', 'corvaneShellDeliver', 'require', 'process'].filter((name) => name in window),
+    }
+  })
+  expect(seen).toEqual({
+    url: expect.stringMatching(/page\.html#\/first$/),
+    same: true,
+    keys: ['numbers', 'none', 'bytes'],
+    bytes: 1.5,
+    refused: [
+      'An object could not be cloned.',
+      "Error invoking remote method 'fail': Error: no console",
+      "Error invoking remote method 'nobody': Error: No handler registered for 'nobody'",
+    ],
+    frozen: true,
+    behind: [],
+  })
+})
+
+test('requests and one-way messages of a page arrive in the order sent', async () => {
+  await clearLog()
+  await page.evaluate(() => fixture.steps(500))
+  await vi.waitFor(async () => expect(await log()).toHaveLength(500))
+  expect(await log()).toEqual(Array.from({ length: 500 }, (_, step) => step))
+})
+
+test('a port brings typed arrays, in order with messages, and closes with its page', async () => {
+  const frames = await page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const frames: unknown[] = []
+        fixture.meters((frame, notes) => {
+          frames.push([frame instanceof Float32Array, ...frame])
+          if (frames.length === 2) resolve([...frames, notes])
+        })
+      }),
+  )
+  expect(frames).toEqual([
+    [true, -60, Number.NEGATIVE_INFINITY],
+    [true, 0.5],
+    ['before the port', 'port'],
+  ])
+  await clearLog()
+  await app.main(({ BrowserWindow }) => void BrowserWindow.getAllWindows()[0]?.loadURL('about:blank'))
+  await vi.waitFor(async () => expect(await log()).toEqual(['port closed']))
+  await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.loadFile('page.html', { hash: '/first' }))
+})
+
+test('a page stays where it is, opens no windows and gets the headers and permissions of the application', async () => {
+  await clearLog()
+  await page.evaluate(() => {
+    location.reload()
+    return window.open('https://example.com/opened')
+  })
+  await page.click('a')
+  await vi.waitFor(async () => expect(await log()).toHaveLength(3))
+  expect((await log()).toSorted()).toEqual([
+    expect.stringMatching(/^refused file:.*page\.html$/),
+    'unopened https://example.com/',
+    'unopened https://example.com/opened',
+  ])
+  expect(app.windows()).toHaveLength(1)
+  const refused = await page.evaluate(async () => {
+    const { state } = await navigator.permissions.query({ name: 'notifications' })
+    return [state, await fetch('data:,x').catch((error) => error.name)]
+  })
+  expect(refused).toEqual(['denied', 'TypeError'])
+})
+
+test('a page that somebody has used can refuse to close, and quitting goes on only when the user wants it', async () => {
+  await page.click('button')
+  await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()))
+  await clearLog()
+  await app.answer({ response: 0 })
+  await app.main(({ app }) => app.quit())
+  await vi.waitFor(async () => expect(await log()).toEqual(['before-quit', 'close', 'page refuses']))
+  expect(app.windows()).toHaveLength(1)
+
+  await clearLog()
+  await app.answer({ response: 1 })
+  await app.main(() => {
+    fixture.holdExit = true
+  })
+  expect(await app.quit()).toBe(0)
+  expect(app.output).toContain('log: before-quit close page refuses closed will-quit before-quit will-quit quit\n')
+})

@@ -1,0 +1,55 @@
+// @ts-check
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { app } from './app.mjs'
+import { offered } from './offered.mjs'
+
+const MARK = Buffer.from('shell1')
+
+/** Encrypts with a random key of this computer, kept in the user's data for this user alone. */
+class SafeStorage extends offered('safeStorage') {
+  /** @type {'available' | 'unavailable' | 'other key'} */
+  #state = 'available'
+  #otherKey = randomBytes(32)
+
+  /** @param {'available' | 'unavailable' | 'other key'} state as after moving to another computer, for tests */
+  pretend(state) {
+    this.#state = state
+  }
+
+  isEncryptionAvailable() {
+    return app.isReady() && this.#state !== 'unavailable'
+  }
+
+  /** @param {string} text */
+  encryptString(text) {
+    const iv = randomBytes(12)
+    const cipher = createCipheriv('aes-256-gcm', this.#key(), iv)
+    const secret = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
+    return Buffer.concat([MARK, iv, cipher.getAuthTag(), secret])
+  }
+
+  /** @param {Buffer} encrypted */
+  decryptString(encrypted) {
+    const bytes = Buffer.from(encrypted)
+    const key = this.#key()
+    if (!bytes.subarray(0, 6).equals(MARK)) throw new Error('Error while decrypting the ciphertext provided.')
+    const decipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(6, 18)).setAuthTag(bytes.subarray(18, 34))
+    return Buffer.concat([decipher.update(bytes.subarray(34)), decipher.final()]).toString('utf8')
+  }
+
+  #key() {
+    if (!this.isEncryptionAvailable()) throw new Error('Encryption is not available.')
+    if (this.#state === 'other key') return this.#otherKey
+    const file = join(app.getPath('userData'), 'safe-storage.key')
+    try {
+      writeFileSync(file, randomBytes(32), { flag: 'wx', mode: 0o600 })
+    } catch (error) {
+      if (/** @type {NodeJS.ErrnoException} */ (error).code !== 'EEXIST') throw error
+    }
+    return readFileSync(file)
+  }
+}
+
+export const safeStorage = new SafeStorage()

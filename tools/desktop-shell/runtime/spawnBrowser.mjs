@@ -1,0 +1,49 @@
+// @ts-check
+import { spawn } from 'node:child_process'
+import { findBrowser } from '../findBrowser.mjs'
+import { ProtocolPipe } from './ProtocolPipe.mjs'
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  '--allow-file-access-from-files', // pages load module scripts from files
+  '--autoplay-policy=no-user-gesture-required',
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,CalculateNativeWinOcclusion',
+  '--hide-crash-restore-bubble',
+  '--no-default-browser-check',
+  '--no-first-run',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  ...(process.platform === 'linux' ? ['--disable-dev-shm-usage'] : []),
+  // Chromium refuses to run as root with its sandbox; --test-type takes away the bar that warns of it.
+  ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+]
+
+/** Starts the browser of this computer with storage of its own. @param {string} profileDir @param {string[]} switches */
+export function spawnBrowser(profileDir, switches) {
+  const program = findBrowser()
+  if (!program) {
+    console.error('Corvane needs Chromium or Google Chrome on this computer: install one of them and start again.')
+    process.exit(1)
+  }
+  const browser = spawn(program, [...SWITCHES, `--user-data-dir=${profileDir}`, ...switches], {
+    stdio: ['ignore', 'ignore', process.env.CORVANE_BROWSER_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
+  })
+  browser.once('error', (error) => {
+    console.error(`The browser ${program} could not be started: ${error.message}`)
+    process.exit(1)
+  })
+  const [, , , writable, readable] = browser.stdio
+  const pipe = new ProtocolPipe(
+    /** @type {import('node:stream').Writable} */ (writable),
+    /** @type {import('node:stream').Readable} */ (readable),
+  )
+  return { browser, pipe }
+}
