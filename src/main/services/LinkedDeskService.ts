@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import type { ConnectionState } from '../../shared/domain/connection'
-import type { ConnectionTarget } from '../../shared/domain/console'
+import { activeTarget, type ConnectionState } from '../../shared/domain/connection'
+import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import {
   DEFAULT_LINKED_DESK,
   DESK_LABEL_MAX,
@@ -286,14 +286,6 @@ const settingsSchema = z.object({
 })
 
 const shortLabel = (text: string): string => text.trim().slice(0, DESK_LABEL_MAX)
-
-/** A typed name and a found one may differ in case. */
-const isSameDesk = (a: ConnectionTarget | undefined, b: ConnectionTarget | undefined): boolean =>
-  a !== undefined && b !== undefined && a.port === b.port && a.host.toLowerCase() === b.host.toLowerCase()
-
-/** The state keeps its last target for display. */
-const activeTarget = ({ status, target }: ConnectionState): ConnectionTarget | undefined =>
-  status === 'idle' || status === 'disconnected' ? undefined : target
 
 const isLive = ({ status }: ConnectionState): boolean => status === 'syncing' || status === 'connected'
 

@@ -77,3 +77,7 @@ export function linkHealth(
  */
 export const liveSerial = ({ status, identity }: ConnectionState): string | undefined =>
   status === 'syncing' || status === 'connected' ? identity?.serial : undefined
+
+/** The console that is worked on or being connected to. The state keeps its last target for display. */
+export const activeTarget = ({ status, target }: ConnectionState): ConnectionTarget | undefined =>
+  status === 'idle' || status === 'disconnected' ? undefined : target

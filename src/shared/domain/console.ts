@@ -44,6 +44,10 @@ export const isEmulatorTarget = (target: ConnectionTarget | undefined): boolean 
   target.port === EMULATOR_TARGET.port &&
   THIS_COMPUTER.includes(target.host.trim().toLowerCase())
 
+/** A typed name and a found one may differ in case. */
+export const isSameDesk = (a: ConnectionTarget | undefined, b: ConnectionTarget | undefined): boolean =>
+  a !== undefined && b !== undefined && a.port === b.port && a.host.toLowerCase() === b.host.toLowerCase()
+
 export interface EmulatorState {
   /** "external": somebody else started it, so that the application cannot stop it. */
   status: 'stopped' | 'starting' | 'running' | 'external' | 'failed'
