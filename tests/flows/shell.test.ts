@@ -92,9 +92,12 @@ test('a port brings typed arrays, in order with messages, and closes with its pa
     ['before the port', 'port'],
   ])
   await clearLog()
-  await app.main(({ BrowserWindow }) => void BrowserWindow.getAllWindows()[0]?.loadURL('about:blank'))
-  await vi.waitFor(async () => expect(await log()).toEqual(['port closed']))
-  await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.loadFile('page.html', { hash: '/first' }))
+  await app.main(async ({ BrowserWindow }) => {
+    const [window] = BrowserWindow.getAllWindows()
+    await window?.loadURL('about:blank')
+    await window?.loadFile('page.html', { hash: '/first' })
+  })
+  expect(await log()).toEqual(['port closed'])
 })
 
 test('a page stays where it is, opens no windows and gets the headers and permissions of the application', async () => {

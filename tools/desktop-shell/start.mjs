@@ -9,7 +9,7 @@ import { browser } from './runtime/browser.mjs'
 import { Downloads } from './runtime/downloads.mjs'
 import { launch } from './runtime/launch.mjs'
 
-const { app, session } = electron
+const { app, dialog, session } = electron
 
 if (!launch.hasDisplay && !launch.test) console.error(`${launch.name} runs without a display: nobody sees its windows.`)
 
@@ -39,10 +39,29 @@ for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP'])) {
   })
 }
 
+// An application that listens for its own errors handles them; otherwise they are shown and it goes on.
+process.on('unhandledRejection', (error) => {
+  if (process.listenerCount('unhandledRejection') === 1) console.error(error)
+})
+process.on('uncaughtException', (error) => {
+  if (process.listenerCount('uncaughtException') === 1) showError(error)
+})
+
 resolveElectronTo(new URL('./electron.mjs', import.meta.url).href)
 Object.assign(process, { resourcesPath: launch.dir })
-await import(pathToFileURL(launch.main).href)
+try {
+  await import(pathToFileURL(launch.main).href)
+} catch (error) {
+  showError(error)
+  app.exit(1)
+}
 app.finishLaunching()
+
+/** @param {unknown} error */
+function showError(error) {
+  const text = error instanceof Error ? (error.stack ?? error.message) : `${error}`
+  dialog.showErrorBox('A JavaScript error occurred in the main process', text)
+}
 
 /** The npm package of that name would try to fetch Electron's runtime. @param {string} url */
 function resolveElectronTo(url) {
