@@ -1,15 +1,50 @@
-import { join } from 'node:path'
-import { app, BrowserWindow } from 'electron'
+import { mkdirSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { app, dialog } from 'electron'
+import { bootstrap } from './bootstrap'
+import { startLogging } from './startLogging'
+import { type Note, quietNativeDialogs, runsInBackground, watchForShownWindows } from './windows/outOfSight'
 
-app.on('window-all-closed', () => app.quit())
-
-await app.whenReady()
-const window = new BrowserWindow({
-  width: 1600,
-  height: 1000,
-  show: false,
-  backgroundColor: '#0d1014',
-  webPreferences: { preload: join(import.meta.dirname, '../bridge/index.cjs') },
+start().catch((error) => {
+  console.error('Start-up failed', error)
+  dialog.showErrorBox('Corvane could not start', error instanceof Error ? error.message : String(error))
+  app.exit(1)
 })
-window.once('ready-to-show', () => window.show())
-await window.loadFile(join(import.meta.dirname, '../renderer/index.html'))
+
+/** Everything before the first `await` has to happen before the application is ready, and in this order. */
+async function start() {
+  let note: Note = (message, context) => console.error(message, context)
+  if (runsInBackground()) stayOutOfSight((message, context) => note(message, context))
+  // The copy that runs already is told. This one must not touch its documents.
+  if (!claimData()) return app.quit()
+
+  const logging = startLogging(app.getPath('logs'), { isDevelopment: !app.isPackaged })
+  note = logging.logger.child('app').warn
+  app.on('window-all-closed', () => {
+    if (process.platform !== 'darwin') app.quit()
+  })
+  await app.whenReady()
+  await bootstrap(logging)
+}
+
+function stayOutOfSight(note: Note) {
+  if (process.platform === 'darwin') {
+    const hide = () => app.setActivationPolicy('accessory')
+    hide()
+    app.dock?.hide()
+    app.on('will-finish-launching', hide) // launching gives the Dock icon back
+  }
+  quietNativeDialogs(dialog, note)
+  watchForShownWindows(app, note)
+}
+
+/** Copies with a data directory of their own run side by side; of the others there is one. */
+function claimData(): boolean {
+  if (!process.env.CORVANE_USER_DATA) return app.requestSingleInstanceLock()
+  const userData = resolve(process.env.CORVANE_USER_DATA)
+  const logs = join(userData, 'logs')
+  mkdirSync(logs, { recursive: true })
+  app.setPath('userData', userData)
+  app.setPath('logs', logs)
+  return true
+}

@@ -16,6 +16,7 @@ import { type MeterDeps, serveMeterPorts } from './meterPorts'
 import { type ParamsDeps, paramsHandlers } from './paramsHandlers'
 import { type ProfilesDeps, profilesHandlers } from './profilesHandlers'
 import { remoteHandlers, type TabletAccess } from './remoteHandlers'
+import { sendToWindows } from './sendToWindows'
 import type { PageWindow } from './shell'
 import { type StreamDeckDeps, streamDeckHandlers } from './streamDeckHandlers'
 
@@ -96,13 +97,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
   }
 
   function broadcast(channel: string, payload: unknown) {
-    for (const window of windows()) {
-      try {
-        if (!window.isDestroyed()) window.webContents.send(channel, payload)
-      } catch {
-        // Its page has crashed: the other windows and the tablets still want the event, and the log no line for each.
-      }
-    }
+    sendToWindows(windows(), channel, payload)
     broadcasts.emit({ channel, payload })
   }
 

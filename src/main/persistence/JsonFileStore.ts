@@ -88,6 +88,11 @@ export class JsonFileStore {
     await this.#enqueue(file, () => rm(file, { force: true }))
   }
 
+  /** Done when nothing is left to be written. */
+  async flush(): Promise<void> {
+    while (this.#queues.size > 0) await Promise.all(this.#queues.values())
+  }
+
   /** The files of a directory, unsorted; none when it can't be listed. */
   async list(dir: string, ext = '.json'): Promise<string[]> {
     const names = await readdir(dir).catch(() => [])

@@ -1,0 +1,180 @@
+import { basename, join } from 'node:path'
+import { app, BrowserWindow, ipcMain, MessageChannelMain, powerMonitor, session, shell, utilityProcess } from 'electron'
+import { IPC_CHANNELS } from '../shared/ipc/operations'
+import { effectiveCapabilities } from '../shared/permissions/permissions'
+import type { Profile } from '../shared/schemas/profile'
+import { streamDeckConfigSchema } from '../shared/schemas/streamDeck'
+import { createAssistant } from './assistant'
+import { createAudioRouter } from './audioRouter'
+import { planAutoConnection } from './autoConnect'
+import { createConsoleServices } from './consoleServices'
+import { ownPages } from './ipc/ownPages'
+import { registerIpc } from './ipc/registerIpc'
+import { sendToWindows } from './ipc/sendToWindows'
+import type { PageMessage } from './ipc/shell'
+import { BroadcastSink } from './logging/BroadcastSink'
+import { createAppPaths } from './persistence/appPaths'
+import { JsonFileStore } from './persistence/JsonFileStore'
+import { ProfileRepository } from './persistence/ProfileRepository'
+import { discoverWingConsoles } from './protocol/wing/discovery'
+import { cleanUpOnQuit } from './quit'
+import { logSource, policyForCall } from './remote/callContext'
+import { ProfileService } from './services/ProfileService'
+import type { Logging } from './startLogging'
+import { StreamDeckService } from './streamdeck/StreamDeckService'
+import { createTabletServer } from './tablets'
+import { bringForward } from './windows/bringForward'
+import { fileDialogs } from './windows/fileDialogs'
+import { applySessionHardening } from './windows/hardening'
+import { installAppMenu } from './windows/menu'
+import { refuseDownloads, runsInBackground } from './windows/outOfSight'
+import { WindowManager } from './windows/WindowManager'
+import { WindowStateStore, windowStateSchema } from './windows/WindowStateStore'
+
+/** Builds every service, joins them, and opens the main window. Nothing else knows the concrete classes. */
+export async function bootstrap({ logger, ring, folder: logDir }: Logging): Promise<void> {
+  const log = logger.child('app')
+  const isDevelopment = !app.isPackaged
+  const appInfo = {
+    name: app.getName(),
+    version: app.getVersion(),
+    platform: process.platform,
+    runtime: process.versions.electron ?? '',
+    userDataPath: app.getPath('userData'),
+  }
+  log.info('Starting Corvane', { version: appInfo.version, runtime: appInfo.runtime })
+
+  const paths = createAppPaths(appInfo.userDataPath, logDir)
+  const inData = (name: string) => join(paths.root, name)
+  const setAsideFiles: string[] = []
+  const store = new JsonFileStore(logger.child('persistence'), Date.now, (file) => setAsideFiles.push(basename(file)))
+
+  const profiles = new ProfileService(
+    new ProfileRepository(store, paths.profiles, paths.appState),
+    fileDialogs,
+    logger.child('persistence'),
+    appInfo.version,
+  )
+  const firstProfile = await profiles.init()
+  const applyLogLevel = ({ preferences }: Profile) => logger.setLevel(isDevelopment ? 'debug' : preferences.logLevel)
+  applyLogLevel(firstProfile)
+  profiles.onChanged(applyLogLevel)
+  const policy = policyForCall(() => profiles.activePolicy())
+
+  const built = join(app.getAppPath(), 'out')
+  const desk = createConsoleServices({
+    store,
+    paths,
+    logger,
+    policy,
+    preferences: () => profiles.getActive().preferences,
+    forkEmulator: () => utilityProcess.fork(join(built, 'main/emulator.js'), [], { serviceName: 'WING emulator' }),
+  })
+  const { cache, connection, library, linked, params } = desk
+  powerMonitor.on('resume', () => connection.resync('computer woke'))
+  const audioRouter = createAudioRouter(store, paths.root, log)
+  const streamDeck = new StreamDeckService({
+    loadConfig: () => store.readOptional(inData('streamdeck.json'), streamDeckConfigSchema),
+    saveConfig: (config) => store.write(inData('streamdeck.json'), config),
+    setParams: (changes) => params.set(changes, false),
+    getValues: () => cache, // never a copy: a deck looks things up 60 times a second among 11,000 values
+    onBatch: (listener) => cache.onBatch(listener),
+    library,
+    log,
+  })
+
+  const places = new WindowStateStore(
+    {
+      load: () => store.readOptional(inData('window-state.json'), windowStateSchema),
+      save: (state) => store.write(inData('window-state.json'), state),
+    },
+    (err) => log.warn('Could not save window positions', { err }),
+  )
+  await places.init()
+  const rendererDir = join(built, 'renderer')
+  const rendererUrl = isDevelopment ? process.env.ELECTRON_RENDERER_URL : undefined
+  const isOwnPage = ownPages(rendererDir, rendererUrl)
+  const isTrustedSender = ({ senderFrame }: PageMessage) => isOwnPage(senderFrame?.url ?? '')
+  const icon = join(app.getAppPath(), 'resources/icon.png')
+  const windows = new WindowManager({
+    base: {
+      bridgeScript: join(built, 'bridge/index.cjs'),
+      rendererUrl,
+      rendererFile: join(rendererDir, 'index.html'),
+      icon,
+      limits: { isOwnPage, opensInBrowser: () => false },
+      log,
+    },
+    places,
+    isTrustedSender,
+  })
+  windows.registerIpc()
+
+  const ai = await createAssistant({ folder: paths.root, desk, profiles, policy, log: logger.child('user') })
+  const tablets = createTabletServer({
+    profiles,
+    meters: desk.meters,
+    windows,
+    rendererDir,
+    log: logger.child('connection'),
+  })
+  const router = registerIpc(
+    {
+      ...desk,
+      ai,
+      appInfo,
+      audioRouter,
+      caller: logSource,
+      createMessageChannel: () => new MessageChannelMain(),
+      discover: (timeoutMs) => discoverWingConsoles(logger.child('connection'), timeoutMs),
+      isTrustedSender,
+      logDir,
+      logger,
+      messages: ipcMain,
+      openPath: shell.openPath,
+      policy,
+      profiles,
+      remote: tablets.remote,
+      ring,
+      setAsideFiles: () => setAsideFiles,
+      streamDeck,
+      updates: {
+        getStatus: () => ({ state: 'idle', current: appInfo.version }),
+        onStatus: () => {},
+        check: async () => ({ state: 'idle', current: appInfo.version }),
+      },
+      runUpdate: async () => false,
+    },
+    BrowserWindow.getAllWindows,
+  )
+  tablets.remote.attachRouter(router)
+  logger.addSink(
+    new BroadcastSink((entries) => {
+      tablets.remote.broadcastLogs(entries)
+      // The computer's own user: a batch may leave while a tablet's call runs.
+      if (!effectiveCapabilities(profiles.activePolicy()).has('logs.view')) return
+      for (const entry of entries) sendToWindows(BrowserWindow.getAllWindows(), IPC_CHANNELS.logEntry, entry)
+    }),
+  )
+
+  applySessionHardening(isDevelopment)
+  if (runsInBackground()) refuseDownloads(session.defaultSession, log.warn)
+  if (isDevelopment) app.dock?.setIcon(icon)
+  installAppMenu({ checkForUpdates: () => {}, website: 'https://example.com/' })
+  windows.openMain()
+  app.on('second-instance', () => bringForward(windows.mainWindow()))
+  app.on('activate', () => windows.openMain())
+  cleanUpOnQuit(app, { desk, remote: tablets.remote, audioRouter, streamDeck, places, store, logger })
+
+  const inBackground = (what: string, work: Promise<unknown>) =>
+    void work.catch((err) => log.error(`${what} could not start`, { err }))
+  inBackground('The linked desk', linked.init())
+  inBackground('The audio router', audioRouter.init())
+  inBackground('The Stream Deck', streamDeck.start())
+  inBackground('The tablet server', tablets.start())
+  const first = planAutoConnection(firstProfile)
+  if (first) {
+    log.info('Auto-connecting', { host: first.target.host, reason: first.reason })
+    inBackground('The connection', desk.connectTo(first.target))
+  }
+}

@@ -1,0 +1,131 @@
+import { join } from 'node:path'
+import { type ConnectionTarget, DEFAULT_WING_NATIVE_PORT, isEmulatorTarget } from '../shared/domain/console'
+import { networkHint, onLocalNetwork } from '../shared/domain/network'
+import type { ParamChange } from '../shared/domain/params'
+import type { PermissionPolicy } from '../shared/permissions/permissions'
+import type { Profile } from '../shared/schemas/profile'
+import type { Logger } from './logging/Logger'
+import type { AppPaths } from './persistence/appPaths'
+import type { JsonFileStore } from './persistence/JsonFileStore'
+import { OfflineCacheRepository } from './persistence/OfflineCacheRepository'
+import { PatchListRepository } from './persistence/PatchListRepository'
+import { SceneRepository } from './persistence/SceneRepository'
+import { localNetworks } from './protocol/wing/discovery'
+import { WingDriver } from './protocol/wing/WingDriver'
+import { ConnectionService } from './services/ConnectionService'
+import { ConsoleLibraryService } from './services/ConsoleLibraryService'
+import { ConsoleStateCache } from './services/ConsoleStateCache'
+import { type EmulatorProcess, EmulatorService } from './services/EmulatorService'
+import { ExternalBypassMemory } from './services/ExternalBypassMemory'
+import { LinkedDeskService } from './services/LinkedDeskService'
+import { MeterService } from './services/MeterService'
+import { ParameterService } from './services/ParameterService'
+import { PatchListService } from './services/PatchListService'
+import { SceneService } from './services/SceneService'
+import { OscUdpTransport } from './transport/OscUdpTransport'
+
+export interface ConsoleServicesDeps {
+  store: JsonFileStore
+  paths: AppPaths
+  logger: Logger
+  /** The rights of whoever the current call is for. */
+  policy: () => PermissionPolicy
+  /** As they are at each use. */
+  preferences: () => Profile['preferences']
+  forkEmulator: () => EmulatorProcess
+}
+
+export type ConsoleServices = ReturnType<typeof createConsoleServices>
+
+/** Everything between the console and the pages, joined together. */
+export function createConsoleServices(deps: ConsoleServicesDeps) {
+  const { store, paths, logger, policy, preferences, forkEmulator } = deps
+
+  const createConnection = (
+    cache: ConsoleStateCache,
+    offlineCopies: string,
+    onInbound?: (changes: readonly ParamChange[]) => void,
+  ) =>
+    new ConnectionService({
+      createTransport: () =>
+        new OscUdpTransport({ logger: logger.child('osc'), logTraffic: () => preferences().logOscTraffic }),
+      createDriver: (transport, { host, nativePort = defaultNativePort() }) =>
+        new WingDriver(transport, logger.child('protocol'), { nativeEndpoint: { host, port: nativePort } }),
+      cache,
+      offlineCache: new OfflineCacheRepository(store, offlineCopies),
+      log: logger.child('connection'),
+      networkHint: (host) => networkHint(host, localNetworks()),
+      onNetwork: (host) => onLocalNetwork(host, localNetworks()),
+      autoReturn: () => preferences().autoReconnectLost,
+      ...(onInbound && { onInbound }),
+    })
+
+  const cache = new ConsoleStateCache()
+  const connection = createConnection(cache, paths.cache, (changes) => params.handleInbound(changes))
+  const params = new ParameterService(connection, cache, policy, logger.child('user'))
+  const meters = new MeterService(logger.child('app'))
+  const scenes = new SceneService(
+    new SceneRepository(store, paths.scenes),
+    cache,
+    connection,
+    logger.child('scene'),
+    policy,
+  )
+  const patchLists = new PatchListService(
+    new PatchListRepository(store, paths.patchLists),
+    logger.child('scene'),
+    policy,
+  )
+  const externalBypass = new ExternalBypassMemory(
+    store,
+    paths.externalBypass,
+    () => connection.getState().identity?.serial,
+    (key) => [false, 0].includes(cache.get(key) as boolean | number),
+    policy,
+  )
+
+  const emulator = new EmulatorService({ fork: forkEmulator, log: logger.child('app') })
+  const connectTo = async (target: ConnectionTarget) => {
+    // The connection says best why it fails, also when that is the emulator's fault.
+    if (isEmulatorTarget(target)) await emulator.start().catch(() => {})
+    return connection.connect(target)
+  }
+
+  const linked = new LinkedDeskService({
+    createConnection: (linkedCache) => createConnection(linkedCache, join(paths.cache, 'linked')),
+    store,
+    file: join(paths.root, 'linked-desk.json'),
+    log: logger.child('connection'),
+    policy,
+    primaryState: () => connection.getState(),
+    connectPrimary: connectTo,
+  })
+
+  connection.onState((state) => {
+    if (state.status === 'reconnecting' && isEmulatorTarget(state.target)) emulator.revive()
+    linked.primaryChanged(state)
+  })
+
+  // A scene that is still being checked must not write into another console, or into a scene loaded at the desk.
+  const leaveScene = () => scenes.cancelVerification()
+  connection.onSession((driver) => {
+    if (!driver) leaveScene()
+  })
+  const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), { onRecall: leaveScene })
+
+  return {
+    cache,
+    connection,
+    connectTo,
+    emulator,
+    externalBypass,
+    library,
+    linked,
+    meters,
+    params,
+    patchLists,
+    scenes,
+  }
+}
+
+const defaultNativePort = () => Number(process.env.CORVANE_NATIVE_PORT) || DEFAULT_WING_NATIVE_PORT

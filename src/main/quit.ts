@@ -1,0 +1,72 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import type { ConsoleServices } from './consoleServices'
+import type { Logger } from './logging/Logger'
+import type { JsonFileStore } from './persistence/JsonFileStore'
+import type { RemoteServer } from './remote/RemoteServer'
+import type { AudioRouterService } from './services/AudioRouterService'
+import type { StreamDeckService } from './streamdeck/StreamDeckService'
+import type { WindowStateStore } from './windows/WindowStateStore'
+
+/** A device or a console that doesn't let go holds up the engineer no longer than this. */
+const LIMIT_MS = 2000
+
+/** The part of the application shell that is needed here. */
+export interface QuittingApp {
+  on(event: 'will-quit', listener: (event: { preventDefault(): void }) => void): unknown
+  quit(): void
+}
+
+export interface CleanUpDeps {
+  desk: Pick<ConsoleServices, 'connection' | 'emulator' | 'library' | 'linked' | 'meters'>
+  remote: Pick<RemoteServer, 'dispose'>
+  audioRouter: Pick<AudioRouterService, 'dispose'>
+  streamDeck: Pick<StreamDeckService, 'dispose'>
+  places: Pick<WindowStateStore, 'flush'>
+  store: Pick<JsonFileStore, 'flush'>
+  logger: Pick<Logger, 'child' | 'flush'>
+}
+
+/**
+ * Lets go of everything once every window has closed: until then the quit can still be called off, and the console must
+ * stay connected. The application ends when that is done, however often it is asked to quit meanwhile.
+ */
+export function cleanUpOnQuit(app: QuittingApp, deps: CleanUpDeps): void {
+  let stage: 'at work' | 'cleaning up' | 'clean' = 'at work'
+  app.on('will-quit', (event) => {
+    if (stage === 'clean') return
+    event.preventDefault()
+    if (stage === 'cleaning up') return
+    stage = 'cleaning up'
+    void cleanUp(deps).finally(() => {
+      stage = 'clean'
+      app.quit()
+    })
+  })
+}
+
+async function cleanUp({ desk, remote, audioRouter, streamDeck, places, store, logger }: CleanUpDeps) {
+  const log = logger.child('app')
+  /** Whatever fails, the rest still has its turn. */
+  const attempt = async (step: () => unknown) => {
+    try {
+      await step()
+    } catch (err) {
+      log.warn('A part of the application could not end in order', { err })
+    }
+  }
+
+  void attempt(() => remote.dispose())
+  void attempt(() => desk.library.dispose())
+  void attempt(() => desk.meters.dispose())
+  void attempt(() => desk.emulator.dispose())
+  void attempt(() => audioRouter.dispose())
+
+  const everything = Promise.all([
+    attempt(() => streamDeck.dispose()),
+    attempt(() => desk.connection.disconnect()),
+    attempt(() => desk.linked.dispose()),
+    attempt(() => places.flush()),
+    attempt(() => store.flush()),
+  ])
+  await Promise.race([everything.then(() => logger.flush()), pause(LIMIT_MS)])
+}

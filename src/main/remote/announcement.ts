@@ -1,0 +1,68 @@
+import { spawn } from 'node:child_process'
+import { REMOTE_BONJOUR_TYPE } from '../../shared/ipc/tabletProtocol'
+
+export interface Announcement {
+  /** What tablets show: the computer's name. */
+  name: string
+  port: number
+  /** The application's. */
+  version: string
+  /** The process whose end ends the announcement. */
+  parentPid?: number
+}
+
+/** Tells tablets on the network where this computer is. Yields what stops it. */
+export function advertiseTablets(announcement: Announcement): () => void {
+  return process.platform === 'darwin' ? announceOnMac(announcement) : announceHere(announcement)
+}
+
+// The system's own announcer outlives an application that has crashed, so this looks after both.
+const WATCH = `
+/usr/bin/dns-sd -R "$1" "$2" local "$3" "version=$4" path=/ >/dev/null 2>&1 &
+announcer=$!
+trap 'kill $announcer 2>/dev/null; exit 0' TERM INT HUP
+while kill -0 "$5" 2>/dev/null && kill -0 $announcer 2>/dev/null; do
+  sleep 2 &
+  wait $!
+done
+kill $announcer 2>/dev/null`
+
+/** The arguments of the shell that announces on a Mac. The name is anybody's text and stays out of the script. */
+export const macAnnouncer = ({ name, port, version, parentPid = process.pid }: Announcement): string[] => [
+  ...['-c', WATCH, 'sh'],
+  ...[name, REMOTE_BONJOUR_TYPE, String(port), version, String(parentPid)],
+]
+
+function announceOnMac(announcement: Announcement): () => void {
+  const shell = spawn('/bin/sh', macAnnouncer(announcement), { stdio: 'ignore' })
+  shell.on('error', () => {})
+  return once(() => shell.kill('SIGTERM'))
+}
+
+function announceHere({ name, port, version }: Announcement): () => void {
+  const [type = '', protocol] = REMOTE_BONJOUR_TYPE.replace('_', '').split('._')
+  const responder = import('bonjour-service').then(({ Bonjour }) => {
+    const bonjour = new Bonjour({}, () => {})
+    const service = bonjour.publish({
+      name,
+      type,
+      protocol: protocol === 'udp' ? 'udp' : 'tcp',
+      port,
+      txt: { version, path: '/' },
+    })
+    service.on('error', () => {})
+    return bonjour
+  })
+  return once(async () => {
+    const bonjour = await responder
+    bonjour.unpublishAll(() => bonjour.destroy())
+  })
+}
+
+function once(run: () => void): () => void {
+  let isDone = false
+  return () => {
+    if (!isDone) run()
+    isDone = true
+  }
+}

@@ -1,0 +1,43 @@
+import { app } from 'electron'
+import type { CategoryLogger } from './logging/Logger'
+import { localNetworks } from './protocol/wing/discovery'
+import { advertiseTablets } from './remote/announcement'
+import { hostOnlyNames, readMacNames } from './remote/macNames'
+import { RemoteServer } from './remote/RemoteServer'
+import type { MeterService } from './services/MeterService'
+import type { ProfileService } from './services/ProfileService'
+import { approvePairing } from './windows/approvePairing'
+import type { WindowManager } from './windows/WindowManager'
+
+export interface TabletsDeps {
+  profiles: ProfileService
+  meters: MeterService
+  windows: WindowManager
+  rendererDir: string
+  log: CategoryLogger
+}
+
+/** The server of the tablets, and its start once it knows what this computer is called. */
+export function createTabletServer({ profiles, meters, windows, rendererDir, log }: TabletsDeps) {
+  let names = hostOnlyNames()
+  const remote = new RemoteServer({
+    log,
+    profiles,
+    meters,
+    approve: (request, signal) => approvePairing(request, signal, windows.mainWindow()),
+    rendererDir,
+    macName: () => names.display,
+    hostNames: () => names.hosts,
+    localAddresses: () =>
+      localNetworks()
+        .map(({ address }) => address)
+        .filter((address) => !address.startsWith('169.254.')),
+    advertise: (port) => advertiseTablets({ name: names.display, port, version: app.getVersion() }),
+    appVersion: app.getVersion(),
+  })
+  const start = async () => {
+    names = await readMacNames()
+    await remote.start()
+  }
+  return { remote, start }
+}

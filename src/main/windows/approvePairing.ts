@@ -1,0 +1,33 @@
+import { type BrowserWindow, dialog, type MessageBoxOptions } from 'electron'
+import type { PairingRequest } from '../remote/RemoteServer'
+import { bringForward } from './bringForward'
+
+const ALLOW = 0
+const REFUSE = 1
+
+/** Asks at the computer whether a tablet may connect, while the tablet shows its code. */
+export async function approvePairing(
+  { deviceName, code, address }: PairingRequest,
+  signal: AbortSignal,
+  window: BrowserWindow | undefined,
+): Promise<boolean> {
+  bringForward(window)
+  const question: MessageBoxOptions = {
+    type: 'question',
+    title: 'Tablet pairing',
+    message: `Allow “${deviceName}” to control Corvane?`,
+    detail: [
+      `Only allow it if the tablet shows the code ${code}.`,
+      `Network address: ${address}`,
+      "The tablet signs in as one of this profile's users and gets that user's permissions. You can remove it in Settings → Tablets.",
+    ].join('\n\n'),
+    buttons: ['Allow', 'Don’t Allow'],
+    defaultId: REFUSE,
+    cancelId: REFUSE,
+    noLink: true,
+    signal,
+  }
+  const { response } = await (window ? dialog.showMessageBox(window, question) : dialog.showMessageBox(question))
+  // A Mac doesn't close a box that has no window: its answer may come long after the tablet has gone.
+  return response === ALLOW && !signal.aborted
+}
