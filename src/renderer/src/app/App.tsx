@@ -1,10 +1,52 @@
-import { PlaceholderPage } from '../features/PlaceholderPage'
+import { lazy, Suspense, useState } from 'react'
+import { createHashRouter, Navigate, RouterProvider } from 'react-router'
 import { AppThemeProvider } from '../theme/AppThemeProvider'
+import { AppShell, FirstScreen } from './AppShell'
+import { RouteError } from './RouteError'
+import { RouteGuard } from './RouteGuard'
+import { ROUTES } from './routes'
 
+/** The root of every window: the main one, a panel in a window of its own, and a tablet's page. */
 export function App() {
+  const [router] = useState(createRouter)
   return (
     <AppThemeProvider>
-      <PlaceholderPage title="Corvane" />
+      {/* As a transition, opening a page would start over with every change of the console. */}
+      <RouterProvider router={router} useTransitions={false} />
     </AppThemeProvider>
   )
 }
+
+const PanelPage = lazy(() => import('../features/panels/PanelPage'))
+
+const createRouter = () =>
+  createHashRouter([
+    {
+      path: '/panel/:kind',
+      element: (
+        <Suspense>
+          <PanelPage />
+        </Suspense>
+      ),
+      errorElement: <RouteError />,
+    },
+    {
+      path: '/',
+      element: <AppShell />,
+      errorElement: <RouteError />,
+      children: [
+        { index: true, element: <FirstScreen /> },
+        ...ROUTES.map(({ path, capability, component: Page }) => ({
+          path: path.slice(1),
+          element: (
+            <RouteGuard capability={capability}>
+              <Page />
+            </RouteGuard>
+          ),
+          // Inside the shell, so that the menu and the top bar stay when a page fails.
+          errorElement: <RouteError />,
+        })),
+        { path: '*', element: <Navigate to="/mixer" replace /> },
+      ],
+    },
+  ])

@@ -1,0 +1,47 @@
+import Box from '@mui/material/Box'
+import { Suspense } from 'react'
+import { Navigate, Outlet, useLocation } from 'react-router'
+import { ConfirmDialogHost } from '../components/ConfirmDialogHost'
+import { useConnectionStore } from '../state/connectionStore'
+import { IncompleteReadBanner, OfflineBanner, OscReadOnlyBanner } from './banners'
+import { MainMenu } from './MainMenu'
+import { Notifications } from './Notifications'
+import { PleaseWait } from './PleaseWait'
+import { TopBar } from './TopBar'
+
+/** The frame around every page of the main window and of a tablet. */
+export function AppShell() {
+  return (
+    <Box sx={{ display: 'flex', flexDirection: { xs: 'column-reverse', sm: 'row' }, height: '100%' }}>
+      <MainMenu />
+      <Box sx={{ flex: 1, minWidth: 0, minHeight: 0, display: 'flex', flexDirection: 'column' }}>
+        <TopBar />
+        <OfflineBanner />
+        <IncompleteReadBanner />
+        <OscReadOnlyBanner />
+        <PageArea />
+      </Box>
+      <ConfirmDialogHost />
+      <PleaseWait />
+      <Notifications />
+    </Box>
+  )
+}
+
+function PageArea() {
+  const screen = useLocation().pathname.split('/')[1]
+  return (
+    // Another screen starts at its top, not where the last one was scrolled to.
+    <Box key={screen} component="main" sx={{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable' }}>
+      <Suspense>
+        <Outlet />
+      </Suspense>
+    </Box>
+  )
+}
+
+/** Where the bare address leads. */
+export function FirstScreen() {
+  const idle = useConnectionStore(({ connection }) => connection.status === 'idle')
+  return <Navigate to={idle ? '/connect' : '/mixer'} replace />
+}

@@ -1,0 +1,87 @@
+import Box from '@mui/material/Box'
+import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
+import Tooltip from '@mui/material/Tooltip'
+import Typography from '@mui/material/Typography'
+import { useNavigate } from 'react-router'
+import type { ConnectionState, SyncProgress } from '../../../shared/domain/connection'
+import { useConnectionStore } from '../state/connectionStore'
+import { useLinkedStore } from '../state/linkedStore'
+import { STATUS } from './connectionStatusUi'
+import { DeskLabel } from './DeskLabel'
+import { LinkedIndicator } from './LinkedIndicator'
+import { LINK_HEALTH_COLOR, linkHealthHint } from './linkHealthUi'
+import { StatusDot } from './StatusDot'
+import { SwapDesksButton } from './SwapDesksButton'
+
+/** Which desk this window works on and how well it answers; it leads to the connection page. */
+export function ConnectionIndicator() {
+  const connection = useConnectionStore((store) => store.connection)
+  const { settings } = useLinkedStore(({ state }) => state)
+  const navigate = useNavigate()
+  const { status, identity, sync, subscriptionContended } = connection
+  const linked = settings.autoConnect && settings.target !== undefined
+  const { label, color } = STATUS[status]
+  return (
+    <>
+      <Indicator aria-label={`Connection: ${label}`} onClick={() => navigate('/connect')}>
+        <StatusDot color={color} size={10} glow />
+        {linked && <DeskLabel>{settings.primaryLabel}</DeskLabel>}
+        <Typography component="span" variant="body2" noWrap sx={{ fontWeight: 700 }}>
+          {identity?.name || label}
+        </Typography>
+        {identity && (
+          // The dot says it too, so this gives way before the name does.
+          <Typography component="span" variant="caption" color="textSecondary" noWrap sx={{ flexShrink: 100 }}>
+            {label}
+            {percentOf(sync)}
+          </Typography>
+        )}
+        <Latency connection={connection} />
+        {subscriptionContended && (
+          <Typography component="span" variant="caption" noWrap sx={{ color: 'warning.main' }}>
+            · another app holds updates
+          </Typography>
+        )}
+        {linked && <LinkedIndicator />}
+      </Indicator>
+      {linked && <SwapDesksButton />}
+    </>
+  )
+}
+
+const percentOf = (sync: SyncProgress | undefined) =>
+  sync?.total ? ` ${Math.round((sync.done / sync.total) * 100)}%` : ''
+
+function Latency({ connection }: { connection: ConnectionState }) {
+  const { status, latencyMs, linkHealth = 'good' } = connection
+  if (latencyMs === undefined || status !== 'connected') return null
+  const latency = `${latencyMs.toFixed(1)} ms`
+  return (
+    <Tooltip title={linkHealthHint(connection) ?? 'Round trip latency'}>
+      <Box
+        component="span"
+        aria-label={`Latency ${latency}${linkHealth === 'good' ? '' : `, ${linkHealth}`}`}
+        sx={{
+          font: '12px var(--cv-mono)',
+          fontWeight: linkHealth === 'poor' ? 800 : 400,
+          color: LINK_HEALTH_COLOR[linkHealth],
+        }}
+      >
+        {latency}
+      </Box>
+    </Tooltip>
+  )
+}
+
+const Indicator = styled(ButtonBase)(({ theme }) => ({
+  height: 36,
+  minWidth: 44,
+  justifyContent: 'flex-start',
+  gap: theme.spacing(1),
+  padding: theme.spacing(0, 1.25),
+  borderRadius: theme.shape.borderRadius,
+  background: 'var(--cv-surface-raised)',
+  overflow: 'hidden',
+  '&&': { flexShrink: 1 },
+}))

@@ -1,0 +1,28 @@
+import WarningAmber from '@mui/icons-material/WarningAmber'
+import Box from '@mui/material/Box'
+import Tooltip from '@mui/material/Tooltip'
+import { CLOCK_ERROR_HINT, useConsoleClock } from './useConsoleClock'
+
+export function ConsoleClock() {
+  const clock = useConsoleClock()
+  if (!clock) return null
+  const { time, date, error } = clock
+  return (
+    <Tooltip title={error ? CLOCK_ERROR_HINT : 'Console date and time'}>
+      <Box
+        role="timer"
+        aria-label={`Console clock ${time} ${date}${error ? ', clock error' : ''}`}
+        sx={{
+          display: 'flex',
+          alignItems: 'center',
+          gap: 0.5,
+          font: '12px var(--cv-mono)',
+          color: error ? 'warning.main' : 'text.secondary',
+        }}
+      >
+        {error && <WarningAmber sx={{ fontSize: 16 }} />}
+        {time} · {date}
+      </Box>
+    </Tooltip>
+  )
+}

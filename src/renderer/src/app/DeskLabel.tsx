@@ -1,0 +1,14 @@
+import { styled } from '@mui/material/styles'
+
+/** The engineer's own word for a desk, such as FOH. */
+export const DeskLabel = styled('span')(({ theme }) => ({
+  flexShrink: 0,
+  padding: theme.spacing(0, 0.75),
+  borderRadius: 4,
+  background: theme.palette.primary.main,
+  color: theme.palette.primary.contrastText,
+  fontSize: 11,
+  fontWeight: 800,
+  letterSpacing: 0.5,
+  lineHeight: '18px',
+}))

@@ -1,0 +1,70 @@
+import { useTheme } from '@mui/material/styles'
+import { useShallow } from 'zustand/react/shallow'
+import { confirm } from '../components/confirm'
+import { StateButton } from '../components/StateButton'
+import {
+  bypassExternalInserts,
+  externalInserts,
+  insertsToRestore,
+  restoreExternalInserts,
+} from '../features/fx/externalInserts'
+import { notify } from '../services/notices'
+import { useConsoleStore } from '../state/consoleStore'
+import { useSessionStore } from '../state/sessionStore'
+import { Hint } from './Hint'
+
+/** For the moment when the outboard unit stops and every strip that runs through it goes silent. */
+export function ExternalBypassButton() {
+  const { wing } = useTheme()
+  const keys = useConsoleStore(useShallow(({ values }) => externalInserts(values).map(({ onKey }) => onKey)))
+  const on = useConsoleStore(({ values }) => externalInserts(values).filter((insert) => insert.on).length)
+  const allowed = useSessionStore(({ canWrite }) => keys.every(canWrite))
+  const total = keys.length
+  if (total === 0) return null
+  const bypassed = on === 0
+  return (
+    <Hint text={bypassed ? restoreHint(total) : bypassHint(total, on)}>
+      <StateButton
+        size="small"
+        active={bypassed}
+        activeColor={wing.colors.warning}
+        aria-label={bypassed ? 'Switch external inserts back on' : 'Bypass external inserts'}
+        disabled={!allowed}
+        onClick={() => void (bypassed ? restore() : bypass())}
+      >
+        EXT BYPASS
+      </StateButton>
+    </Hint>
+  )
+}
+
+async function bypass(): Promise<void> {
+  const { switched, noted } = await bypassExternalInserts()
+  if (switched === 0) return
+  const next = noted
+    ? `Press EXT BYPASS again to switch ${switched === 1 ? 'it' : 'them'} back on.`
+    : 'The app could not note which, so switching back on will offer every external insert that is off.'
+  notify('warning', `${inserts(switched)} switched off. ${next}`)
+}
+
+async function restore(): Promise<void> {
+  const count = (await insertsToRestore()).length
+  const [strips, they] = count === 1 ? ['Its strip goes', 'the strip goes'] : ['Their strips go', 'those strips go']
+  const confirmed = await confirm({
+    title: `Switch ${inserts(count)} back on?`,
+    message: `${strips} through the outboard unit or plug-in computer again. If that is not running, ${they} silent.`,
+    confirmLabel: 'Switch on',
+  })
+  if (confirmed) await restoreExternalInserts()
+}
+
+const inserts = (count: number) => `${count} external ${count === 1 ? 'insert' : 'inserts'}`
+
+const restoreHint = (total: number) =>
+  `${inserts(total)} ${total === 1 ? 'is' : 'are'} off. Click to switch ${total === 1 ? 'it' : 'them'} back on.`
+
+function bypassHint(total: number, on: number): string {
+  const all = total === 1 ? 'the external insert' : `all ${inserts(total)}`
+  const which = on === total ? all : `the ${inserts(on)} that ${on === 1 ? 'is' : 'are'} on`
+  return `Switch off ${which} at once, for when the outboard unit or plug-in computer stops.`
+}

@@ -1,0 +1,47 @@
+import Fullscreen from '@mui/icons-material/Fullscreen'
+import FullscreenExit from '@mui/icons-material/FullscreenExit'
+import IconButton from '@mui/material/IconButton'
+import Tooltip from '@mui/material/Tooltip'
+import { useEffect, useEffectEvent } from 'react'
+import { useFullScreen } from './useFullScreen'
+
+/** `size` in px. */
+export function FullScreenButton({ size = 40 }: { size?: number }) {
+  const { supported, on, toggle } = useFullScreen()
+  useFreeEscape(supported && on, toggle)
+  if (!supported) return null
+  const label = on ? 'Exit full screen' : 'Full screen'
+  return (
+    <Tooltip title={label}>
+      <IconButton
+        aria-label={label}
+        aria-pressed={on}
+        onClick={toggle}
+        sx={{ width: size, height: size, color: 'text.secondary' }}
+      >
+        {on ? <FullscreenExit /> : <Fullscreen />}
+      </IconButton>
+    </Tooltip>
+  )
+}
+
+/** Calls on an Escape that nothing else on the page has a use for. */
+function useFreeEscape(watching: boolean, onEscape: () => void): void {
+  const leave = useEffectEvent(onEscape)
+  useEffect(() => {
+    if (!watching) return undefined
+    const listen = (event: KeyboardEvent) => {
+      // Handlers that were registered later still have their turn.
+      if (event.key === 'Escape') setTimeout(() => isTaken(event) || leave())
+    }
+    window.addEventListener('keydown', listen)
+    return () => window.removeEventListener('keydown', listen)
+  }, [watching])
+}
+
+function isTaken(event: KeyboardEvent): boolean {
+  if (event.defaultPrevented) return true
+  if (event.target instanceof Element && event.target.matches(':read-write, select')) return true
+  // A list that is always on the page is no overlay.
+  return document.querySelector('[role=dialog], [role=menu], .MuiModal-root, .MuiAutocomplete-popper') !== null
+}

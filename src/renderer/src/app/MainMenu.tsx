@@ -1,0 +1,71 @@
+import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
+import Tooltip from '@mui/material/Tooltip'
+import { Link, useLocation } from 'react-router'
+import { useSessionStore } from '../state/sessionStore'
+import { NavIcon } from './NavIcon'
+import { addressOf, isWithin, ROUTES } from './routes'
+
+const ITEMS = ROUTES.flatMap((route) =>
+  route.nav ? [{ ...route.nav, address: addressOf(route), capability: route.capability }] : [],
+).sort((a, b) => a.order - b.order)
+
+export function MainMenu() {
+  const { pathname } = useLocation()
+  // The rights change with the user.
+  useSessionStore(({ policy }) => policy)
+  const { can } = useSessionStore.getState()
+  return (
+    <Menu aria-label="Screens">
+      {ITEMS.filter(({ capability }) => !capability || can({ capability })).map(({ address, label, icon }) => (
+        <Tooltip key={address} title={label} placement="right">
+          <Item component={Link} to={address} aria-current={isLit(address, pathname) ? 'page' : undefined}>
+            <NavIcon name={icon} />
+            {label}
+          </Item>
+        </Tooltip>
+      ))}
+    </Menu>
+  )
+}
+
+/** The item's own screen is open, or one that is reached from it. */
+export const isLit = (item: string, address: string): boolean =>
+  isWithin(address, item) || ROUTES.some((route) => route.under === item && isWithin(address, addressOf(route)))
+
+const Menu = styled('nav')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  gap: 2,
+  background: theme.palette.background.paper,
+  [theme.breakpoints.up('sm')]: {
+    width: 76,
+    flexDirection: 'column',
+    alignItems: 'center',
+    padding: theme.spacing(0.75, 0),
+    borderRight: `1px solid ${theme.palette.divider}`,
+    overflowY: 'auto',
+    scrollbarWidth: 'none',
+  },
+  [theme.breakpoints.down('sm')]: {
+    padding: theme.spacing(0.5),
+    paddingBottom: 'max(4px, env(safe-area-inset-bottom))',
+    borderTop: `1px solid ${theme.palette.divider}`,
+    overflowX: 'auto',
+    scrollbarWidth: 'none',
+  },
+}))
+
+const Item = styled(ButtonBase)(({ theme }) => ({
+  flexShrink: 0,
+  flexDirection: 'column',
+  gap: 2,
+  width: 64,
+  height: 46,
+  borderRadius: theme.shape.borderRadius,
+  color: theme.palette.text.secondary,
+  fontSize: 10.5,
+  lineHeight: 1.3,
+  '&:hover': { color: theme.palette.text.primary },
+  '&[aria-current]': { color: theme.palette.primary.main, background: 'var(--cv-surface-raised)' },
+})) as typeof ButtonBase

@@ -1,0 +1,25 @@
+import Alert from '@mui/material/Alert'
+import Snackbar from '@mui/material/Snackbar'
+import { useUiStore } from '../state/uiStore'
+
+/** The newest notice. When it has gone, the one before it shows for its own time. */
+export function Notifications() {
+  const notice = useUiStore(({ notifications }) => notifications.at(-1))
+  if (!notice) return null
+  const dismiss = () => useUiStore.getState().dismiss(notice.id)
+  return (
+    <Snackbar
+      key={notice.id}
+      open
+      autoHideDuration={4000}
+      // On a second screen the window is often not the active one.
+      disableWindowBlurListener
+      anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
+      onClose={dismiss}
+    >
+      <Alert variant="filled" severity={notice.severity} onClose={dismiss}>
+        {notice.message}
+      </Alert>
+    </Snackbar>
+  )
+}

@@ -1,0 +1,37 @@
+import Alert from '@mui/material/Alert'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import Typography from '@mui/material/Typography'
+import { useEffect } from 'react'
+import { useNavigate, useRouteError } from 'react-router'
+import { logService } from '../services/logService'
+
+/** Stands in place of a page that could not be drawn, or not be loaded. */
+export function RouteError() {
+  const error = useRouteError()
+  const navigate = useNavigate()
+  const message = error instanceof Error ? error.message : String(error)
+
+  useEffect(() => {
+    const stack = error instanceof Error ? error.stack?.slice(0, 2000) : undefined
+    logService.log('error', 'renderer', 'Page failed to render', { message, ...(stack && { stack }) })
+  }, [error, message])
+
+  return (
+    <Box sx={{ p: 3, maxWidth: 640, display: 'flex', flexDirection: 'column', gap: 2 }}>
+      <Typography component="h1" variant="h5">
+        This page hit a problem
+      </Typography>
+      <Alert severity="error">{message}</Alert>
+      <Typography color="textSecondary">The console is not affected. Go to the mixer, or reload the window.</Typography>
+      <Box sx={{ display: 'flex', gap: 1 }}>
+        <Button size="large" variant="contained" onClick={() => navigate('/mixer')}>
+          Go to mixer
+        </Button>
+        <Button size="large" onClick={() => window.location.reload()}>
+          Reload
+        </Button>
+      </Box>
+    </Box>
+  )
+}

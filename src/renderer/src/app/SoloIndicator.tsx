@@ -1,0 +1,36 @@
+import { useTheme } from '@mui/material/styles'
+import { P, paramKey } from '../../../shared/domain/params'
+import { StateButton } from '../components/StateButton'
+import { clearSolo, soloedKeys } from '../features/monitor/solo'
+import { useConsoleStore } from '../state/consoleStore'
+import { useBool, useCan } from '../state/selectors'
+import { Hint } from './Hint'
+
+/** Lit while anything is soloed, also what this window cannot see. */
+export function SoloIndicator() {
+  const { wing } = useTheme()
+  const reported = useBool(paramKey('sys', P.soloActive))
+  const count = useConsoleStore(({ values }) => soloedKeys(values).length)
+  const canSolo = useCan({ capability: 'mix.solo' })
+  if (!reported && count === 0) return null
+  return (
+    <Hint
+      text={
+        count === 0
+          ? 'Something is soloed on the console. Click to clear solos.'
+          : `${count} ${count === 1 ? 'strip' : 'strips'} soloed. Click to clear all solos.`
+      }
+    >
+      <StateButton
+        size="small"
+        active
+        activeColor={wing.colors.solo}
+        aria-label="Clear solo"
+        disabled={!canSolo}
+        onClick={() => void clearSolo()}
+      >
+        CLEAR SOLO
+      </StateButton>
+    </Hint>
+  )
+}

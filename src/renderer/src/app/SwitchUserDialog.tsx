@@ -1,0 +1,75 @@
+import Button from '@mui/material/Button'
+import Dialog from '@mui/material/Dialog'
+import DialogActions from '@mui/material/DialogActions'
+import DialogContent from '@mui/material/DialogContent'
+import DialogTitle from '@mui/material/DialogTitle'
+import List from '@mui/material/List'
+import ListItemButton from '@mui/material/ListItemButton'
+import ListItemText from '@mui/material/ListItemText'
+import TextField from '@mui/material/TextField'
+import { type FormEvent, useState } from 'react'
+import type { UserAccount } from '../../../shared/schemas/profile'
+import { profileService } from '../services/profileService'
+import { useSessionStore } from '../state/sessionStore'
+
+export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
+  const users = useSessionStore(({ profile }) => profile?.users ?? NO_USERS)
+  const activeId = useSessionStore(({ user }) => user?.id)
+  const [asked, setAsked] = useState<{ userId: string; pin: string }>()
+
+  async function switchTo(userId: string, pin?: string) {
+    // A refused PIN stays, so that one wrong digit can be put right.
+    if (await profileService.switchUser(userId, pin || undefined)) onClose()
+  }
+  function choose({ id, pinHash }: UserAccount) {
+    if (asked?.userId === id) void switchTo(id, asked.pin)
+    else if (pinHash) setAsked({ userId: id, pin: '' })
+    else void switchTo(id)
+  }
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    if (asked) void switchTo(asked.userId, asked.pin)
+  }
+
+  return (
+    <Dialog open onClose={onClose} maxWidth="xs" fullWidth transitionDuration={0} aria-labelledby="switch-user">
+      <DialogTitle id="switch-user">Switch user</DialogTitle>
+      <DialogContent>
+        <List disablePadding>
+          {users.map((user) => (
+            <ListItemButton key={user.id} selected={user.id === activeId} onClick={() => choose(user)}>
+              <ListItemText primary={user.name} secondary={`${user.policy.role}${user.pinHash ? ' · PIN' : ''}`} />
+            </ListItemButton>
+          ))}
+        </List>
+        {asked && (
+          <form id="unlock" onSubmit={submit}>
+            <TextField
+              key={asked.userId}
+              label="PIN"
+              type="password"
+              autoFocus
+              fullWidth
+              margin="normal"
+              value={asked.pin}
+              onChange={(event) => setAsked({ ...asked, pin: event.target.value })}
+              slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: 12, autoComplete: 'off' } }}
+            />
+          </form>
+        )}
+      </DialogContent>
+      <DialogActions>
+        <Button size="large" color="inherit" onClick={onClose}>
+          Close
+        </Button>
+        {asked && (
+          <Button size="large" variant="contained" type="submit" form="unlock">
+            Unlock
+          </Button>
+        )}
+      </DialogActions>
+    </Dialog>
+  )
+}
+
+const NO_USERS: readonly UserAccount[] = []

@@ -1,0 +1,68 @@
+import Box from '@mui/material/Box'
+import { styled } from '@mui/material/styles'
+import { StateButton } from '../components/StateButton'
+import { useUiStore } from '../state/uiStore'
+import { ConnectionIndicator } from './ConnectionIndicator'
+import { ConsoleClock } from './ConsoleClock'
+import { ExternalBypassButton } from './ExternalBypassButton'
+import { FullScreenButton } from './FullScreenButton'
+import { SoloIndicator } from './SoloIndicator'
+import { UpdatePill } from './UpdatePill'
+import { UserMenu } from './UserMenu'
+
+export function TopBar() {
+  return (
+    <Bar>
+      <Title>CORVANE</Title>
+      <ConnectionIndicator />
+      <Box sx={{ flex: 1 }} />
+      <ExternalBypassButton />
+      <SoloIndicator />
+      <UpdatePill />
+      <Box sx={{ display: { xs: 'none', md: 'flex' } }}>
+        <ConsoleClock />
+      </Box>
+      <FineModeSwitch />
+      <FullScreenButton />
+      <UserMenu />
+    </Bar>
+  )
+}
+
+function FineModeSwitch() {
+  const fineMode = useUiStore((ui) => ui.fineMode)
+  const { setFineMode } = useUiStore.getState()
+  return (
+    <StateButton
+      size="small"
+      active={fineMode}
+      activeColor="#3d9cff"
+      aria-label="Fine fader mode"
+      onClick={() => setFineMode(!fineMode)}
+    >
+      FINE
+    </StateButton>
+  )
+}
+
+const Bar = styled('header')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  alignItems: 'center',
+  gap: theme.spacing(1),
+  height: 48,
+  padding: theme.spacing(0, 1),
+  overflow: 'hidden',
+  whiteSpace: 'nowrap',
+  background: theme.palette.background.paper,
+  borderBottom: `1px solid ${theme.palette.divider}`,
+  // Short of room, the user's name gives way and then the desk's; every other control keeps its size.
+  '& > *': { flexShrink: 0 },
+}))
+
+const Title = styled('span')(({ theme }) => ({
+  padding: theme.spacing(0, 1),
+  fontWeight: 800,
+  letterSpacing: 1,
+  [theme.breakpoints.down('md')]: { display: 'none' },
+}))

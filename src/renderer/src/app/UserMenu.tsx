@@ -1,0 +1,36 @@
+import Person from '@mui/icons-material/Person'
+import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { useState } from 'react'
+import { useSessionStore } from '../state/sessionStore'
+import { SwitchUserDialog } from './SwitchUserDialog'
+
+export function UserMenu() {
+  const name = useSessionStore(({ user }) => user?.name ?? 'User')
+  const role = useSessionStore(({ policy }) => policy.role)
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <UserButton onClick={() => setOpen(true)}>
+        <Person fontSize="small" />
+        <Typography component="span" variant="body2" noWrap>
+          {name} · {role}
+        </Typography>
+      </UserButton>
+      {/* Gone when closed, and with it a PIN typed so far: the next one at this screen must not find it. */}
+      {open && <SwitchUserDialog onClose={() => setOpen(false)} />}
+    </>
+  )
+}
+
+const UserButton = styled(ButtonBase)(({ theme }) => ({
+  height: 40,
+  minWidth: 40,
+  gap: theme.spacing(0.75),
+  padding: theme.spacing(0, 1),
+  borderRadius: theme.shape.borderRadius,
+  color: theme.palette.text.secondary,
+  '&:hover': { color: theme.palette.text.primary },
+  '&&': { flexShrink: 100 },
+}))

@@ -1,0 +1,40 @@
+import Alert, { type AlertProps } from '@mui/material/Alert'
+import { P, paramKey } from '../../../shared/domain/params'
+import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../state/connectionStore'
+import { useConsoleStore } from '../state/consoleStore'
+import { useBool, useCan } from '../state/selectors'
+
+export function OfflineBanner() {
+  const offline = useConnectionStore(({ connection }) => connection.status !== 'idle' && !isLive(connection))
+  const hasValues = useConsoleStore((console) => console.hasValues)
+  if (!offline || !hasValues) return null
+  return (
+    <Banner severity="warning">
+      Console offline — showing last known state from the local cache. Changes are disabled until the connection is
+      restored.
+    </Banner>
+  )
+}
+
+export function IncompleteReadBanner() {
+  const unread = useConnectionStore(({ connection }) => isUnread(connection))
+  const canManage = useCan({ capability: 'connection.manage' })
+  if (!unread) return null
+  return (
+    <Banner severity="warning" role="status">
+      Part of the desk could not be read, so some pages may show out-of-date values. {deskUnreadAdvice(canManage)}
+    </Banner>
+  )
+}
+
+export function OscReadOnlyBanner() {
+  if (!useBool(paramKey('sys', P.oscReadOnly))) return null
+  return (
+    <Banner severity="error">
+      The console is set to OSC read-only: it ignores every change from Corvane. Turn off OSC read-only in the desk’s
+      remote-control settings to control it from here.
+    </Banner>
+  )
+}
+
+const Banner = (props: AlertProps) => <Alert square {...props} sx={{ flexShrink: 0, py: 0 }} />

@@ -1,0 +1,31 @@
+import type { ConnectionState } from '../../../shared/domain/connection'
+import type { LinkedStore } from '../state/linkedStore'
+
+export interface DeskWait {
+  message: string
+  /** Absent when nobody knows how long it takes. */
+  percent?: number
+}
+
+/**
+ * What the window waits for before its controls may be used. A desk that has been read once never locks
+ * again, neither for a dropped link nor for a read in the background: a mute stays within reach.
+ */
+export function deskWait(
+  connection: ConnectionState,
+  { swapping, swapTo }: Pick<LinkedStore, 'swapping' | 'swapTo'>,
+  managesConnection: boolean,
+): DeskWait | undefined {
+  const { status, identity, target, sync, firstRead } = connection
+  const desk = identity?.name || target?.host || 'the desk'
+  if (swapping) return { message: `Switching control to ${swapTo || 'the other desk'}.` }
+  if (status === 'connecting') {
+    // A desk that never answers must not lock the screen of someone who can't cancel.
+    return managesConnection ? { message: `Connecting to ${desk}.` } : undefined
+  }
+  const reading = status === 'syncing' || (status === 'connected' && sync !== undefined)
+  if (!firstRead || !reading) return undefined
+  if (!sync?.total) return { message: `Reading ${desk}.` }
+  const percent = Math.min(100, Math.round((sync.done / sync.total) * 100))
+  return { message: `Reading ${desk}: ${percent}%.`, percent }
+}
