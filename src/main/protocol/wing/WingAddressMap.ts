@@ -10,6 +10,7 @@ export class WingAddressMap {
   // Lists are replaced, never changed: whoever walks one may change the map meanwhile.
   readonly #byAddress = new Map<string, readonly WingBinding[]>()
   readonly #byEntity = new Map<EntityId, Set<WingBinding>>()
+  #revision = 0
 
   constructor(bindings: Iterable<WingBinding> = []) {
     for (const binding of bindings) this.add(binding)
@@ -19,11 +20,17 @@ export class WingAddressMap {
     return this.#byKey.size
   }
 
+  /** Rises with every change of the map, so that lists made of it can be kept until then. */
+  get revision(): number {
+    return this.#revision
+  }
+
   /** A key that is bound already moves to its new address, and to the end of `all`. */
   add(binding: WingBinding): void {
     const { key, address } = binding
     this.remove(key)
     this.#byKey.set(key, binding)
+    this.#revision++
 
     const sharing = this.#byAddress.get(address)
     this.#byAddress.set(address, sharing ? [...sharing, binding] : [binding])
@@ -38,6 +45,7 @@ export class WingAddressMap {
     const binding = this.#byKey.get(key)
     if (!binding) return undefined
     this.#byKey.delete(key)
+    this.#revision++
 
     const { address } = binding
     const others = this.getByAddress(address).filter((other) => other !== binding)
@@ -53,6 +61,7 @@ export class WingAddressMap {
 
   clear(): void {
     this.#byKey.clear()
+    this.#revision++
     this.#byAddress.clear()
     this.#byEntity.clear()
   }

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import {
   type EntityId,
   fxId,
@@ -24,7 +25,8 @@ import { processorSections, stripRoot, WING_HAS_SOURCE } from './topology'
 
 /** The console rebuilds a node after its model changed, and a recall changes many at once. */
 const REBIND_DELAY_MS = 150
-const ANNOUNCE_DELAY_MS = 50
+/** Every window reads thousands of descriptors again when it hears of a change. */
+const ANNOUNCE_DELAY_MS = 25
 
 const SECTION_MODEL = {
   gate: P.gateModel,
@@ -32,12 +34,25 @@ const SECTION_MODEL = {
   dyn: P.dynModel,
 } as const satisfies Record<ProcessorSection, ParamPath>
 
+const SECTIONS = Object.keys(SECTION_MODEL) as ProcessorSection[]
+
 const SECTION_OF_MODEL: ReadonlyMap<ParamPath, ProcessorSection> = new Map(
-  Object.entries(SECTION_MODEL).map(([section, path]) => [path, section as ProcessorSection]),
+  SECTIONS.map((section) => [SECTION_MODEL[section], section]),
 )
 
 /** Setting one of these makes the console rebuild the parameters beside it. */
 export const isModelPath = (path: ParamPath): boolean => path === P.fxModel || SECTION_OF_MODEL.has(path)
+
+const isFxModelParam = (path: ParamPath): boolean => path.startsWith('param.')
+
+const isProcessorParam = (section: ProcessorSection, path: ParamPath): boolean => {
+  const { prefix, dedicated } = processorPathPrefixes(section)
+  return path.startsWith(prefix) || dedicated.has(path)
+}
+
+/** The parameter belongs to a loaded model: it is there as long as the console lists it. */
+export const isModelParam = (path: ParamPath): boolean =>
+  isFxModelParam(path) || SECTIONS.some((section) => isProcessorParam(section, path))
 
 export interface RebinderDeps {
   known: KnownConsole
@@ -54,6 +69,7 @@ export class WingRebinder {
   readonly #concurrency: number
   readonly #announce: () => void
   readonly #timers = new Map<string, NodeJS.Timeout>()
+  #announcement: NodeJS.Timeout | undefined
   /** The latest listing of each node: an earlier one that answers later is out of date. */
   readonly #listings = new Map<string, symbol>()
   /** The input at which each strip's preamp was last pointed by what the console reported. */
@@ -74,21 +90,30 @@ export class WingRebinder {
   dispose(): void {
     for (const timer of this.#timers.values()) clearTimeout(timer)
     this.#timers.clear()
+    clearTimeout(this.#announcement)
   }
 
   // Models
 
-  /** Every effect slot in turn. */
-  async discoverEffects(): Promise<WingBinding[]> {
-    const added: WingBinding[] = []
-    for (let slot = 1; slot <= (this.#known.topology?.fxSlots ?? 0); slot++) {
-      added.push(...(await this.rebindFxSlot(slot)))
-    }
-    if (added.length > 0) this.#announce()
-    return added
+  /** Binds what the models of all effect slots and strips offer, and yields it. */
+  async discoverModels(): Promise<WingBinding[]> {
+    const { params } = this.#known
+    const before = params.revision
+    const found = [...(await this.#discoverEffects()), ...(await this.#discoverProcessors())]
+    if (params.revision !== before) this.#announce()
+    return found
   }
 
-  async discoverProcessors(): Promise<WingBinding[]> {
+  /** One slot after the other: their listings are long. */
+  async #discoverEffects(): Promise<WingBinding[]> {
+    const found: WingBinding[] = []
+    for (let slot = 1; slot <= (this.#known.topology?.fxSlots ?? 0); slot++) {
+      found.push(...(await this.rebindFxSlot(slot)))
+    }
+    return found
+  }
+
+  async #discoverProcessors(): Promise<WingBinding[]> {
     const strips = this.#known.topology?.strips
     if (!strips) return []
     const jobs = STRIP_KINDS.flatMap((kind) =>
@@ -96,22 +121,20 @@ export class WingRebinder {
         Array.from({ length: strips[kind] }, (_, at) => ({ strip: stripId(kind, at + 1), section })),
       ),
     )
-    const added: WingBinding[] = []
+    const found: WingBinding[] = []
     await pooled(jobs, this.#concurrency, async ({ strip, section }) => {
-      added.push(...(await this.rebindProcessor(strip, section)))
+      found.push(...(await this.rebindProcessor(strip, section)))
     })
-    if (added.length > 0) this.#announce()
-    return added
+    return found
   }
 
   /** Binds what the console lists for the effect that a slot has loaded. */
   async rebindFxSlot(slot: number): Promise<WingBinding[]> {
     const entity = fxId(slot)
-    const isModelParam = (path: ParamPath) => path.startsWith('param.')
     const model = () => this.#known.values.get(paramKey(entity, P.fxModel))
     if (!isLoaded(model())) {
       this.#listings.delete(entity)
-      return this.#replace(entity, isModelParam, [])
+      return this.#replace(entity, isFxModelParam, [])
     }
     const tokens = await this.#list(entity, `/fx/${slot}`)
     if (!tokens) return []
@@ -119,7 +142,7 @@ export class WingRebinder {
     const bindings = isLoaded(loaded)
       ? tokens.filter((token) => !WING_FX_FIXED_TOKENS.has(token)).map((token) => fxParamBinding(slot, token, loaded))
       : []
-    return this.#replace(entity, isModelParam, bindings)
+    return this.#replace(entity, isFxModelParam, bindings)
   }
 
   /** Binds what the console lists for the model that a gate, EQ or dynamics has loaded. */
@@ -127,10 +150,9 @@ export class WingRebinder {
     const tokens = await this.#list(`${strip}/${section}`, `${stripRoot(strip)}/${section}`)
     if (!tokens) return []
     const model = this.#known.values.get(paramKey(strip, SECTION_MODEL[section]))
-    const { prefix, dedicated } = processorPathPrefixes(section)
     return this.#replace(
       strip,
-      (path) => path.startsWith(prefix) || dedicated.has(path),
+      (path) => isProcessorParam(section, path),
       tokens.flatMap((token) => processorBinding(strip, section, token, model) ?? []),
     )
   }
@@ -152,7 +174,7 @@ export class WingRebinder {
       this.#timers.delete(node)
       const added = await rebind()
       if (this.#requests.closed) return
-      this.#announce()
+      this.#announceSoon()
       this.#requests.refresh(added.map(({ address }) => address))
     }
     this.#timers.set(node, setTimeout(run, REBIND_DELAY_MS))
@@ -171,7 +193,9 @@ export class WingRebinder {
   /** In one step, so that a control in use never loses its parameter while the console is asked again. */
   #replace(entity: EntityId, isReplaced: (path: ParamPath) => boolean, bindings: WingBinding[]): WingBinding[] {
     const { params } = this.#known
-    for (const { key } of params.ofEntity(entity)) if (isReplaced(splitParamKey(key).path)) params.remove(key)
+    const present = params.ofEntity(entity).filter(({ key }) => isReplaced(splitParamKey(key).path))
+    if (isDeepStrictEqual(present, bindings)) return present
+    for (const { key } of present) params.remove(key)
     for (const binding of bindings) params.add(binding)
     return bindings
   }
@@ -188,7 +212,7 @@ export class WingRebinder {
     const bindings =
       typeof group === 'string' && typeof index === 'number' ? (preampBindings(strip, group, index) ?? []) : []
     for (const binding of bindings) params.add(binding)
-    if (removed.length !== bindings.length) this.#announcePreamps()
+    if (removed.length !== bindings.length) this.#announceSoon()
     return bindings
   }
 
@@ -223,14 +247,12 @@ export class WingRebinder {
     }
   }
 
-  /** A strip has won or lost its preamp controls. A recall patches many strips at once. */
-  #announcePreamps(): void {
-    clearTimeout(this.#timers.get('preamps'))
-    const run = () => {
-      this.#timers.delete('preamps')
+  /** A recall changes many models and patches at once. */
+  #announceSoon(): void {
+    this.#announcement ??= setTimeout(() => {
+      this.#announcement = undefined
       this.#announce()
-    }
-    this.#timers.set('preamps', setTimeout(run, ANNOUNCE_DELAY_MS))
+    }, ANNOUNCE_DELAY_MS)
   }
 }
 

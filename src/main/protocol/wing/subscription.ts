@@ -44,6 +44,13 @@ export interface SubscriptionDeps {
   onContention: (contended: boolean) => void
 }
 
+/** What the probe reads in turn. */
+interface Candidates {
+  revision: number
+  first: readonly WingBinding[]
+  rest: readonly WingBinding[]
+}
+
 /**
  * Keeps the console's changes coming. It pushes them to one client only, the last that asked, and tells nobody when
  * another takes over. So a few parameters are read again every second: differences that we were never told about give
@@ -56,6 +63,7 @@ export class WingSubscription {
   #missedUpdates = 0
   #cursor = 0
   #slowCursor = 0
+  #kept: Candidates | undefined
 
   constructor(deps: SubscriptionDeps) {
     this.#deps = deps
@@ -112,19 +120,27 @@ export class WingSubscription {
 
   /** The next few of what the first screen shows; in contention some of all the rest too, which nobody reports then. */
   #nextBatch(): WingBinding[] {
-    const first: WingBinding[] = []
-    const rest: WingBinding[] = []
-    for (const binding of this.#deps.known.params.all()) {
-      if (binding.dynamic) continue
-      if (binding.descriptor.syncPriority === 0) first.push(binding)
-      else if (this.#contended && !binding.descriptor.readOnly) rest.push(binding)
-    }
+    const { first, rest } = this.#candidates()
     if (first.length === 0) return []
     const batch = rotate(first, this.#cursor, this.#deps.probeBatch)
-    const slow = rotate(rest, this.#slowCursor, SLOW_PROBE_BATCH)
     this.#cursor += batch.length
+    if (!this.#contended) return batch
+    const slow = rotate(rest, this.#slowCursor, SLOW_PROBE_BATCH)
     this.#slowCursor += slow.length
     return [...batch, ...slow]
+  }
+
+  /** Kept while the parameters stay the same: going through all of them would be most of what an idle second costs. */
+  #candidates(): Candidates {
+    const { params } = this.#deps.known
+    if (this.#kept?.revision === params.revision) return this.#kept
+    const fixed = params.all().filter(({ dynamic }) => !dynamic)
+    this.#kept = {
+      revision: params.revision,
+      first: fixed.filter(({ descriptor }) => descriptor.syncPriority === 0),
+      rest: fixed.filter(({ descriptor }) => descriptor.syncPriority !== 0 && !descriptor.readOnly),
+    }
+    return this.#kept
   }
 
   /** The key, when the console holds another value than the one we knew before we asked. */

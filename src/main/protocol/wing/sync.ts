@@ -1,10 +1,10 @@
-import type { ParamKey } from '../../../shared/domain/params'
+import { type ParamKey, splitParamKey } from '../../../shared/domain/params'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { SyncOptions, SyncReport } from '../consoleDriver'
 import type { WingBinding } from './bindings'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
-import type { WingRebinder } from './rebinding'
+import { isModelParam, type WingRebinder } from './rebinding'
 import { WING_OSC, type WingRequests } from './requests'
 
 const PROGRESS_STEP = 50
@@ -37,14 +37,17 @@ export class WingSync {
     const startedAt = performance.now()
     known.syncing = true
     try {
-      const bindings = known.params
-        .all()
-        .filter(({ descriptor, dynamic }) => !dynamic && priorities.includes(descriptor.syncPriority))
+      const hasSecondPass = priorities.includes(1)
+      const bindings = known.params.all().filter(({ key, descriptor, dynamic }) => {
+        if (dynamic || !priorities.includes(descriptor.syncPriority)) return false
+        // The second pass lists them anew. Those of a model that is gone would be waited for in vain.
+        return !hasSecondPass || !isModelParam(splitParamKey(key).path)
+      })
       const passes = [await this.#readAll(bindings, new Set(), signal, onProgress)]
 
       // Now that models and patch are known: what they bring along, whatever its tier.
-      if (priorities.includes(1) && !signal?.aborted) {
-        const listed = [...(await rebinder.discoverEffects()), ...(await rebinder.discoverProcessors())]
+      if (hasSecondPass && !signal?.aborted) {
+        const listed = await rebinder.discoverModels()
         const found = [...rebinder.rebindAllPreamps(), ...listed]
         const listedAddresses = new Set(listed.map(({ address }) => address))
         if (found.length > 0) passes.push(await this.#readAll(found, listedAddresses, signal, onProgress))

@@ -1,0 +1,126 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterEach, expect, test, vi } from 'vitest'
+import { startOnFreePorts } from '../../../../tools/wing-emulator/startOnFreePorts'
+import type { WingEmulatorOptions } from '../../../../tools/wing-emulator/WingEmulator'
+import type { ParamKey, ParamValue } from '../../../shared/domain/params'
+import { nullLogger } from '../../logging/Logger'
+import { OscUdpTransport } from '../../transport/OscUdpTransport'
+import { WING_DEFAULT_TOPOLOGY } from './topology'
+import { WingDriver, type WingDriverOptions } from './WingDriver'
+
+// Whole sessions over the network, against a simulated console.
+
+const ends: (() => unknown)[] = []
+afterEach(async () => {
+  for (const end of ends.splice(0).reverse()) await end()
+})
+
+async function openSession(console: WingEmulatorOptions = {}, options: WingDriverOptions = {}) {
+  const desk = await startOnFreePorts(console)
+  ends.push(() => desk.stop())
+  const connect = async () => {
+    const transport = new OscUdpTransport()
+    await transport.open({ host: '127.0.0.1', port: desk.port })
+    const driver = new WingDriver(transport, nullLogger, options)
+    ends.push(
+      () => transport.close(),
+      () => driver.dispose(),
+    )
+    return driver
+  }
+  const driver = await connect()
+  const values = new Map<ParamKey, ParamValue>()
+  driver.onChanges((changes) => {
+    for (const { key, value } of changes) values.set(key, value)
+  })
+  return { desk, driver, values, connect }
+}
+
+test('a session reads the whole console and follows it', async () => {
+  const { desk, driver, values } = await openSession()
+  expect(await driver.identify()).toMatchObject({ name: 'Emulator', serial: 'EMU-0001' })
+  expect(await driver.loadTopology()).toEqual(WING_DEFAULT_TOPOLOGY)
+  driver.startSubscription()
+  const progress: { done: number; total: number }[] = []
+  const report = await driver.sync({ onProgress: (step) => progress.push(step) })
+
+  expect(report).toMatchObject({ unsupported: [], received: report.requested })
+  expect(progress.at(-1)?.done).toBe(progress.at(-1)?.total)
+  expect(driver.getDescriptors().filter(({ key }) => !values.has(key))).toEqual([])
+  expect(Object.fromEntries(values)).toMatchObject({
+    'ch.1/name': 'CH 1',
+    'ch.9/input.source.group': 'A',
+    'ch.1/preamp.gain': 20,
+    'ch.1/color': 1,
+    'ch.1/gate.threshold': -40,
+    'bus.1/eq.band.6.freq': 8000,
+    'fx.1/model': 'HALL',
+    'fx.1/param.dcy': expect.any(Number),
+  })
+
+  desk.surfaceSet('/ch/1/fdr', -5)
+  desk.surfaceSet('/ch/1/gate/mdl', 'DS902')
+  desk.surfaceSet('/ch/1/in/conn/grp', 'A')
+  await vi.waitFor(() => expect(values.get('ch.1/gate.param.f')).toEqual(expect.any(Number)))
+  expect(driver.hasParam('ch.1/gate.threshold')).toBe(false)
+  expect([values.get('ch.1/fader'), values.get('ch.1/preamp.gain')]).toEqual([-5, 0])
+
+  expect(await driver.library.read()).toMatchObject({ show: 'DEMO', scenes: { length: 5 } })
+}, 20_000)
+
+test('a recall arrives whole on a network that loses writes, and no name writes anything else', async () => {
+  const { desk, driver } = await openSession()
+  await driver.loadTopology()
+  await driver.sync({ priorities: [0, 1] })
+  const blank = driver.resetState()
+  blank.set('ch.1/name', 'x,/main.1.fdr=10')
+  blank.set('ch.2/name', 'Lead Vox')
+  const changes = Array.from(blank, ([key, value]) => ({ key, value })).filter(({ key }) => !key.includes('preamp'))
+
+  desk.dropNextWrites('/ch.1.fdr', 1)
+  desk.dropNextWrites('/ch/2/name', 1)
+  expect(driver.write(changes, 'bulk').skipped).toEqual([])
+  expect(await driver.verifyWrites(changes)).toEqual([])
+  expect(['/ch/1/name', '/ch/2/name', '/ch/1/fdr', '/main/1/fdr', '/fx/1/mdl'].map((at) => desk.getValue(at))).toEqual([
+    'x,/main.1.fdr=10',
+    'Lead Vox',
+    -144,
+    0,
+    'NONE',
+  ])
+}, 20_000)
+
+test('a slow console whose faders move has no second client', async () => {
+  const { desk, driver } = await openSession({ latencyMs: 8 }, { probeIntervalMs: 100, probeBatch: 1000 })
+  await driver.loadTopology()
+  driver.startSubscription()
+  await driver.sync({ priorities: [0] })
+  const contention = vi.fn()
+  driver.onSubscriptionContention(contention)
+  for (let move = 0; move < 100; move++) {
+    for (let ch = 1; ch <= 8; ch++) desk.surfaceSet(`/ch/${ch}/fdr`, -move)
+    await sleep(12)
+  }
+  expect(contention).not.toHaveBeenCalled()
+}, 20_000)
+
+test('a second client takes the subscription: its changes are found, and the return of the updates is noticed', async () => {
+  const { desk, driver, values, connect } = await openSession({}, { probeIntervalMs: 50, probeBatch: 1000 })
+  await driver.loadTopology()
+  driver.startSubscription()
+  await driver.sync({ priorities: [0] })
+  const contention: boolean[] = []
+  driver.onSubscriptionContention((contended) => contention.push(contended))
+
+  const other = await connect()
+  other.startSubscription()
+  await other.ping()
+  for (const ch of [1, 2, 3]) desk.surfaceSet(`/ch/${ch}/fdr`, -7)
+  await vi.waitFor(() => expect(contention).toEqual([true]))
+  expect(values.get('ch.3/fader')).toBe(-7)
+
+  driver.startSubscription()
+  await driver.ping()
+  desk.surfaceSet('/ch/1/fdr', -8)
+  await vi.waitFor(() => expect(contention).toEqual([true, false]))
+}, 20_000)

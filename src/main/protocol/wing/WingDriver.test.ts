@@ -1,0 +1,366 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterEach, expect, test, vi } from 'vitest'
+import type { ConsoleTopology } from '../../../shared/domain/console'
+import type { ParamChange, ParamKey } from '../../../shared/domain/params'
+import { nullLogger } from '../../logging/Logger'
+import type { OscMessageListener, OscTransport } from '../../transport/OscUdpTransport'
+import { type OscArg, type OscMessage, oscf, osci, oscs } from '../../transport/oscCodec'
+import { WING_DEFAULT_TOPOLOGY } from './topology'
+import { WingDriver, type WingDriverOptions } from './WingDriver'
+
+/** A console that says only what the test has it say. */
+class ScriptedConsole implements OscTransport {
+  readonly isOpen = true
+  readonly sent: OscMessage[] = []
+  readonly coalesced: OscMessage[] = []
+  /** What each address answers to a read. */
+  readonly answers = new Map<string, OscArg[]>()
+  readonly #listeners = new Set<OscMessageListener>()
+
+  send(message: OscMessage) {
+    this.sent.push(message)
+    const answer = message.args.length === 0 ? this.answers.get(message.address) : undefined
+    if (answer) setImmediate(() => this.say(message.address, ...answer))
+  }
+
+  sendCoalesced(message: OscMessage) {
+    this.coalesced.push(message)
+  }
+
+  say(address: string, ...args: OscArg[]) {
+    const from = { address: '10.0.0.2', port: 2223 }
+    for (const listener of this.#listeners) listener({ address, args, receivedAt: performance.now(), from })
+  }
+
+  onMessage(listener: OscMessageListener) {
+    this.#listeners.add(listener)
+    return () => this.#listeners.delete(listener)
+  }
+
+  /** Values sent, as "address value". */
+  get writes() {
+    return this.sent.flatMap(({ address, args: [first] }) => (first ? [`${address} ${first.value}`] : []))
+  }
+
+  readsOf(address: string) {
+    return this.sent.filter((message) => message.address === address && message.args.length === 0).length
+  }
+
+  onError = () => () => {}
+  open = async () => {}
+  close = async () => {}
+  getStats = () => ({ txMessages: 0, rxMessages: 0, txBytes: 0, rxBytes: 0, droppedMessages: 0 })
+}
+
+const drivers: WingDriver[] = []
+afterEach(() => {
+  for (const driver of drivers.splice(0)) driver.dispose()
+})
+
+const topologyOf = (ch: number, dca: number): ConsoleTopology => ({
+  strips: { ch, aux: 0, bus: 0, main: 0, mtx: 0, dca },
+  fxSlots: 1,
+  muteGroups: 0,
+  sourceGroups: {},
+})
+
+function connect(options: WingDriverOptions = {}, topology = topologyOf(4, 0)) {
+  const desk = new ScriptedConsole()
+  const driver = new WingDriver(desk, nullLogger, { queryTimeoutMs: 40, ...options })
+  drivers.push(driver)
+  driver.applyTopology(topology)
+  const batches: ParamChange[][] = []
+  driver.onChanges((changes) => batches.push([...changes]))
+  return { desk, driver, batches }
+}
+
+const decibels = (db: number): OscArg[] => [oscs(db.toFixed(1)), oscf(0.5), oscf(db)]
+
+test('the answer to who it is also answers the heartbeat, and is no answer to a packed write', async () => {
+  const { desk, driver } = connect()
+  driver.write([{ key: 'ch.1/fader', value: -1 }], 'bulk')
+  const [identity, roundTrip] = [driver.identify(), driver.ping()]
+  expect(desk.readsOf('/?')).toBe(1)
+  desk.say('/*', oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6'))
+  expect(await identity).toMatchObject({ name: 'FOH', serial: 'S123', firmware: '3.0.6' })
+  expect(await roundTrip).toBeGreaterThanOrEqual(0)
+
+  desk.say('/*', oscs('VALUE ERROR'))
+  expect(desk.writes).toEqual(['/ /ch.1.fdr=-1', '/ch/1/fdr -1'])
+})
+
+test('other devices and silence are told apart', async () => {
+  const { desk, driver } = connect()
+  const other = driver.identify()
+  desk.say('/?', oscs('X32,1.2.3.4'))
+  await expect(other).rejects.toThrow('Device at 10.0.0.2 did not identify as a WING console')
+  await expect(driver.ping(5)).rejects.toMatchObject({
+    name: 'WingTimeoutError',
+    message: 'No reply for /? within 5 ms',
+  })
+})
+
+test('a heartbeat that overlaps the last one survives a lost datagram', async () => {
+  const { desk, driver } = connect()
+  const lost = driver.ping(100).catch(() => 'lost')
+  await sleep(60)
+  const next = driver.ping(100)
+  expect(desk.readsOf('/?')).toBe(2)
+  desk.say('/*', oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6'))
+  expect(await next).toBeLessThan(100)
+  expect(await lost).not.toBe('lost')
+})
+
+test('what arrives together leaves as one batch', async () => {
+  const { desk, batches } = connect()
+  desk.say('/ch/1/fdr', ...decibels(-3))
+  desk.say('/nowhere', oscs('x'))
+  desk.say('/ch/2/mute', oscs('1'), oscf(1), osci(1))
+  expect(batches).toEqual([])
+  await sleep(5)
+  expect(batches).toEqual([
+    [
+      { key: 'ch.1/fader', value: -3 },
+      { key: 'ch.2/mute', value: true },
+    ],
+  ])
+})
+
+test('a bulk write is packed in order, and no name can write to anything else', () => {
+  const { desk, driver } = connect()
+  const report = driver.write(
+    [
+      { key: 'ch.1/fader', value: -1 },
+      { key: 'ch.1/mute', value: false },
+      { key: 'ch.2/name', value: 'x,/main.1.fdr=10' },
+      { key: 'ch.3/fader', value: -3 },
+      { key: 'ch.99/fader', value: 0 },
+      { key: 'fx.1/host.strip', value: 3 },
+      { key: 'ch.4/fader', value: 'loud' },
+      { key: 'ch.4/color', value: 1e12 },
+    ],
+    'bulk',
+  )
+  expect(desk.writes).toEqual(['/ /ch.1.fdr=-1,/ch.1.mute=0', '/ch/2/name x,/main.1.fdr=10', '/ /ch.3.fdr=-3'])
+  expect(report).toEqual({ sent: 4, skipped: ['ch.99/fader', 'fx.1/host.strip', 'ch.4/fader', 'ch.4/color'] })
+})
+
+test('a large recall leaves in small datagrams and bursts', async () => {
+  const { desk, driver } = connect({}, WING_DEFAULT_TOPOLOGY)
+  const changes = driver
+    .getDescriptors()
+    .filter(({ key }) => key.includes('/send.') && key.endsWith('.level'))
+    .map(({ key }) => ({ key, value: -12.3456 }))
+  driver.write(changes, 'bulk')
+  expect(desk.sent).toHaveLength(8)
+  await vi.waitFor(() => expect(desk.writes.join().split('=-12.3456')).toHaveLength(changes.length + 1))
+  expect(Math.max(...desk.writes.map((write) => write.length - 2))).toBeLessThan(1200)
+})
+
+test('a rejected packed write costs only its bad value, and nothing that was moved since', () => {
+  const { desk, driver } = connect()
+  const changes: ParamChange[] = [
+    { key: 'ch.1/fader', value: -1 },
+    { key: 'ch.2/fader', value: -2 },
+    { key: 'ch.3/mute', value: true },
+  ]
+  driver.write(changes, 'bulk')
+  driver.write([{ key: 'ch.2/fader', value: -20 }], 'immediate')
+  desk.say('/*', oscs('VALUE ERROR'))
+  expect(desk.writes.slice(1)).toEqual(['/ch/2/fdr -20', '/ch/1/fdr -1', '/ch/3/mute 1'])
+})
+
+test('phantom power written with a patch reaches the new input', async () => {
+  const { desk, driver, batches } = connect()
+  desk.answers.set('/io/in/LCL/3/g', decibels(20))
+  driver.write(
+    [
+      { key: 'ch.1/preamp.phantom', value: true },
+      { key: 'ch.1/input.source.group', value: 'LCL' },
+      { key: 'ch.1/input.source.index', value: 3 },
+    ],
+    'immediate',
+  )
+  expect(desk.writes).toEqual(['/ch/1/in/conn/grp LCL', '/ch/1/in/conn/in 3', '/io/in/LCL/3/vph 1'])
+
+  // The console's echo is when the gain of the new input gets known.
+  desk.say('/ch/1/in/conn/grp', oscs('LCL'))
+  await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'ch.1/preamp.gain', value: 20 }))
+})
+
+test('a preamp that the console lacks stays away until the strip is patched to another input', async () => {
+  const { desk, driver } = connect({ queryTimeoutMs: 5 })
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  const patchTo = (group: string) => desk.say('/ch/1/in/conn/grp', oscs(group))
+  desk.say('/ch/1/in/conn/in', oscs('1'), oscf(0), osci(0))
+  patchTo('PLAY')
+  expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
+
+  const report = await driver.sync({ priorities: [1] })
+  expect(report.unsupported).toContain('ch.1/preamp.gain')
+  patchTo('PLAY')
+  expect(driver.hasParam('ch.1/preamp.gain')).toBe(false)
+  patchTo('LCL')
+  expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
+})
+
+test('a silent console keeps its parameters', async () => {
+  const { driver } = connect({ queryTimeoutMs: 2 })
+  const before = driver.getDescriptors().length
+  await expect(driver.sync({ priorities: [0] })).rejects.toThrow('Console stopped responding during sync')
+  expect(driver.getDescriptors()).toHaveLength(before)
+})
+
+test('listed values that got lost are asked again, strips lose only what the console lacks', async () => {
+  const { desk, driver, batches } = connect({ queryTimeoutMs: 10 })
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  desk.answers.set('/ch/1/fdr', decibels(-10))
+  desk.answers.set('/fx/1/mdl', [oscs('PCORR')])
+  desk.answers.set('/fx/1', ['mdl', 'fxmix', 'spd', 'amnt'].map(oscs))
+  desk.answers.set('/fx/1/amnt', decibels(5))
+  const reached: ParamKey[] = []
+  driver.onChanges((changes) => reached.push(...changes.map(({ key }) => key)))
+
+  const report = await driver.sync()
+  expect(reached).toContain('fx.1/param.amnt')
+  expect(report.unsupported).toContain('ch.1/solo')
+  expect(report.unsupported).not.toContain('fx.1/param.spd')
+  expect([driver.hasParam('ch.1/solo'), driver.hasParam('fx.1/param.spd')]).toEqual([false, true])
+
+  desk.answers.set('/fx/1/spd', decibels(7))
+  await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'fx.1/param.spd', value: 7 }))
+})
+
+test('several model changes of a slot list it once', async () => {
+  const { desk, driver } = connect()
+  desk.answers.set('/fx/1', ['mdl', 'spd'].map(oscs))
+  const announced = vi.fn()
+  driver.onDescriptorsChanged(announced)
+  desk.say('/fx/1/mdl', oscs('HALL'))
+  desk.say('/fx/1/mdl', oscs('PCORR'))
+  await vi.waitFor(() => expect(announced).toHaveBeenCalled())
+  expect(driver.hasParam('fx.1/param.spd')).toBe(true)
+  expect([desk.readsOf('/fx/1'), announced.mock.calls.length]).toEqual([1, 1])
+})
+
+test.each([
+  ['ch.1/filter.lowCut.freq', 100, 101.9, true],
+  ['ch.1/filter.lowCut.freq', 100, 140, false],
+  ['ch.1/fader', -14.6, -14.609375, true],
+  ['ch.1/fader', -10, -10.2, false],
+] as [ParamKey, number, number, boolean][])(
+  '%s written as %d and held as %d: taken %s',
+  async (key, written, held, taken) => {
+    const { desk, driver } = connect()
+    desk.answers.set('/ch/1/flt/lcf', decibels(held))
+    desk.answers.set('/ch/1/fdr', decibels(held))
+    driver.write(
+      [
+        { key, value: written },
+        { key: 'ch.2/fader', value: 0 },
+      ],
+      'bulk',
+    )
+    // Channel 2 never answers: that is no difference.
+    expect(
+      await driver.verifyWrites(
+        [
+          { key, value: written },
+          { key: 'ch.2/fader', value: 0 },
+        ],
+        { rounds: 0 },
+      ),
+    ).toEqual(taken ? [] : [key])
+  },
+)
+
+test('values that the console missed are sent again, models never', async () => {
+  const { desk, driver } = connect()
+  desk.answers.set('/ch/1/gate/mdl', [oscs('GATE')])
+  desk.answers.set('/ch/1/fdr', decibels(-30))
+  const changes: ParamChange[] = [
+    { key: 'ch.1/gate.model', value: 'DS902' },
+    { key: 'ch.1/fader', value: -10 },
+  ]
+  driver.write(changes, 'bulk')
+  expect(await driver.verifyWrites(changes, { rounds: 1 })).toEqual(['ch.1/gate.model', 'ch.1/fader'])
+  expect(desk.writes.slice(1)).toEqual(['/ch/1/fdr -10'])
+})
+
+test('the second sending of a recall spares models and what was moved meanwhile', async () => {
+  const { desk, driver } = connect()
+  desk.answers.set('/ch/1/fdr', decibels(-1))
+  const changes: ParamChange[] = [
+    { key: 'ch.1/fader', value: -1 },
+    { key: 'ch.2/fader', value: -2 },
+    { key: 'ch.3/fader', value: -3 },
+    { key: 'ch.1/dyn.model', value: 'B160' },
+  ]
+  driver.write(changes, 'bulk')
+  const rewrite: ParamKey[] = ['ch.1/fader', 'ch.2/fader', 'ch.1/dyn.model']
+  const verified = driver.verifyWrites(changes, { rounds: 0, rewriteAfterMs: 10, rewrite })
+  driver.write([{ key: 'ch.2/fader', value: -20 }], 'immediate')
+  expect(await verified).toEqual([])
+  expect(desk.writes.slice(1)).toEqual(['/ch/2/fdr -20', '/ch/1/fdr -1'])
+
+  const stopped = new AbortController()
+  const aborted = driver.verifyWrites([{ key: 'ch.1/fader', value: -50 }], { signal: stopped.signal })
+  stopped.abort()
+  expect(await aborted).toEqual([])
+})
+
+/** Reads the strips of the first screen, then has the probe look for changes every few ms. */
+async function watching(options: WingDriverOptions = {}) {
+  const session = connect({ probeIntervalMs: 20, probeBatch: 4, ...options }, topologyOf(0, 2))
+  const { desk, driver } = session
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  for (const dca of [1, 2]) desk.answers.set(`/dca/${dca}/fdr`, decibels(-10))
+  await driver.sync({ priorities: [0] })
+  const contention: boolean[] = []
+  driver.onSubscriptionContention((contended) => contention.push(contended))
+  return { ...session, contention }
+}
+
+test('another client on the subscription shows by the changes that nobody told us of', async () => {
+  const { desk, driver, contention, batches } = await watching()
+  driver.startSubscription()
+  for (const dca of [1, 2]) desk.answers.set(`/dca/${dca}/fdr`, decibels(5))
+  await vi.waitFor(() => expect(contention).toEqual([true]))
+  expect(batches.flat()).toContainEqual({ key: 'dca.2/fader', value: 5 })
+  desk.say('/dca/1/fdr', ...decibels(4))
+  expect(contention).toEqual([true, false])
+})
+
+test('a fader that moves while it is read again is no missed update', async () => {
+  const { desk, driver, contention } = await watching()
+  desk.answers.clear()
+  driver.startSubscription()
+  for (let db = -50; db < 0; db++) {
+    for (const dca of [1, 2]) {
+      // The push of the move answers our read, and the reply to the read follows.
+      desk.say(`/dca/${dca}/fdr`, ...decibels(db))
+      setTimeout(() => desk.say(`/dca/${dca}/fdr`, ...decibels(db)), 4)
+    }
+    await sleep(8)
+  }
+  expect(contention).toEqual([])
+})
+
+test('a disposed driver is silent, and whoever waits for it hears so', async () => {
+  const { desk, driver, batches } = connect({ probeIntervalMs: 5 })
+  driver.startSubscription()
+  desk.say('/ch/1/in/conn/grp', oscs('LCL'))
+  desk.say('/ch/1/gate/mdl', oscs('DS902'))
+  await sleep(20)
+  const seen = batches.length
+  const pending = [driver.identify(), driver.sync({ priorities: [0] })]
+  driver.write([{ key: 'ch.1/name', value: 'Vox' }], 'bulk')
+  desk.say('/ch/1/fdr', ...decibels(-3))
+  driver.dispose()
+  await expect(pending[0]).rejects.toThrow('Driver disposed')
+  await expect(pending[1]).rejects.toThrow()
+  const sent = desk.sent.length
+  desk.say('/ch/1/fdr', ...decibels(-4))
+  await sleep(400)
+  expect([batches.length, desk.sent.length]).toEqual([seen, sent])
+})
