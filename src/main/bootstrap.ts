@@ -112,6 +112,8 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
 
   const ai = await createAssistant({ folder: paths.root, desk, profiles, policy, log: logger.child('user') })
   const tablets = createTabletServer({
+    store,
+    file: inData('remote.json'),
     profiles,
     meters: desk.meters,
     windows,

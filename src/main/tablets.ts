@@ -1,5 +1,7 @@
 import { app } from 'electron'
+import { remoteConfigSchema } from '../shared/schemas/remote'
 import type { CategoryLogger } from './logging/Logger'
+import type { JsonFileStore } from './persistence/JsonFileStore'
 import { localNetworks } from './protocol/wing/discovery'
 import { advertiseTablets } from './remote/announcement'
 import { hostOnlyNames, readMacNames } from './remote/macNames'
@@ -10,6 +12,9 @@ import { approvePairing } from './windows/approvePairing'
 import type { WindowManager } from './windows/WindowManager'
 
 export interface TabletsDeps {
+  store: JsonFileStore
+  /** Where its settings are kept. */
+  file: string
   profiles: ProfileService
   meters: MeterService
   windows: WindowManager
@@ -18,10 +23,12 @@ export interface TabletsDeps {
 }
 
 /** The server of the tablets, and its start once it knows what this computer is called. */
-export function createTabletServer({ profiles, meters, windows, rendererDir, log }: TabletsDeps) {
+export function createTabletServer({ store, file, profiles, meters, windows, rendererDir, log }: TabletsDeps) {
   let names = hostOnlyNames()
   const remote = new RemoteServer({
     log,
+    loadConfig: () => store.readOptional(file, remoteConfigSchema),
+    saveConfig: (config) => store.write(file, config),
     profiles,
     meters,
     approve: (request, signal) => approvePairing(request, signal, windows.mainWindow()),

@@ -1,0 +1,43 @@
+import type { MeterPortMessage } from '../../shared/ipc/records'
+import { encodeMeterFrame, REMOTE_METER_INTERVAL_MS } from '../../shared/ipc/tabletProtocol'
+import type { MeterPortLike } from '../services/MeterService'
+import type { TabletSocket } from './TabletSocket'
+
+/** With more than this waiting unsent, a frame would arrive late and hold up what comes after it. */
+const METER_MAX_BUFFERED = 256 * 1024
+
+/** One tablet as a consumer of meters: it gets the newest frame or none. */
+export class TabletMeters implements MeterPortLike {
+  readonly #socket: TabletSocket
+  readonly #onStop: (() => void)[] = []
+  #lastFrameAt = Number.NEGATIVE_INFINITY
+
+  constructor(socket: TabletSocket) {
+    this.#socket = socket
+  }
+
+  postMessage(message: MeterPortMessage): void {
+    if (message.type === 'layout') {
+      this.#socket.send({ t: 'meter', msg: message })
+      return
+    }
+    const now = performance.now()
+    if (now - this.#lastFrameAt < REMOTE_METER_INTERVAL_MS) return
+    if (this.#socket.unsentBytes > METER_MAX_BUFFERED) return
+    this.#lastFrameAt = now
+    this.#socket.sendFrame(encodeMeterFrame(message.layoutVersion, message.seq, message.values))
+  }
+
+  on(_event: 'close', listener: () => void): void {
+    this.#onStop.push(listener)
+  }
+
+  /** Lets the meter service know that nobody watches any more. */
+  stop(): void {
+    for (const listener of this.#onStop.splice(0)) listener()
+  }
+
+  // The socket was open before the meters, and stays so after them.
+  start(): void {}
+  close(): void {}
+}

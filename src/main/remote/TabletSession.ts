@@ -1,0 +1,197 @@
+import type { ParamDescriptor } from '../../shared/domain/params'
+import { IPC_CHANNELS } from '../../shared/ipc/operations'
+import type { AppInfo, UpdateStatus } from '../../shared/ipc/records'
+import { fail, type IpcResult, ok } from '../../shared/ipc/results'
+import { REMOTE_ALLOWED_INVOKE, REMOTE_ALLOWED_SEND } from '../../shared/ipc/tabletAccess'
+import type { ClientMessage, HostKind, RemoteWelcome, ServerMessage } from '../../shared/ipc/tabletProtocol'
+import { CAPABILITIES, type PermissionPolicy } from '../../shared/permissions/permissions'
+import type { Profile, UserAccount } from '../../shared/schemas/profile'
+import type { RemoteDevice } from '../../shared/schemas/remote'
+import type { IpcRouter } from '../ipc/registerIpc'
+import { runAsTablet, runAsTabletSync } from './callContext'
+import type { RemoteServerDeps } from './RemoteServer'
+import { type RemoteSettings, withDevice } from './RemoteSettings'
+import { TabletMeters } from './TabletMeters'
+import type { ProfileMessage, TabletSocket } from './TabletSocket'
+import { messageAround } from './writtenJson'
+
+/** Who is wrong about a PIN on a tablet waits no longer than this. */
+const TABLET_PIN_LOCK_MAX_MS = 300_000
+const PIN_MAX = 32
+
+/** Of a tablet on which nobody is signed in: even a musician may do something by default. */
+export const LOCKED_POLICY: PermissionPolicy = {
+  role: 'musician',
+  grant: [],
+  deny: [...CAPABILITIES],
+  scope: { strips: [], sendTargets: [], visibleKinds: [] },
+}
+
+/** What all sessions of a server share. */
+export interface TabletSessionDeps extends Pick<RemoteServerDeps, 'appVersion' | 'log' | 'meters' | 'profiles'> {
+  hostKind: HostKind
+  settings: RemoteSettings
+  router(): IpcRouter | undefined
+  welcome(device: RemoteDevice): RemoteWelcome
+  /** The JSON of the profile as pages may see it, from behind its first brace and without the active user. */
+  writeProfile(profile: Profile): Buffer
+  writeDescriptors(descriptors: readonly ParamDescriptor[]): Buffer
+  onSignedIn(): void
+  /** The tablet asks to be forgotten. */
+  onUnpair(device: RemoteDevice): void
+}
+
+/** One paired tablet at work, as one of the active profile's users. */
+export class TabletSession {
+  readonly socket: TabletSocket
+  readonly device: RemoteDevice
+  readonly #deps: TabletSessionDeps
+  /** Every new profile has a user "admin", so that a user is known only together with the profile. */
+  #signedIn: { userId: string; profileId: string } | undefined
+  #meters: TabletMeters | undefined
+
+  constructor(socket: TabletSocket, device: RemoteDevice, deps: TabletSessionDeps) {
+    this.socket = socket
+    this.device = device
+    this.#deps = deps
+    const userId = this.#startUser()
+    if (userId !== undefined) this.#signInAs(userId, deps.profiles.getActive().id)
+  }
+
+  /** Looked up at each use: what changes on the computer holds from then on, within a running call too. */
+  get user(): UserAccount | undefined {
+    const { id, users } = this.#deps.profiles.getActive()
+    if (this.#signedIn?.profileId !== id || !this.#deps.settings.device(this.device.id)) return undefined
+    return users.find((user) => user.id === this.#signedIn?.userId)
+  }
+
+  readonly policy = (): PermissionPolicy => this.user?.policy ?? LOCKED_POLICY
+
+  take(message: ClientMessage): void {
+    if (message.t === 'call') void this.#answer(message)
+    if (message.t === 'send') this.#pass(message)
+    if (message.t === 'meters') this.#setMeters(message.on && this.user !== undefined)
+    if (message.t === 'unpair') this.#deps.onUnpair(this.device)
+  }
+
+  /** To be called once for each change of the profile; changes that come faster than the tablet takes them are one. */
+  readonly sendProfile = (): void => this.socket.sendProfile(this.#profileNews)
+
+  /** Why this tablet has to start again: whom it was signed in as is no longer there. */
+  lostUser(): string | undefined {
+    if (!this.#signedIn || this.user) return undefined
+    const isOtherProfile = this.#signedIn.profileId !== this.#deps.profiles.getActive().id
+    return isOtherProfile
+      ? `The ${this.#deps.hostKind} switched to another profile. Sign in again.`
+      : `Your user was changed on the ${this.#deps.hostKind}. Sign in again.`
+  }
+
+  end(): void {
+    this.#setMeters(false)
+  }
+
+  /** A tablet that is known never becomes anyone else, such as the computer's own user. */
+  #startUser(): string | undefined {
+    const { profiles } = this.#deps
+    const { lastUserId } = this.device
+    if (lastUserId === undefined) return profiles.defaultUserId()
+    const isOpen = profiles.getActive().users.some(({ id, pinHash }) => id === lastUserId && pinHash === undefined)
+    return isOpen ? lastUserId : undefined
+  }
+
+  #signInAs(userId: string, profileId: string): void {
+    const { settings } = this.#deps
+    this.#signedIn = { userId, profileId }
+    if (settings.device(this.device.id)?.lastUserId === userId) return
+    settings.note(withDevice(this.device.id, { lastUserId: userId }))
+  }
+
+  async #answer({ id, ch, args }: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
+    const response = (value: unknown): ServerMessage => ({ t: 'res', id, r: ok(value) })
+    try {
+      const result = await this.#call(ch, args)
+      if (result.ok && result.value === OWN_PROFILE) {
+        this.socket.sendProfile(this.#profileMessage(response))
+      } else if (result.ok && ch === IPC_CHANNELS.getDescriptors) {
+        const descriptors = this.#deps.writeDescriptors(result.value as ParamDescriptor[])
+        this.socket.sendText(Buffer.concat(messageAround(response, descriptors)))
+      } else {
+        this.socket.send({ t: 'res', id, r: result })
+      }
+    } catch (err) {
+      this.#deps.log.error('Tablet call failed', { ch, err })
+      this.socket.send({ t: 'res', id, r: fail('INTERNAL', err instanceof Error ? err.message : String(err)) })
+    }
+  }
+
+  async #call(channel: string, args: readonly unknown[]): Promise<IpcResult<unknown>> {
+    const { appVersion, hostKind } = this.#deps
+    if (channel === IPC_CHANNELS.switchUser) return this.#signIn(args)
+    if (channel === IPC_CHANNELS.getActiveProfile) return ok(OWN_PROFILE)
+    if (channel === IPC_CHANNELS.listProfiles) return ok([])
+    if (channel === IPC_CHANNELS.getUpdateStatus) return ok<UpdateStatus>({ state: 'idle', current: appVersion })
+
+    const router = this.#deps.router()
+    if (!router || !REMOTE_ALLOWED_INVOKE.has(channel)) {
+      return fail('PERMISSION_DENIED', `Not available on a tablet: use the ${hostKind}`)
+    }
+    if (channel === IPC_CHANNELS.getAppInfo) return this.#appInfo(await router.invoke(channel, []))
+    if (!this.user) return fail('PERMISSION_DENIED', 'Sign in first')
+    return runAsTablet(this.policy, this.device.name, () => router.invoke(channel, args))
+  }
+
+  #pass({ ch, args }: Extract<ClientMessage, { t: 'send' }>): void {
+    if (!this.user || !REMOTE_ALLOWED_SEND.has(ch)) return
+    runAsTabletSync(this.policy, this.device.name, () => this.#deps.router()?.send(ch, args))
+  }
+
+  async #signIn([userId, pin]: readonly unknown[]): Promise<IpcResult<unknown>> {
+    if (typeof userId !== 'string' || (pin !== undefined && typeof pin !== 'string')) {
+      return fail('VALIDATION', 'Invalid request')
+    }
+    const { hostKind, log, profiles } = this.#deps
+    const profileId = profiles.getActive().id
+    const lockKey = `tablets:${userId}`
+    const checked = await profiles.checkUser(userId, pin?.slice(0, PIN_MAX), lockKey, TABLET_PIN_LOCK_MAX_MS)
+    if (!checked.ok) {
+      log.warn('Tablet sign-in refused', { device: this.device.name, userId })
+      return checked
+    }
+    if (profiles.getActive().id !== profileId) {
+      // The PIN was that of another profile's user, who may have the same id here.
+      return fail('CONFLICT', `The ${hostKind} switched to another profile. Sign in again.`)
+    }
+    this.#signInAs(userId, profileId)
+    const { name, policy } = checked.value
+    log.info('Tablet signed in', { device: this.device.name, user: name, role: policy.role })
+    this.#deps.onSignedIn()
+    return ok(OWN_PROFILE)
+  }
+
+  /** Without what is about the computer alone. */
+  #appInfo(result: IpcResult<unknown>): IpcResult<unknown> {
+    if (!result.ok) return result
+    const remote = this.#deps.welcome(this.device)
+    return ok<AppInfo>({ ...(result.value as AppInfo), userDataPath: '', setAsideFiles: [], remote })
+  }
+
+  /** The active profile as it is when the message leaves, with this tablet's user in place of the computer's. */
+  #profileMessage(message: (profile: unknown) => ServerMessage): ProfileMessage {
+    return () => {
+      const ownUser = Buffer.from(`{"activeUserId":${JSON.stringify(this.user?.id ?? '')},`)
+      return messageAround(message, ownUser, this.#deps.writeProfile(this.#deps.profiles.getActive()))
+    }
+  }
+
+  readonly #profileNews = this.#profileMessage((p) => ({ t: 'ev', ch: IPC_CHANNELS.profileChanged, p }))
+
+  #setMeters(on: boolean): void {
+    if (on === (this.#meters !== undefined)) return
+    this.#meters?.stop()
+    this.#meters = on ? new TabletMeters(this.socket) : undefined
+    if (this.#meters) this.#deps.meters.addPort(this.#meters)
+  }
+}
+
+/** Stands for the tablet's own view of the profile, which takes a road of its own. */
+const OWN_PROFILE = Symbol('profile')

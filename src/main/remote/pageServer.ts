@@ -1,0 +1,122 @@
+import { createReadStream } from 'node:fs'
+import { readFile, stat } from 'node:fs/promises'
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
+import { extname, join, sep } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import type { HostKind } from '../../shared/ipc/tabletProtocol'
+import type { CategoryLogger } from '../logging/Logger'
+import { MANIFEST, tabletIndexHtml } from './tabletPage'
+
+export interface PageServerDeps {
+  /** The built pages. */
+  rendererDir: string
+  hostKind: HostKind
+  isOwnHost(host: string | undefined): boolean
+  log: CategoryLogger
+}
+
+/** Serves the application's own pages to tablets, and nothing else of this computer. */
+export function createPageServer({ rendererDir, hostKind, isOwnHost, log }: PageServerDeps): RequestListener {
+  let page: Promise<Buffer> | undefined
+
+  /** Kept once it has been read. */
+  const tabletPage = () => {
+    page ??= readFile(join(rendererDir, 'index.html'), 'utf8')
+      .then((html) => Buffer.from(tabletIndexHtml(html, hostKind)))
+      .catch((error) => {
+        page = undefined
+        throw error
+      })
+    return page
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
+    for (const [name, value] of Object.entries(EVERY_RESPONSE)) response.setHeader(name, value)
+    if (request.method !== 'GET' && request.method !== 'HEAD') {
+      return response.writeHead(405, { Allow: 'GET, HEAD' }).end()
+    }
+    if (!isOwnHost(request.headers.host)) {
+      const hint = `Open Corvane at an address shown in Settings → Tablets on the ${hostKind}.\n`
+      return response.writeHead(421, { 'Content-Type': 'text/plain; charset=utf-8' }).end(hint)
+    }
+    const steps = pathSteps(request.url)
+    if (!steps) return response.writeHead(400).end()
+    const path = steps.join('/')
+    if (path === 'manifest.webmanifest') {
+      return response.writeHead(200, headersFor(path)).end(JSON.stringify(MANIFEST))
+    }
+
+    const isPage = path === '' || path === 'index.html'
+    const file = isPage
+      ? undefined
+      : await findFile(rendererDir, path === 'apple-touch-icon.png' ? ['icon.png'] : steps)
+    if (file) {
+      response.writeHead(200, headersFor(path))
+      return request.method === 'HEAD' ? response.end() : send(file, response)
+    }
+    // What has no extension is a place in the application, asked for again by a reload.
+    if (!isPage && extname(path)) return response.writeHead(404).end()
+    const body = await tabletPage()
+    return response.writeHead(200, { ...headersFor('index.html'), 'Content-Length': body.length }).end(body)
+  }
+
+  return (request, response) => {
+    answer(request, response).catch((err) => {
+      log.warn('Tablet remote: request failed', { path: request.url, err })
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  }
+}
+
+const EVERY_RESPONSE = {
+  'X-Content-Type-Options': 'nosniff',
+  'Referrer-Policy': 'no-referrer',
+  'X-Frame-Options': 'DENY',
+}
+
+const MIME: Readonly<Record<string, string>> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ico': 'image/x-icon',
+  '.woff': 'font/woff',
+  '.woff2': 'font/woff2',
+  '.ttf': 'font/ttf',
+  '.webmanifest': 'application/manifest+json',
+}
+
+/** The names of files under "assets" change with their contents. */
+const headersFor = (path: string) => ({
+  'Content-Type': MIME[extname(path).toLowerCase()] ?? 'application/octet-stream',
+  'Cache-Control': path.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+})
+
+/** The decoded names on the way to what is asked for; none for a path that can't be decoded. */
+function pathSteps(target = '/'): string[] | undefined {
+  try {
+    return new URL(target, 'http://localhost').pathname.slice(1).split('/').map(decodeURIComponent)
+  } catch {
+    return undefined
+  }
+}
+
+async function findFile(folder: string, steps: readonly string[]): Promise<string | undefined> {
+  // A separator that was hidden in a name would lead out of the folder.
+  if (steps.some((step) => /[/\\\0]/.test(step))) return undefined
+  const file = join(folder, ...steps)
+  if (!file.startsWith(join(folder, sep))) return undefined
+  const isFile = await stat(file).then(
+    (found) => found.isFile(),
+    () => false,
+  )
+  return isFile ? file : undefined
+}
+
+/** A tablet that leaves meanwhile is no failure, and a file that can't be read on has already begun to go out. */
+const send = (file: string, response: ServerResponse) => pipeline(createReadStream(file), response).catch(() => {})

@@ -1,0 +1,66 @@
+import { once } from 'node:events'
+import { createServer, type IncomingMessage, type RequestListener } from 'node:http'
+import { WebSocketServer } from 'ws'
+import { REMOTE_WS_PATH } from '../../shared/ipc/tabletProtocol'
+import type { CategoryLogger } from '../logging/Logger'
+import { TabletSocket } from './TabletSocket'
+
+const MAX_MESSAGE = 4 * 1024 * 1024
+/** What a tablet reads of a console shrinks to a twentieth; a change of a few values isn't worth the time. */
+const COMPRESS_FROM = 32 * 1024
+
+export interface TabletListenerDeps {
+  port: number
+  bindHost: string
+  servePage: RequestListener
+  isOwnHost(host: string | undefined): boolean
+  onTablet(socket: TabletSocket): void
+  log: CategoryLogger
+}
+
+/** Listens for browsers. Yields what ends that, which is done when the last of them has gone. */
+export async function listenForTablets(deps: TabletListenerDeps): Promise<() => Promise<void>> {
+  const { port, bindHost, servePage, isOwnHost, onTablet, log } = deps
+  const http = createServer(servePage)
+  const sockets = new WebSocketServer({
+    noServer: true,
+    clientTracking: false,
+    maxPayload: MAX_MESSAGE,
+    perMessageDeflate: { threshold: COMPRESS_FROM, serverNoContextTakeover: true, clientNoContextTakeover: true },
+  })
+
+  http.on('upgrade', (request, connection, head) => {
+    const reason = refusalOf(request, isOwnHost)
+    if (reason) {
+      const { origin, host } = request.headers
+      log.warn('Tablet connection refused', { reason, origin, host })
+      connection.on('error', () => {})
+      connection.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n', () => connection.destroy())
+      return
+    }
+    const address = request.socket.remoteAddress?.replace(/^::ffff:/, '') ?? ''
+    sockets.handleUpgrade(request, connection, head, (ws) => onTablet(new TabletSocket(ws, address, log)))
+  })
+
+  http.listen(port, bindHost)
+  await once(http, 'listening')
+  http.on('error', (err) => log.warn('Tablet remote server error', { err }))
+
+  return () => {
+    sockets.close()
+    const closed = new Promise<void>((resolve) => http.close(() => resolve()))
+    http.closeAllConnections()
+    return closed
+  }
+}
+
+/** Any page in a browser on this network can try to open a socket here: only our own may. */
+function refusalOf(
+  { url = '', headers: { host, origin } }: IncomingMessage,
+  isOwnHost: TabletListenerDeps['isOwnHost'],
+): 'path' | 'host' | 'origin' | undefined {
+  if (url.split('?')[0] !== REMOTE_WS_PATH) return 'path'
+  if (!isOwnHost(host)) return 'host'
+  if (origin !== `http://${host}` && origin !== `https://${host}`) return 'origin'
+  return undefined
+}

@@ -1,0 +1,21 @@
+import type { ServerMessage } from '../../shared/ipc/tabletProtocol'
+
+/** Keeps the JSON of the latest value: twenty tablets ask for the same one in the same moment. */
+export function writeOnce<T>(
+  write: (value: T) => string,
+  isSame: (value: T, latest: T) => boolean = Object.is,
+): (value: T) => Buffer {
+  let latest: { value: T; json: Buffer } | undefined
+  return (value) => {
+    if (!latest || !isSame(value, latest.value)) latest = { value, json: Buffer.from(write(value)) }
+    return latest.json
+  }
+}
+
+/** The pieces of a message around a value that has been written already, itself perhaps in pieces. */
+export function messageAround(message: (value: unknown) => ServerMessage, ...value: readonly Buffer[]): Buffer[] {
+  const [before = '', after = ''] = JSON.stringify(message(GAP)).split(JSON.stringify(GAP))
+  return [Buffer.from(before), ...value, Buffer.from(after)]
+}
+
+const GAP = '<value>'
