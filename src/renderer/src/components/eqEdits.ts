@@ -1,0 +1,129 @@
+import { clamp, freqToPos, posToFreq } from '../../../shared/utils/faderLaw'
+import { isPassFilter } from '../utils/eqMath'
+import type { EqBandPatch, EqGraphBand } from './EqGraph'
+import type { EqPlot } from './eqPlot'
+import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
+
+/** How far the graph can set a band. */
+export interface EqLimits {
+  /** Up and down from 0, in dB. */
+  gainRange: number
+  qRange: readonly [min: number, max: number]
+}
+
+/** Q doubles or halves on this way. */
+const Q_DOUBLING_PX = 60
+const WHEEL_Q = 1.08
+const PAGE_Q = 1.15
+
+export const hasGain = ({ type }: EqGraphBand): boolean => !isPassFilter(type)
+
+/** In steps that an engineer can read: no finer than a tenth of a hertz, and coarser higher up. */
+export function freqOf({ freqRange: [min, max] = [20, 20_000] }: EqGraphBand, hz: number): number {
+  const held = clamp(hz, min, max)
+  if (held >= 1000) return Math.round(held / 10) * 10
+  return held >= 100 ? Math.round(held) : Math.round(held * 10) / 10
+}
+
+export const qOf = ({ qRange: [min, max] }: EqLimits, q: number): number => clamp(Math.round(q * 100) / 100, min, max)
+
+/** Adding 0 turns -0 into 0. */
+const gainOf = ({ gainRange }: EqLimits, db: number): number =>
+  clamp(Math.round(db * 10) / 10, -gainRange, gainRange) + 0
+
+/** What a key on a band's handle sets; undefined for keys that are none of its own. */
+export function keyedEdit(band: EqGraphBand, key: string, fine: boolean, limits: EqLimits): EqBandPatch | undefined {
+  const freqBy = (steps: number) => ({
+    freq: freqOf(band, posToFreq(freqToPos(band.freq) + steps / (fine ? 240 : 60))),
+  })
+  const qBy = (factor: number) => (band.fixedQ ? undefined : { q: qOf(limits, band.q * factor) })
+  const upBy = (direction: 1 | -1) =>
+    hasGain(band) ? { gain: gainOf(limits, band.gain + direction * (fine ? 0.1 : 0.5)) } : qBy(WHEEL_Q ** direction)
+  switch (key) {
+    case 'ArrowLeft':
+      return freqBy(-1)
+    case 'ArrowRight':
+      return freqBy(1)
+    case 'ArrowUp':
+      return upBy(1)
+    case 'ArrowDown':
+      return upBy(-1)
+    case 'PageUp':
+      return qBy(PAGE_Q)
+    case 'PageDown':
+      return qBy(1 / PAGE_Q)
+    case '0':
+    case 'Delete':
+    case 'Backspace':
+      return hasGain(band) ? { gain: 0 } : undefined
+    default:
+      return undefined
+  }
+}
+
+/** What a turn of the wheel over a band's handle sets. */
+export function wheeledEdit(band: EqGraphBand, deltaY: number, limits: EqLimits): EqBandPatch | undefined {
+  if (band.fixedQ || deltaY === 0) return undefined
+  return { q: qOf(limits, deltaY < 0 ? band.q * WHEEL_Q : band.q / WHEEL_Q) }
+}
+
+export interface Point {
+  x: number
+  y: number
+}
+
+/** What a drag moves: a share of the pointer's way for each, 0 for what stays. */
+export interface DragRatios {
+  freq: number
+  gain: number
+  q: number
+}
+
+export function dragRatios(
+  band: EqGraphBand,
+  { shiftKey, altKey }: { shiftKey: boolean; altKey: boolean },
+  isPinched: boolean,
+): DragRatios {
+  const ratio = shiftKey ? 0.25 : 1
+  if (altKey && !band.fixedQ) return { freq: 0, gain: 0, q: ratio }
+  return { freq: ratio, gain: isPinched || !hasGain(band) ? 0 : ratio, q: 0 }
+}
+
+/** A band under a pointer. Each of its values is pulled along a travel of its own. */
+export interface BandPull {
+  freq: Pull
+  gain: Pull
+  q: Pull
+}
+
+export function beginBandPull(band: EqGraphBand, { x, y }: Point, ratios: DragRatios, limits: EqLimits): BandPull {
+  const { gainRange, qRange } = limits
+  return {
+    freq: beginPull(freqToPos(band.freq), x, ratios.freq),
+    gain: beginPull((band.gain + gainRange) / (2 * gainRange), -y, ratios.gain),
+    q: beginPull(freqToPos(band.q, ...qRange), -y, ratios.q),
+  }
+}
+
+/** The same pull with the pointer at another place, and what it sets there. */
+export function continueBandPull(
+  pull: BandPull,
+  band: EqGraphBand,
+  { x, y }: Point,
+  ratios: DragRatios,
+  limits: EqLimits,
+  plot: EqPlot,
+): [BandPull, EqBandPatch] {
+  const { gainRange, qRange } = limits
+  const qTravelPx = Q_DOUBLING_PX * Math.log2(qRange[1] / qRange[0])
+  const next: BandPull = {
+    freq: continuePull(pull.freq, x, ratios.freq, plot.width),
+    gain: continuePull(pull.gain, -y, ratios.gain, plot.height),
+    q: continuePull(pull.q, -y, ratios.q, qTravelPx),
+  }
+  const patch: EqBandPatch = {}
+  if (ratios.freq > 0) patch.freq = freqOf(band, posToFreq(pulledPosition(next.freq, plot.width)))
+  if (ratios.gain > 0) patch.gain = gainOf(limits, (pulledPosition(next.gain, plot.height) * 2 - 1) * gainRange)
+  if (ratios.q > 0) patch.q = qOf(limits, posToFreq(pulledPosition(next.q, qTravelPx), ...qRange))
+  return [next, patch]
+}
