@@ -151,7 +151,10 @@ export class RunningApp {
   async quit() {
     const open = (await this.boxes()).filter((box) => box.missed || !box.answer)
     this.main(({ app }) => app.quit()).catch(() => {})
-    const inTime = await Promise.race([this.exited, new Promise((resolve) => setTimeout(resolve, 10_000, 'late'))])
+    const inTime = await Promise.race([
+      this.exited,
+      new Promise((resolve) => setTimeout(resolve, 10_000, 'late').unref()),
+    ])
     if (inTime === 'late') {
       await this.kill()
       throw new Error(`The application did not quit within 10 s.\n${this.output}`)
