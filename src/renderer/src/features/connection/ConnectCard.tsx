@@ -1,0 +1,111 @@
+import Search from '@mui/icons-material/Search'
+import Button from '@mui/material/Button'
+import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
+import { type FormEvent, useState } from 'react'
+import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
+import { connectionService } from '../../services/connectionService'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useCan } from '../../state/selectors'
+import { Card } from './Card'
+import { DiscoveredConsoles, SavedConsoles } from './consoleLists'
+import { EmulatorRow } from './EmulatorRow'
+import { isValidHost } from './isValidHost'
+import { useSavedConnections } from './useSavedConnections'
+
+export function ConnectCard() {
+  return (
+    <Card title="Connect by IP">
+      <ConnectForm />
+      <EmulatorRow />
+      <DiscoveredConsoles />
+      <SavedConsoles />
+    </Card>
+  )
+}
+
+function ConnectForm() {
+  const status = useConnectionStore(({ connection }) => connection.status)
+  const discovering = useConnectionStore((store) => store.discovering)
+  const mayManage = useCan({ capability: 'connection.manage' })
+  const { address, port, type } = useTypedTarget()
+
+  const hasValidPort = Number(port) > 0 && Number(port) < 65_536
+  const isValid = isValidHost(address) && hasValidPort
+  const connecting = status === 'connecting'
+
+  function connect(event: FormEvent) {
+    event.preventDefault()
+    void connectionService.connect(address, Number(port))
+  }
+
+  return (
+    <form onSubmit={connect}>
+      <Row>
+        <TextField
+          label="IP address"
+          fullWidth
+          value={address}
+          error={address !== '' && !isValid}
+          disabled={!mayManage}
+          onChange={({ target }) => type({ address: target.value.trim(), port })}
+          slotProps={{ htmlInput: { 'aria-label': 'Console IP address', inputMode: 'decimal', ...AS_TYPED } }}
+        />
+        <TextField
+          label="Port"
+          value={port}
+          disabled={!mayManage}
+          onChange={({ target }) => type({ address, port: target.value.replace(/\D/g, '') })}
+          slotProps={{ htmlInput: { inputMode: 'numeric', ...AS_TYPED } }}
+          sx={{ width: 110, flexShrink: 0 }}
+        />
+      </Row>
+      <Row>
+        <Button
+          type="submit"
+          variant="contained"
+          size="large"
+          loading={connecting}
+          disabled={!isValid || connecting || !mayManage}
+        >
+          Connect
+        </Button>
+        <Button
+          size="large"
+          disabled={status === 'idle' || status === 'disconnected' || !mayManage}
+          onClick={() => void connectionService.disconnect()}
+        >
+          Disconnect
+        </Button>
+        <Button
+          size="large"
+          startIcon={<Search />}
+          disabled={discovering || !mayManage}
+          onClick={() => void connectionService.discover()}
+        >
+          {discovering ? 'Searching…' : 'Find consoles'}
+        </Button>
+      </Row>
+    </form>
+  )
+}
+
+/** The console in use, or else the one used first, until somebody types. */
+function useTypedTarget() {
+  const target = useConnectionStore(({ connection }) => connection.target)
+  const [saved] = useSavedConnections()
+  const [typed, type] = useState<{ address: string; port: string }>()
+  const { host = '', port = DEFAULT_WING_OSC_PORT } = target ?? saved ?? {}
+  return { ...(typed ?? { address: host, port: String(port) }), type }
+}
+
+const AS_TYPED = { autoComplete: 'off', autoCapitalize: 'off', spellCheck: false }
+
+const Row = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  gap: theme.spacing(1),
+  '& + &': { marginTop: theme.spacing(1.5) },
+  // The two fields stay side by side.
+  '&:first-of-type': { flexWrap: 'nowrap' },
+}))

@@ -1,0 +1,79 @@
+import Button, { type ButtonProps } from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import { styled } from '@mui/material/styles'
+import { activeTarget } from '../../../../shared/domain/connection'
+import { isSameDesk } from '../../../../shared/domain/console'
+import { api } from '../../services/api'
+import { connectionService } from '../../services/connectionService'
+import { valueOrNotice } from '../../services/notices'
+import { isLive, useConnectionStore } from '../../state/connectionStore'
+import { useLinkedStore } from '../../state/linkedStore'
+import { useCan } from '../../state/selectors'
+import { isTablet } from '../../state/tabletMode'
+
+import { useWorking } from './useWorking'
+
+export interface DeskRoleButtonsProps {
+  host: string
+  port: number
+  name?: string
+  disabled?: boolean
+}
+
+/** What a desk is to be: the one that this window works on, or the one linked in the background. */
+export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRoleButtonsProps) {
+  const desk = { host, port }
+  const { primaryLabel, label, autoConnect, target } = useLinkedStore(({ state }) => state.settings)
+  /** How far this desk is in control; undefined when it isn't. */
+  const control = useConnectionStore(({ connection }) => {
+    if (!isSameDesk(activeTarget(connection), desk)) return undefined
+    return isLive(connection) ? 'connected' : connection.status
+  })
+  const mayManage = useCan({ capability: 'connection.manage' })
+  const [working, work] = useWorking()
+
+  const isLinked = autoConnect && isSameDesk(target, desk)
+  const isOff = working || disabled || !mayManage
+
+  async function takeControl() {
+    // One connection a desk. Tablets may not unlink: the computer does it when it connects, also when this fails.
+    if (isLinked && !isTablet()) await api().linked.unlink()
+    await connectionService.connect(host, port, name)
+  }
+
+  return (
+    <Roles>
+      {control ? (
+        <Chip color="primary" label={`${primaryLabel} · ${control}`} />
+      ) : (
+        <RoleButton
+          aria-label={`Connect ${name || host} as ${primaryLabel}`}
+          disabled={isOff}
+          onClick={() => void work(takeControl)}
+        >
+          {primaryLabel}
+        </RoleButton>
+      )}
+      {!isTablet() && isLinked && <Chip color="secondary" label={`${label} · linked`} />}
+      {!isTablet() && !isLinked && (
+        <RoleButton
+          color="secondary"
+          aria-label={`Link ${name || host} as ${label}`}
+          disabled={isOff || control !== undefined}
+          onClick={() => void work(() => valueOrNotice(api().linked.link(desk)))}
+        >
+          {label}
+        </RoleButton>
+      )}
+    </Roles>
+  )
+}
+
+const Roles = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  alignItems: 'center',
+  gap: theme.spacing(1),
+}))
+
+const RoleButton = (props: ButtonProps) => <Button variant="outlined" {...props} sx={{ minWidth: 72, minHeight: 36 }} />

@@ -1,0 +1,72 @@
+import PlayArrow from '@mui/icons-material/PlayArrow'
+import Stop from '@mui/icons-material/Stop'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import Typography from '@mui/material/Typography'
+import { activeTarget } from '../../../../shared/domain/connection'
+import { type EmulatorState, isEmulatorTarget } from '../../../../shared/domain/console'
+import { connectionService } from '../../services/connectionService'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useCan } from '../../state/selectors'
+import { hostNoun } from '../../state/tabletMode'
+
+/** A console to work with where there is none. */
+export function EmulatorRow() {
+  const emulator = useConnectionStore((store) => store.emulator)
+  const connecting = useConnectionStore(({ connection }) => connection.status === 'connecting')
+  const isOnEmulator = useConnectionStore(({ connection }) => isEmulatorTarget(activeTarget(connection)))
+  const mayManage = useCan({ capability: 'connection.manage' })
+  const { status } = emulator
+  return (
+    <Box sx={{ mt: 2, display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
+      {!isOnEmulator && (
+        <Button
+          variant="outlined"
+          startIcon={<PlayArrow />}
+          disabled={connecting || !mayManage || status === 'starting'}
+          onClick={() => void connectionService.startEmulator()}
+        >
+          {START_LABEL[status]}
+        </Button>
+      )}
+      {status === 'running' && (
+        <Button
+          variant="outlined"
+          color="warning"
+          startIcon={<Stop />}
+          disabled={!mayManage}
+          onClick={() => void connectionService.stopEmulator()}
+        >
+          Stop emulator
+        </Button>
+      )}
+      <Typography
+        variant="body2"
+        sx={{ flex: '1 1 200px', color: status === 'failed' ? 'warning.main' : 'text.secondary' }}
+      >
+        {describe(emulator)}
+      </Typography>
+    </Box>
+  )
+}
+
+const START_LABEL: Readonly<Record<EmulatorState['status'], string>> = {
+  stopped: 'Start emulator',
+  starting: 'Starting emulator…',
+  running: 'Connect to emulator',
+  external: 'Connect to emulator',
+  failed: 'Start emulator',
+}
+
+function describe({ status, error }: EmulatorState): string {
+  switch (status) {
+    case 'running':
+      return 'Emulator running on 127.0.0.1:2223.'
+    case 'external':
+      return `An emulator started outside Corvane is already running on this ${hostNoun()}.`
+    case 'failed':
+      return `The emulator could not start: ${error || 'unknown error'}`
+    default:
+      return `A simulated WING on this ${hostNoun()}, for trying things out without a console.`
+  }
+}

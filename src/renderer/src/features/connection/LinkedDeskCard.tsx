@@ -1,0 +1,35 @@
+import Alert from '@mui/material/Alert'
+import Typography from '@mui/material/Typography'
+import { useManagesConnection } from '../../app/useManagesConnection'
+import { isUnread } from '../../state/connectionStore'
+import { linkedUnreadAdvice, useLinkedStore } from '../../state/linkedStore'
+import { Card } from './Card'
+import { LinkedDeskForm } from './LinkedDeskForm'
+
+/** A second console, kept connected in the background. */
+export function LinkedDeskCard() {
+  const { settings, connection } = useLinkedStore(({ state }) => state)
+  const mayManage = useManagesConnection()
+  const { label, autoConnect, target } = settings
+  const isLinked = autoConnect && target !== undefined
+  return (
+    <Card title="Linked desk">
+      <Typography variant="body2" color="textSecondary" sx={{ maxWidth: 820, mb: 2 }}>
+        Keep a second WING connected in the background, e.g. monitors while you work on FOH, so patch lists and input
+        names can be pushed to it (Scenes → Patch lists). The rest of the app stays on the desk you’re connected to.
+      </Typography>
+      <LinkedDeskForm />
+      {isLinked && connection.status !== 'connected' && connection.lastError && (
+        <Alert severity="warning" sx={{ mt: 2 }}>
+          {connection.lastError}
+        </Alert>
+      )}
+      {isLinked && isUnread(connection) && (
+        <Alert severity="warning" role="status" sx={{ mt: 2 }}>
+          Part of {label || 'the linked desk'} could not be read, so what is sent to it may rest on out-of-date values.{' '}
+          {linkedUnreadAdvice(mayManage)}
+        </Alert>
+      )}
+    </Card>
+  )
+}

@@ -1,0 +1,122 @@
+import LinkIcon from '@mui/icons-material/Link'
+import Button from '@mui/material/Button'
+import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { type FormEvent, useState } from 'react'
+import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
+import { DESK_LABEL_MAX, type LinkedDeskSettings } from '../../../../shared/domain/linkedDesk'
+import { useManagesConnection } from '../../app/useManagesConnection'
+import { api } from '../../services/api'
+import { valueOrNotice } from '../../services/notices'
+import { useLinkedStore } from '../../state/linkedStore'
+import { isValidHost } from './isValidHost'
+import { LinkedDeskStatus } from './LinkedDeskStatus'
+import { useWorking } from './useWorking'
+
+type Labels = Pick<LinkedDeskSettings, 'primaryLabel' | 'label'>
+
+export function LinkedDeskForm() {
+  const settings = useLinkedStore(({ state }) => state.settings)
+  const mayManage = useManagesConnection()
+  const [labels, typeLabels] = useTypedLabels(settings)
+  const [address, typeAddress] = useState<string>()
+
+  function saveLabels() {
+    const primaryLabel = labels.primaryLabel.trim()
+    const label = labels.label.trim()
+    if (!primaryLabel || !label || hasLabels(settings, { primaryLabel, label })) return
+    // The buttons stay on meanwhile: pressing one is what left the field, and it would go off under the pointer.
+    void valueOrNotice(api().linked.setLabels(primaryLabel, label))
+  }
+
+  const labelField = (field: keyof Labels) => ({
+    value: labels[field],
+    disabled: !mayManage,
+    onChange: (event: { target: { value: string } }) => typeLabels({ ...labels, [field]: event.target.value }),
+    onBlur: saveLabels,
+    slotProps: { htmlInput: { maxLength: DESK_LABEL_MAX, autoComplete: 'off', spellCheck: false } },
+  })
+
+  return (
+    <>
+      <Row>
+        <TextField size="small" label="This desk" helperText="e.g. FOH" {...labelField('primaryLabel')} />
+        <TextField size="small" label="Linked desk" helperText="e.g. MONS" {...labelField('label')} />
+      </Row>
+      {settings.autoConnect && settings.target ? (
+        <LinkedDeskStatus target={settings.target} />
+      ) : (
+        <LinkForm label={labels.label.trim()} address={address ?? settings.target?.host ?? ''} onType={typeAddress} />
+      )}
+    </>
+  )
+}
+
+/** As typed, until other labels are saved: leaving a field must not save back the ones that these have replaced. */
+function useTypedLabels({ primaryLabel, label }: Labels) {
+  const [saved, setSaved] = useState<Labels>({ primaryLabel, label })
+  const [typed, type] = useState(saved)
+  if (!hasLabels(saved, { primaryLabel, label })) {
+    setSaved({ primaryLabel, label })
+    type({ primaryLabel, label })
+  }
+  return [typed, type] as const
+}
+
+const hasLabels = (desks: Labels, { primaryLabel, label }: Labels) =>
+  desks.primaryLabel === primaryLabel && desks.label === label
+
+interface LinkFormProps {
+  label: string
+  address: string
+  onType: (address: string) => void
+}
+
+function LinkForm({ label, address, onType }: LinkFormProps) {
+  const swapping = useLinkedStore((linked) => linked.swapping)
+  const mayManage = useManagesConnection()
+  const [working, work] = useWorking()
+
+  function link(event: FormEvent) {
+    event.preventDefault()
+    void work(() => valueOrNotice(api().linked.link({ host: address, port: DEFAULT_WING_OSC_PORT })))
+  }
+
+  return (
+    <form onSubmit={link}>
+      <Row>
+        <TextField
+          size="small"
+          label={`${label || 'Linked desk'} address`}
+          placeholder="e.g. 192.168.0.7"
+          value={address}
+          disabled={!mayManage}
+          onChange={({ target }) => onType(target.value.trim())}
+          slotProps={{ htmlInput: { autoComplete: 'off', autoCapitalize: 'off', spellCheck: false } }}
+          sx={{ flex: 1, maxWidth: 320 }}
+        />
+        <Button
+          type="submit"
+          variant="contained"
+          startIcon={<LinkIcon />}
+          disabled={!isValidHost(address) || working || swapping || !mayManage}
+          sx={{ minHeight: 44 }}
+        >
+          Link
+        </Button>
+        <Typography variant="body2" color="textSecondary">
+          Or use the {label || 'linked desk'} button next to a found or recent desk above.
+        </Typography>
+      </Row>
+    </form>
+  )
+}
+
+const Row = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(1.5),
+  marginTop: theme.spacing(1.5),
+}))

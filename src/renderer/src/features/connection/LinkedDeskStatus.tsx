@@ -1,0 +1,89 @@
+import LinkIcon from '@mui/icons-material/Link'
+import LinkOff from '@mui/icons-material/LinkOff'
+import SwapHoriz from '@mui/icons-material/SwapHoriz'
+import Box from '@mui/material/Box'
+import Button, { type ButtonProps } from '@mui/material/Button'
+import { useTheme } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import type { ConnectionState, ConnectionStatus } from '../../../../shared/domain/connection'
+import type { ConnectionTarget } from '../../../../shared/domain/console'
+import { Hint } from '../../app/Hint'
+import { StatusDot } from '../../app/StatusDot'
+import { useManagesConnection } from '../../app/useManagesConnection'
+import { api } from '../../services/api'
+import { connectionService } from '../../services/connectionService'
+import { valueOrNotice } from '../../services/notices'
+import { swapBlocked, useLinkedStore } from '../../state/linkedStore'
+import { useWorking } from './useWorking'
+
+/** The linked desk at `target`, and what can be done with it. */
+export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
+  const { state, swapping } = useLinkedStore()
+  const { palette } = useTheme()
+  const mayManage = useManagesConnection()
+  const [working, work] = useWorking()
+  const { connection } = state
+  const { label } = state.settings
+  const { status, sync, identity } = connection
+
+  const isOff = working || swapping || !mayManage
+  const blocked = swapBlocked(state, swapping)
+  const isUp = status === 'connected' && !sync
+  return (
+    <Box sx={{ mt: 2, display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
+      <Box
+        role="status"
+        aria-label={`${label}: ${STATUS_WORD[status]}`}
+        sx={{ flex: '1 1 240px', display: 'flex', alignItems: 'center', gap: 1 }}
+      >
+        <StatusDot size={10} color={isUp ? palette.success.main : palette.warning.main} />
+        <Typography sx={{ fontWeight: 700 }}>{label}</Typography>
+        <Typography color="textSecondary">
+          {identity?.name || target.host} · {swapping ? 'Switching desks…' : progressOf(connection)}
+        </Typography>
+      </Box>
+      {status === 'disconnected' && !swapping && (
+        <ActionButton
+          variant="contained"
+          startIcon={<LinkIcon />}
+          disabled={isOff}
+          onClick={() => void work(() => valueOrNotice(api().linked.link(target)))}
+        >
+          Reconnect
+        </ActionButton>
+      )}
+      <Hint text={blocked ?? ''}>
+        <ActionButton
+          variant="outlined"
+          startIcon={<SwapHoriz />}
+          disabled={isOff || blocked !== undefined}
+          onClick={() => void connectionService.swapDesks()}
+        >
+          Switch control to {label}
+        </ActionButton>
+      </Hint>
+      <ActionButton
+        startIcon={<LinkOff />}
+        disabled={isOff}
+        onClick={() => void work(() => valueOrNotice(api().linked.unlink()))}
+      >
+        Unlink
+      </ActionButton>
+    </Box>
+  )
+}
+
+const STATUS_WORD: Readonly<Record<ConnectionStatus, string>> = {
+  idle: 'Not linked',
+  disconnected: 'Disconnected',
+  connecting: 'Connecting…',
+  syncing: 'Reading the desk…',
+  connected: 'Linked',
+  reconnecting: 'Reconnecting…',
+  error: 'Error',
+}
+
+const progressOf = ({ status, sync }: ConnectionState): string =>
+  `${STATUS_WORD[status]}${sync?.total ? ` ${Math.round((sync.done / sync.total) * 100)}%` : ''}`
+
+const ActionButton = (props: ButtonProps) => <Button {...props} sx={{ minHeight: 44 }} />

@@ -1,0 +1,6 @@
+const IPV4_PART = '(25[0-5]|2[0-4][0-9]|1?[0-9]?[0-9])'
+const IPV4 = new RegExp(`^${IPV4_PART}(\\.${IPV4_PART}){3}$`)
+const HOST_NAME = /^[a-z0-9]([a-z0-9.-]{0,253}[a-z0-9])?$/i
+
+/** Whether a console can be asked for at this address or name. */
+export const isValidHost = (text: string): boolean => (/^[0-9.]*$/.test(text) ? IPV4 : HOST_NAME).test(text)
