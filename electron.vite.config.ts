@@ -1,8 +1,19 @@
 import { resolve } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
+import type { Plugin } from 'vite'
+import { PAGE_SECURITY_POLICY } from './src/main/windows/contentSecurityPolicy'
 
 const at = (path: string) => resolve(import.meta.dirname, path)
+
+/** Only the built page limits itself: the development server puts scripts into its own. */
+const pageSecurityPolicy: Plugin = {
+  name: 'page-security-policy',
+  apply: 'build',
+  transformIndexHtml: () => [
+    { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: PAGE_SECURITY_POLICY } },
+  ],
+}
 
 export default defineConfig({
   main: {
@@ -34,7 +45,7 @@ export default defineConfig({
   renderer: {
     root: 'src/renderer',
     base: './',
-    plugins: [react()],
+    plugins: [react(), pageSecurityPolicy],
     build: {
       outDir: at('out/renderer'),
       rollupOptions: { input: { index: at('src/renderer/index.html') } },
