@@ -95,7 +95,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
   const rendererUrl = isDevelopment ? process.env.ELECTRON_RENDERER_URL : undefined
   const isOwnPage = ownPages(rendererDir, rendererUrl)
   const isTrustedSender = ({ senderFrame }: PageMessage) => isOwnPage(senderFrame?.url ?? '')
-  const icon = join(app.getAppPath(), 'resources/icon.png')
+  const icon = join(rendererDir, 'icon.png')
   const windows = new WindowManager({
     base: {
       bridgeScript: join(built, 'bridge/index.cjs'),

@@ -40,7 +40,7 @@ ensureBuild()
 
 // A copy: the next build must not take the pages away under this one.
 const place = mkdtempSync(join(tmpdir(), 'corvane-look-'))
-for (const part of ['package.json', 'out', 'resources']) {
+for (const part of ['package.json', 'out']) {
   cpSync(join(projectDir, part), join(place, part), { recursive: true })
 }
 const { launchApp } = await import('../desktop-shell/driver.mjs')
