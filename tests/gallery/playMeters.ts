@@ -12,11 +12,11 @@ let version = 0
 let seq = 0
 
 /** Sends meter frames to the page, as the computer does while a console is connected. Gives what stops them. */
-export function playMeters(signals: readonly Signal[], rta?: typeof analyser): () => void {
+export function playMeters(signals: readonly Signal[], rta?: typeof analyser, fps = 30): () => void {
   playing.add(signals)
   analyser = rta ?? analyser
   announce()
-  const timer = setInterval(send, 1000 / 30)
+  const timer = setInterval(send, 1000 / fps)
   return () => {
     clearInterval(timer)
     playing.delete(signals)

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect } from 'react'
 import { Meter } from '../../../src/renderer/src/components/Meter'
 import { MiniMeterStrip } from '../../../src/renderer/src/components/MiniMeterStrip'
 import { RtaDisplay } from '../../../src/renderer/src/components/RtaDisplay'
+import { setMeterDrawRate } from '../../../src/renderer/src/state/meterLoop'
 import { stripId } from '../../../src/shared/domain/entities'
 import { playMeters, type Signal } from '../playMeters'
 
@@ -15,13 +16,15 @@ const steady = STRIPS.flatMap((strip, i): Signal[] => [
   { strip, signal: 'dynGr', channel: 0, db: () => i * 3 },
 ])
 
-/** Beats of their own for 40 channels, some of them loud. */
-const music: Signal[] = Array.from({ length: 40 }, (_, i) => ({
-  strip: stripId('ch', i + 1),
+/** Beats of their own for 40 channels and 8 auxes, some of them loud. */
+const music: Signal[] = Array.from({ length: 48 }, (_, i) => ({
+  strip: i < 40 ? stripId('ch', i + 1) : stripId('aux', i - 39),
   signal: 'level',
   channel: 0,
   db: (seconds) => -6 - (i % 9) * 4 - 30 * ((seconds * (1 + (i % 5) / 3) + i * 0.37) % 1) + (i % 13 === 0 ? 6 : 0),
 }))
+
+const silence = music.map((signal): Signal => ({ ...signal, db: () => -90 }))
 
 const spectrum = (band: number, seconds: number) =>
   -18 - band * 0.22 - 14 * Math.abs(Math.sin(band * 0.35)) + 5 * Math.sin(band * 1.7 + seconds * 6)
@@ -31,7 +34,28 @@ function Playing({ signals, rta, children }: { signals: Signal[]; rta?: typeof s
   return <Box sx={{ display: 'flex', gap: 2, alignItems: 'flex-start', flexWrap: 'wrap' }}>{children}</Box>
 }
 
+/** A whole console at 60 pictures a second, as the bench measures it. */
+function Wall({ signals }: { signals: Signal[] }) {
+  useEffect(() => {
+    setMeterDrawRate(60)
+    const stop = playMeters(signals, undefined, 60)
+    return () => {
+      stop()
+      setMeterDrawRate(30)
+    }
+  }, [signals])
+  return (
+    <Box sx={{ display: 'flex', gap: 1 }}>
+      {signals.map(({ strip }) => (
+        <Meter key={strip} strip={strip} height={200} />
+      ))}
+    </Box>
+  )
+}
+
 export const stories = {
+  Wall: () => <Wall signals={music} />,
+  Silence: () => <Wall signals={silence} />,
   Levels: () => (
     <Playing signals={steady}>
       {STRIPS.map((strip) => (
