@@ -9,6 +9,7 @@ import { useConnectionStore } from '../state/connectionStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { STATUS } from './connectionStatusUi'
 import { DeskLabel } from './DeskLabel'
+import { DESK_GIVES_WAY, GIVES_WAY } from './givesWay'
 import { LinkedIndicator } from './LinkedIndicator'
 import { LINK_HEALTH_COLOR, linkHealthHint } from './linkHealthUi'
 import { StatusDot } from './StatusDot'
@@ -27,12 +28,17 @@ export function ConnectionIndicator() {
       <Indicator aria-label={`Connection: ${label}`} onClick={() => navigate('/connect')}>
         <StatusDot color={color} size={10} glow />
         {linked && <DeskLabel>{settings.primaryLabel}</DeskLabel>}
-        <Typography component="span" variant="body2" noWrap sx={{ fontWeight: 700 }}>
+        <Typography component="span" variant="body2" noWrap sx={{ fontWeight: 700, flexShrink: DESK_GIVES_WAY.name }}>
           {identity?.name || label}
         </Typography>
         {identity && (
-          // The dot says it too, so this gives way before the name does.
-          <Typography component="span" variant="caption" color="textSecondary" noWrap sx={{ flexShrink: 100 }}>
+          <Typography
+            component="span"
+            variant="caption"
+            color="textSecondary"
+            noWrap
+            sx={{ flexShrink: DESK_GIVES_WAY.status }}
+          >
             {label}
             {percentOf(sync)}
           </Typography>
@@ -83,5 +89,5 @@ const Indicator = styled(ButtonBase)(({ theme }) => ({
   borderRadius: theme.shape.borderRadius,
   background: 'var(--cv-surface-raised)',
   overflow: 'hidden',
-  '&&': { flexShrink: 1 },
+  '&&': { flexShrink: GIVES_WAY.desk },
 }))

@@ -4,6 +4,7 @@ import type { ConnectionState, ConnectionStatus } from '../../../shared/domain/c
 import { useLinkedStore } from '../state/linkedStore'
 import { STATUS } from './connectionStatusUi'
 import { DeskLabel } from './DeskLabel'
+import { DESK_GIVES_WAY } from './givesWay'
 import { StatusDot } from './StatusDot'
 
 export function LinkedIndicator() {
@@ -11,13 +12,19 @@ export function LinkedIndicator() {
   const swapping = useLinkedStore((linked) => linked.swapping)
   const { label, color } = STATUS[shownStatus(connection, swapping)]
   return (
-    <Linked role="group" aria-label={`${settings.label}: ${label}`}>
+    <Parts role="group" aria-label={`${settings.label}: ${label}`}>
+      <Divider />
       <StatusDot color={color} size={8} />
       <DeskLabel>{settings.label}</DeskLabel>
-      <Typography component="span" variant="caption" noWrap sx={{ display: { xs: 'none', md: 'block' } }}>
+      <Typography
+        component="span"
+        variant="caption"
+        noWrap
+        sx={{ display: { xs: 'none', md: 'block' }, flexShrink: DESK_GIVES_WAY.linkedName }}
+      >
         {connection.identity?.name || label}
       </Typography>
-    </Linked>
+    </Parts>
   )
 }
 
@@ -27,11 +34,12 @@ function shownStatus({ status, sync }: ConnectionState, swapping: boolean): Conn
   return status === 'connected' && sync ? 'syncing' : status
 }
 
-const Linked = styled('span')(({ theme }) => ({
-  display: 'flex',
-  alignItems: 'center',
-  gap: theme.spacing(0.75),
-  minWidth: 0,
-  paddingLeft: theme.spacing(1),
-  borderLeft: `1px solid ${theme.palette.divider}`,
+/** They stand in the indicator's own row, so that all texts there give way in one order. */
+const Parts = styled('span')({ display: 'contents' })
+
+const Divider = styled('span')(({ theme }) => ({
+  flexShrink: 0,
+  width: 1,
+  height: 20,
+  background: theme.palette.divider,
 }))

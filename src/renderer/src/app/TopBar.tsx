@@ -19,9 +19,7 @@ export function TopBar() {
       <ExternalBypassButton />
       <SoloIndicator />
       <UpdatePill />
-      <Box sx={{ display: { xs: 'none', md: 'flex' } }}>
-        <ConsoleClock />
-      </Box>
+      <ConsoleClock />
       <FineModeSwitch />
       <FullScreenButton />
       <UserMenu />
@@ -56,7 +54,7 @@ const Bar = styled('header')(({ theme }) => ({
   whiteSpace: 'nowrap',
   background: theme.palette.background.paper,
   borderBottom: `1px solid ${theme.palette.divider}`,
-  // Short of room, the user's name gives way and then the desk's; every other control keeps its size.
+  // Short of room, some texts give way, each by a factor of its own.
   '& > *': { flexShrink: 0 },
 }))
 

@@ -3,6 +3,7 @@ import Tooltip from '@mui/material/Tooltip'
 import type { UpdateStatus } from '../../../shared/ipc/records'
 import { api } from '../services/api'
 import { useUpdateStore } from '../state/updateStore'
+import { GIVES_WAY } from './givesWay'
 
 export function UpdatePill() {
   const status = useUpdateStore((store) => store.status)
@@ -16,7 +17,7 @@ export function UpdatePill() {
         color="primary"
         variant="outlined"
         label={text}
-        sx={{ fontWeight: 700 }}
+        sx={{ fontWeight: 700, minWidth: 76, '&&': { flexShrink: GIVES_WAY.update } }}
         {...(opens && { onClick: () => void api().app.openUpdateDownload() })}
       />
     </Tooltip>

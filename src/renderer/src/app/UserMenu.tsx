@@ -4,6 +4,7 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { useSessionStore } from '../state/sessionStore'
+import { GIVES_WAY } from './givesWay'
 import { SwitchUserDialog } from './SwitchUserDialog'
 
 export function UserMenu() {
@@ -32,5 +33,5 @@ const UserButton = styled(ButtonBase)(({ theme }) => ({
   borderRadius: theme.shape.borderRadius,
   color: theme.palette.text.secondary,
   '&:hover': { color: theme.palette.text.primary },
-  '&&': { flexShrink: 100 },
+  '&&': { flexShrink: GIVES_WAY.user },
 }))
