@@ -1,4 +1,3 @@
-import { setTimeout as pause } from 'node:timers/promises'
 import type { ConsoleServices } from './consoleServices'
 import type { Logger } from './logging/Logger'
 import type { JsonFileStore } from './persistence/JsonFileStore'
@@ -68,5 +67,6 @@ async function cleanUp({ desk, remote, audioRouter, streamDeck, places, store, l
     attempt(() => places.flush()),
     attempt(() => store.flush()),
   ])
-  await Promise.race([everything.then(() => logger.flush()), pause(LIMIT_MS)])
+  const limit = new Promise((resolve) => setTimeout(resolve, LIMIT_MS))
+  await Promise.race([everything.then(() => logger.flush()), limit])
 }

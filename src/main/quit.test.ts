@@ -1,0 +1,84 @@
+import { EventEmitter } from 'node:events'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Logger } from './logging/Logger'
+import { type CleanUpDeps, cleanUpOnQuit } from './quit'
+
+/** Quits as the application shell does: nobody may hold it back. */
+class FakeApp extends EventEmitter {
+  exitedAt: number | undefined
+
+  quit() {
+    let isHeld = false
+    this.emit('will-quit', {
+      preventDefault: () => {
+        isHeld = true
+      },
+    })
+    if (!isHeld) this.exitedAt ??= performance.now()
+  }
+}
+
+let app: FakeApp
+let ended: string[]
+const saving = () => new Promise<void>((resolve) => setTimeout(resolve, 500))
+const hangs = () => new Promise<void>(() => {})
+
+const end = (name: string) => async () => {
+  ended.push(name)
+}
+
+const everything = (): CleanUpDeps => ({
+  desk: {
+    library: { dispose: end('library') },
+    meters: { dispose: end('meters') },
+    emulator: { dispose: end('emulator') },
+    connection: { disconnect: end('connection') },
+    linked: { dispose: end('linked') },
+  } as unknown as CleanUpDeps['desk'],
+  remote: { dispose: end('remote') },
+  audioRouter: { dispose: end('audioRouter') },
+  streamDeck: { dispose: end('streamDeck') },
+  places: { flush: end('places') },
+  store: { flush: end('documents') },
+  logger: new Logger({ sinks: [{ write: () => {}, flush: end('log') }] }),
+})
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  app = new FakeApp()
+  ended = []
+})
+afterEach(() => vi.useRealTimers())
+
+test('with nothing in the way the application ends at once, the log last', async () => {
+  cleanUpOnQuit(app, everything())
+  app.quit()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(app.exitedAt).toBe(0)
+  expect(ended).toHaveLength(11)
+  expect(ended.at(-1)).toBe('log')
+})
+
+test('a device that never lets go and a part that fails cost 2 s and nothing else', async () => {
+  const broken = () => {
+    throw new Error('broken')
+  }
+  cleanUpOnQuit(app, { ...everything(), streamDeck: { dispose: hangs }, audioRouter: { dispose: broken } })
+  app.quit()
+  await vi.advanceTimersByTimeAsync(1999)
+  expect(app.exitedAt).toBeUndefined()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(app.exitedAt).toBe(2000)
+  expect(ended).toEqual(expect.arrayContaining(['connection', 'places', 'documents']))
+})
+
+test('who quits twice still gets everything saved', async () => {
+  cleanUpOnQuit(app, { ...everything(), store: { flush: saving } })
+  app.quit()
+  app.quit()
+  await vi.advanceTimersByTimeAsync(499)
+  expect(app.exitedAt).toBeUndefined()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(app.exitedAt).toBe(500)
+  expect(ended.filter((name) => name === 'connection')).toHaveLength(1)
+})

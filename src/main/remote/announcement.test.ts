@@ -1,0 +1,52 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { macAnnouncer } from './announcement'
+
+let folder: string
+let announcer: string
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'announcement-'))
+  announcer = join(folder, 'dns-sd')
+  // In place of the Mac's own: notes how it was called, and its end.
+  writeFileSync(
+    announcer,
+    `#!/bin/sh
+trap 'echo gone > "${folder}/gone"; exit' TERM
+printf '%s\\n' "$@" > "${folder}/called"
+while :; do sleep 0.05; done`,
+  )
+  chmodSync(announcer, 0o755)
+})
+afterEach(() => rmSync(folder, { recursive: true }))
+
+const isThere = (file: string) => vi.waitFor(() => expect(existsSync(join(folder, file))).toBe(true), 5000)
+
+function announce(parentPid?: number) {
+  const options = { name: 'Tom’s "FOH" $(Mac)', port: 8223, version: '1.2.0', ...(parentPid && { parentPid }) }
+  const args = macAnnouncer(options).map((text) => text.replaceAll('/usr/bin/dns-sd', announcer))
+  return spawn('/bin/sh', args, { stdio: 'ignore' })
+}
+
+test('a Mac is announced under its name until that is stopped', async () => {
+  const shell = announce()
+  await isThere('called')
+  const called = ['-R', 'Tom’s "FOH" $(Mac)', '_corvane._tcp', 'local', '8223', 'version=1.2.0', 'path=/', '']
+  expect(readFileSync(join(folder, 'called'), 'utf8').split('\n')).toEqual(called)
+  shell.kill('SIGTERM')
+  expect(await once(shell, 'exit')).toEqual([0, null])
+  await isThere('gone')
+})
+
+test('an application that has crashed is no longer announced', async () => {
+  const application = spawn('sleep', ['60'])
+  const shell = announce(application.pid)
+  await isThere('called')
+  application.kill('SIGKILL')
+  await once(shell, 'exit')
+  await isThere('gone')
+})

@@ -1,0 +1,58 @@
+import { setTimeout as pause } from 'node:timers/promises'
+import { expect, test } from 'vitest'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { logSource, policyForCall, runAsTablet, runAsTabletSync } from './callContext'
+
+const policy = policyForCall(() => ADMIN_POLICY)
+const who = () => [policy().role, logSource()]
+const MUSICIAN: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
+const computer = ['administrator', 'renderer']
+
+test('each call keeps its own user through every step, and what it leaves behind is the computer’s', async () => {
+  let later: Promise<string[]> | undefined
+  const call = (device: string, ms: number) =>
+    runAsTablet(
+      () => MUSICIAN,
+      device,
+      async () => {
+        later = pause(60).then(who)
+        await pause(ms)
+        return who()
+      },
+    )
+  const calls = Promise.all([call('Drums', 20), call('Keys', 10)])
+  expect(who()).toEqual(computer)
+  expect(await calls).toEqual([
+    ['musician', 'tablet Drums'],
+    ['musician', 'tablet Keys'],
+  ])
+  expect(await later).toEqual(computer)
+})
+
+test('a one-way message counts as the tablet’s until it first waits', async () => {
+  let later: Promise<string[]> | undefined
+  const now = runAsTabletSync(
+    () => MUSICIAN,
+    'Stage iPad',
+    () => {
+      later = pause(1).then(who)
+      return who()
+    },
+  )
+  expect(now).toEqual(['musician', 'tablet Stage iPad'])
+  expect(await later).toEqual(computer)
+})
+
+test('a call that fails ends its rights too, and its failure arrives', async () => {
+  let later: Promise<string[]> | undefined
+  const call = runAsTablet(
+    () => MUSICIAN,
+    'Drums',
+    async () => {
+      later = pause(1).then(who)
+      throw new Error('no console')
+    },
+  )
+  await expect(call).rejects.toThrow('no console')
+  expect(await later).toEqual(computer)
+})
