@@ -5,3 +5,11 @@ declare const crypto: { getRandomValues<T extends Uint8Array | Uint16Array | Uin
 declare function setTimeout(run: () => void, ms?: number): unknown
 declare function clearTimeout(timer: unknown): void
 declare function queueMicrotask(run: () => void): void
+// Filled in by the build.
+interface ImportMeta {
+  readonly env: { readonly VITE_UPDATE_HOST?: string }
+}
+declare module '*?raw' {
+  const text: string
+  export default text
+}
