@@ -69,11 +69,25 @@ function WithAnalyser() {
   return <LiveGraph underlay={(plot) => <RtaDisplay {...plot} overlay grid={false} peakHold={false} rangeDb={72} />} />
 }
 
+/** A graph that can be taken away while a hand is on it. */
+function Leaving() {
+  const [isGone, leave] = useState(false)
+  return (
+    <>
+      {!isGone && <LiveGraph height={200} />}
+      <button type="button" onClick={() => leave(true)}>
+        Away
+      </button>
+    </>
+  )
+}
+
 export const stories = {
   Voice: () => <LiveGraph height={300} />,
   WithAnalyser,
   Off: () => <LiveGraph bands={VOICE.map((band) => ({ ...band, active: false }))} height={200} />,
   Disabled: () => <LiveGraph disabled height={200} />,
+  Leaving,
   Narrow: () => (
     <Box sx={{ width: 360 }}>
       <LiveGraph height={180} gainRange={12} />

@@ -75,18 +75,12 @@ function keepPainted(canvas: HTMLCanvasElement, paint: Paint): (() => void) | un
  */
 function watchPixels(box: Element, onSize: (width: number, height: number) => void): () => void {
   const observer = new ResizeObserver((entries) => {
-    const entry = entries.at(-1)
-    if (!entry) return
-    const exact = entry.devicePixelContentBoxSize?.[0]
-    const { width, height } = entry.contentRect
-    onSize(
-      wholePixels(exact?.inlineSize ?? width * devicePixelRatio),
-      wholePixels(exact?.blockSize ?? height * devicePixelRatio),
-    )
+    const size = entries.at(-1)?.contentRect
+    if (size) onSize(wholePixels(size.width * devicePixelRatio), wholePixels(size.height * devicePixelRatio))
   })
-  // Also tells of a window that is moved to a screen of another density. Safari has no such thing, and iPads no need.
-  const hasExact = 'devicePixelContentBoxSize' in ResizeObserverEntry.prototype
-  observer.observe(box, { box: hasExact ? 'device-pixel-content-box' : 'content-box' })
+  // Also tells of a window that moves to a screen of another density. Safari can't, and iPads have no second screen.
+  const tellsDensity = 'devicePixelContentBoxSize' in ResizeObserverEntry.prototype
+  observer.observe(box, { box: tellsDensity ? 'device-pixel-content-box' : 'content-box' })
   return () => observer.disconnect()
 }
 

@@ -1,0 +1,142 @@
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openGallery } from '../gallery/openGallery.mjs'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+beforeAll(async () => {
+  gallery = await openGallery()
+})
+afterAll(() => gallery?.close())
+
+test('a meter is sharp at every size, and painted again when the browser has lost its picture', async () => {
+  const page = await gallery.show({ family: 'Meters', story: 'Levels' }, { deviceScaleFactor: 2 })
+  const meter = page.getByRole('meter', { name: 'bus.8 level' }).first()
+  /** The size in pixels, and whether a colour stands at the foot. */
+  const picture = () =>
+    meter.evaluate((element) => {
+      const canvas = element as HTMLCanvasElement
+      const foot = canvas.getContext('2d')?.getImageData(canvas.width / 2, canvas.height - 1, 1, 1).data
+      return [canvas.width, canvas.height, (foot?.[1] ?? 0) > 100]
+    })
+  await expect.poll(picture).toEqual([20, 400, true])
+
+  // The level holds still: nothing but its new size asks for a new picture.
+  await meter.evaluate((canvas) => canvas.parentElement?.style.setProperty('height', '150.5px'))
+  await expect.poll(picture).toEqual([20, 301, true])
+
+  const lose = (element: Element) => {
+    const canvas = element as HTMLCanvasElement
+    canvas.getContext('2d')?.clearRect(0, 0, canvas.width, canvas.height)
+  }
+  await meter.evaluate(lose)
+  await page.waitForTimeout(100)
+  expect(await picture()).toEqual([20, 301, false])
+  await meter.dispatchEvent('contextrestored')
+  await expect.poll(picture).toEqual([20, 301, true])
+})
+
+test('the analyser reads out the band under the pointer', async () => {
+  const page = await gallery.show({ family: 'Meters', story: 'Analyser' })
+  const analyser = page.getByRole('img', { name: 'Real-time analyser' }).first()
+  const readAt = async (x: number) => {
+    await analyser.hover({ position: { x, y: 100 } })
+    return page.getByText(' Hz · ').textContent()
+  }
+  expect(await readAt(0)).toMatch(/^20 Hz · -\d\d\.\d dB$/)
+  expect(await readAt(699)).toMatch(/^19\.3k Hz · -\d\d\.\d dB$/)
+  await page.mouse.move(0, 0)
+  await expect.poll(() => page.getByText(' Hz · ').count()).toBe(0)
+})
+
+const handle = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}: `) })
+const asked = (page: Page) => page.evaluate(() => globalThis.eqLog.splice(0))
+
+async function middleOf(control: Locator) {
+  const box = await control.boundingBox()
+  if (!box) throw new Error('The handle is not on the page')
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+}
+
+test('an EQ band stays in the hand that drags it, comes to the top and keeps the focus', async () => {
+  const page = await gallery.show({ family: 'EqGraph', story: 'Voice' })
+  const band = handle(page, 'Band 1')
+  const at = await middleOf(band)
+  await page.mouse.move(at.x, at.y)
+  await page.mouse.down()
+  await page.mouse.move(at.x, at.y - 30)
+  await page.mouse.move(at.x, at.y - 268 / 30)
+  await page.mouse.up()
+  await page.mouse.move(at.x, at.y)
+  expect(await band.getAttribute('aria-label')).toBe('Band 1: 420 Hz, -4.5 dB, Q 2.40')
+  expect(await band.getAttribute('aria-pressed')).toBe('true')
+  const calls = await asked(page)
+  expect([calls[0], calls.at(-2), calls.at(-1)]).toEqual([
+    ['start', '1'],
+    ['change', '1', { freq: 420, gain: -4.5 }],
+    ['end', '1'],
+  ])
+
+  // Selecting a band must not change the order in which Tab goes through them.
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('ArrowUp')
+  await page.keyboard.press('Control+0')
+  expect(await asked(page)).toEqual([['commit', '3', { gain: 2.5 }]])
+})
+
+test('two quick taps flatten a band, and the wheel over it turns Q and not the page', async () => {
+  const page = await gallery.show({ family: 'EqGraph' })
+  const band = handle(page, 'Band 2').first()
+  const at = await middleOf(band)
+  await page.mouse.move(at.x, at.y)
+  // In one go: a busy computer would make them too slow.
+  await Promise.all([page.mouse.down(), page.mouse.up(), page.mouse.down(), page.mouse.up()])
+  expect(await asked(page)).toEqual([
+    ['start', '2'],
+    ['end', '2'],
+    ['commit', '2', { gain: 0 }],
+  ])
+  const flat = await middleOf(band)
+  await page.mouse.move(flat.x, flat.y)
+  await page.mouse.wheel(0, -100)
+  await expect.poll(() => asked(page)).toEqual([['commit', '2', { q: 1.08 }]])
+  expect(await page.evaluate(() => scrollY)).toBe(0)
+})
+
+test('a second finger beside a held band widens it', async () => {
+  const page = await gallery.show({ family: 'EqGraph', story: 'Voice' }, { hasTouch: true })
+  const at = await middleOf(handle(page, 'Band 2'))
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: { dx: number; dy: number }[]) =>
+    screen.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: fingers.map(({ dx, dy }, id) => ({ x: at.x + dx, y: at.y + dy, id })),
+    })
+  const still = { dx: 0, dy: 0 }
+  await touch('touchStart', still)
+  await touch('touchStart', still, { dx: 0, dy: 60 })
+  await touch('touchMove', still, { dx: 0, dy: 120 })
+  // The band doesn't rise or fall with the finger that holds it.
+  await touch('touchMove', { dx: 0, dy: 40 }, { dx: 0, dy: 120 })
+  await touch('touchEnd')
+  expect(await asked(page)).toEqual([
+    ['start', '2'],
+    ['change', '2', { q: 0.5 }],
+    ['change', '2', { freq: 2500, q: 0.75 }],
+    ['end', '2'],
+  ])
+})
+
+test('a band is let go when its graph is taken away', async () => {
+  const page = await gallery.show({ family: 'EqGraph', story: 'Leaving' })
+  const at = await middleOf(handle(page, 'Band 2'))
+  await page.mouse.move(at.x, at.y)
+  await page.mouse.down()
+  await page.getByRole('button', { name: 'Away' }).dispatchEvent('click')
+  await expect
+    .poll(() => asked(page))
+    .toEqual([
+      ['start', '2'],
+      ['end', '2'],
+    ])
+})
