@@ -1,6 +1,14 @@
-import { afterEach, expect, test } from 'vitest'
+import { once } from 'node:events'
+import { createServer } from 'node:net'
+import { setTimeout as pause } from 'node:timers/promises'
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import { createDefaultProfile } from '../../shared/defaults/profile'
+import type { LogEntry } from '../../shared/domain/logs'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import { fail } from '../../shared/ipc/results'
+import type { Profile } from '../../shared/schemas/profile'
+import { hashPin } from '../services/pinHash'
+import { Tablet } from './testing/tablet'
 import { type OfficeOptions, type TabletOffice, tabletOffice, userWith } from './testing/tabletOffice'
 
 let office: TabletOffice
@@ -10,39 +18,376 @@ async function openOffice(options?: OfficeOptions) {
   await office.server.start()
   return office
 }
-afterEach(() => office.close())
+afterEach(async () => {
+  vi.useRealTimers()
+  await office.close()
+})
 
-const forbidden = fail('PERMISSION_DENIED', 'Not available on a tablet: use the Mac')
+const fader = (value: number) => ({ key: 'ch.1/fader', value }) as const
+const musician = userWith('max', {
+  role: 'musician',
+  scope: { strips: [], sendTargets: ['bus.1'], visibleKinds: 'all' },
+})
 
-test('a musician changes the sends to his own mix and nothing else, whatever his browser sends', async () => {
-  const sends = { 'ch.1/send.bus.1.level': -20, 'ch.1/send.bus.2.level': -20 }
-  const musician = userWith('max', {
-    role: 'musician',
-    scope: { strips: [], sendTargets: ['bus.1'], visibleKinds: 'all' },
+describe('rights', () => {
+  test('a musician changes the sends to his own mix and nothing else, whatever his browser sends', async () => {
+    const sends = { 'ch.1/send.bus.1.level': -20, 'ch.1/send.bus.2.level': -20 }
+    const { desk, known, profiles } = await openOffice({
+      profile: { users: [userWith('admin'), musician] },
+      paired: ['iPad'],
+      console: { 'ch.1/fader': -10, ...sends },
+    })
+    const tablet = await known('iPad')
+    await tablet.call(IPC_CHANNELS.switchUser, 'max')
+    const everything = ['ch.1/fader', ...Object.keys(sends)].map((key) => ({ key, value: 0 }))
+
+    expect(await tablet.call(IPC_CHANNELS.setParams, everything)).toMatchObject({ ok: false })
+    tablet.say({ t: 'send', ch: IPC_CHANNELS.setParams, args: [everything] })
+    tablet.say({ t: 'send', ch: IPC_CHANNELS.setRemoteConfig, args: [{ enabled: false, port: 8223 }] })
+    for (const [ch, ...args] of [
+      [IPC_CHANNELS.saveProfile, { ...profiles.getActive(), users: [userWith('max')] }],
+      [IPC_CHANNELS.setUserPin, 'admin', null],
+      [IPC_CHANNELS.setRemoteConfig, { enabled: false, port: 8223 }],
+      [IPC_CHANNELS.openLogFolder],
+      ['toString'],
+    ] as const) {
+      const refusal = fail('PERMISSION_DENIED', 'Not available on a tablet: use the Mac')
+      expect([ch, await tablet.call(ch, ...args)]).toEqual([ch, refusal])
+    }
+    expect(await tablet.call(IPC_CHANNELS.connect, { host: '10.0.0.1', port: 2223 })).toMatchObject({ ok: false })
+
+    expect(Object.fromEntries(desk.values)).toEqual({ 'ch.1/fader': -10, ...sends, 'ch.1/send.bus.1.level': 0 })
+    expect(profiles.activePolicy().role).toBe('administrator')
   })
-  const { desk, known, profiles } = await openOffice({
-    profile: { users: [userWith('admin'), musician] },
-    paired: ['iPad'],
-    console: { 'ch.1/fader': -10, ...sends },
+
+  test('where everyone has a PIN, a tablet sees and does nothing before it signs in', async () => {
+    const user = { ...userWith('eve'), pinHash: await hashPin('1234') }
+    const { cache, known, profiles } = await openOffice({
+      profile: { users: [user], activeUserId: 'eve' },
+      paired: ['iPad'],
+      console: { 'ch.1/fader': -10 },
+    })
+    const tablet = await known('iPad')
+    expect(await tablet.call(IPC_CHANNELS.getActiveProfile)).toMatchObject({ value: { activeUserId: '' } })
+    expect(await tablet.call(IPC_CHANNELS.getSnapshot)).toEqual(fail('PERMISSION_DENIED', 'Sign in first'))
+    tablet.say({ t: 'send', ch: IPC_CHANNELS.setParams, args: [[fader(0)]] })
+    tablet.say({ t: 'meters', on: true })
+    cache.apply([fader(-3)], 'console')
+    cache.flush()
+
+    const wrong = await tablet.call(IPC_CHANNELS.switchUser, 'eve', '0000')
+    expect(wrong).toEqual(fail('PERMISSION_DENIED', 'Incorrect PIN'))
+    expect(await tablet.call(IPC_CHANNELS.switchUser, 'eve', '1234')).toMatchObject({
+      value: { activeUserId: 'eve', users: [{ id: 'eve', pinHash: 'set' }] },
+    })
+    expect(await tablet.call(IPC_CHANNELS.getSnapshot)).toMatchObject({ value: { values: { 'ch.1/fader': -3 } } })
+    expect([tablet.heard, tablet.frames]).toEqual([[], []])
+
+    // The computer's own count of wrong PINs is another one.
+    for (let tries = 0; tries < 5; tries++) await tablet.call(IPC_CHANNELS.switchUser, 'eve', '0000')
+    expect(await tablet.call(IPC_CHANNELS.switchUser, 'eve', '1234')).toMatchObject({
+      error: { message: 'Too many wrong PINs; try again in 30 s' },
+    })
+    expect(await profiles.switchUser('eve', '1234')).toMatchObject({ ok: true })
   })
+
+  test('a tablet stays who it was, whoever the computer is', async () => {
+    const { known, profiles, server } = await openOffice({
+      profile: { users: [userWith('admin'), musician] },
+      paired: ['iPad'],
+    })
+    const tablet = await known('iPad')
+    await profiles.switchUser('max')
+    expect(await tablet.hears('ev')).toMatchObject({ ch: IPC_CHANNELS.profileChanged, p: { activeUserId: 'admin' } })
+    tablet.ws.close()
+    await tablet.closed
+    await vi.waitFor(() => expect(server.getStatus().devices).toMatchObject([{ connected: false }]))
+    await known('iPad')
+    expect(server.getStatus().devices).toMatchObject([{ connected: true, userName: 'ADMIN', address: '127.0.0.1' }])
+  })
+
+  test.each([
+    ['switched to another profile', (profiles: TabletOffice['profiles']) => profiles.activate('p2')],
+    [
+      'changed',
+      (profiles: TabletOffice['profiles']) => profiles.save({ ...profiles.getActive(), users: [userWith('boss')] }),
+    ],
+  ] as const)('who loses the user has to sign in again (%s)', async (_, change) => {
+    const { known, profiles, repository } = await openOffice({
+      profile: { users: [userWith('admin'), userWith('boss')], activeUserId: 'boss' },
+      paired: ['iPad'],
+    })
+    // Its first user has the same id as that of every other profile.
+    await repository.save(createDefaultProfile('p2', 'Other', 1))
+    const tablet = await known('iPad')
+    await tablet.call(IPC_CHANNELS.switchUser, 'admin')
+    expect(await change(profiles)).toMatchObject({ ok: true })
+    expect((await tablet.hears('denied')).reason).toMatch(/^(The Mac switched|Your user was changed).*Sign in again\.$/)
+    expect(tablet.heard).toEqual([])
+    expect(await tablet.closed).toBe(4001)
+  })
+})
+
+describe('a denied tablet is not heard any more, though it doesn’t know yet', () => {
+  test('when it was removed', async () => {
+    const { desk, known, server } = await openOffice({ paired: ['iPad', 'Phone'], console: { 'ch.1/fader': -10 } })
+    const tablet = await known('iPad')
+    tablet.ws.pause()
+    await server.revoke('device-0')
+    tablet.say({ t: 'send', ch: IPC_CHANNELS.setParams, args: [[fader(0)]] })
+    tablet.say({ t: 'call', id: 1, ch: IPC_CHANNELS.setParams, args: [[fader(0)]] })
+    tablet.ws.resume()
+    expect(await tablet.hears('denied')).toMatchObject({ reason: 'This tablet was removed on the Mac.', forget: true })
+    expect(await tablet.closed).toBe(4001)
+    expect(desk.writes).toEqual([])
+    await expect(known('iPad')).rejects.toThrow('Closed without "ready"')
+    await known('Phone')
+  })
+
+  test('when tablets were turned off', async () => {
+    const { desk, known, logged, open, port, server } = await openOffice({
+      paired: ['iPad', 'Phone'],
+      console: { 'ch.1/fader': -10 },
+    })
+    const tablets = [await known('iPad'), await open()]
+    for (const { ws } of tablets) ws.pause()
+    const off = server.setConfig({ enabled: false, port })
+    await vi.waitFor(() => expect(server.getStatus().running).toBe(false))
+    tablets[0]?.say({ t: 'send', ch: IPC_CHANNELS.setParams, args: [[fader(0)]] })
+    tablets[1]?.say({ t: 'hello', token: 'Phone' })
+    await pause(50)
+    for (const { ws } of tablets) ws.resume()
+    await off
+    for (const { heard } of tablets) {
+      expect(heard).toEqual([{ t: 'denied', reason: 'Tablets were turned off on the Mac' }])
+    }
+    expect(desk.writes).toEqual([])
+    expect(logged('Tablet connected')).toHaveLength(1)
+  })
+})
+
+describe('settings', () => {
+  test('tablets turned on before the start keep every pairing, and the start adds nothing', async () => {
+    office = await tabletOffice({ paired: ['iPad'] })
+    const { known, port, server } = office
+    const statuses: string[][] = []
+    server.onStatus(({ devices }) => statuses.push(devices.map(({ name }) => name)))
+    const isOn = server.setConfig({ enabled: true, port })
+    await Promise.all([isOn, server.start()])
+    expect(statuses[0]).toEqual(['iPad'])
+    expect(server.getStatus()).toEqual({
+      enabled: true,
+      port,
+      running: true,
+      urls: [`http://10.0.0.5:${port}`],
+      devices: [{ id: 'device-0', name: 'iPad', pairedAt: 0, connected: false }],
+    })
+    await known('iPad')
+  })
+
+  test('a taken port is reported, and tried again when asked', async () => {
+    const { port, server } = await openOffice()
+    const other = createServer().listen(port, '127.0.0.1')
+    await once(other, 'listening')
+    const error = `Port ${port} is already in use on this Mac: choose another`
+    expect(await server.setConfig({ enabled: true, port })).toMatchObject({ running: false, error })
+    await new Promise((resolve) => other.close(resolve))
+    expect(await server.setConfig({ enabled: true, port })).not.toHaveProperty('error')
+    expect(server.getStatus().running).toBe(true)
+  })
+
+  test('the last word counts, and after the end nothing starts', async () => {
+    const { port, server } = await openOffice()
+    server.setConfig({ enabled: true, port })
+    expect(await server.setConfig({ enabled: false, port })).toMatchObject({ running: false, urls: [] })
+    server.setConfig({ enabled: true, port })
+    await server.dispose()
+    await server.start()
+    expect(server.getStatus().running).toBe(false)
+    await expect(Tablet.open(port)).rejects.toThrow('ECONNREFUSED')
+  })
+
+  test('what can’t be saved changes nothing', async () => {
+    const full = async () => {
+      throw new Error('disk full')
+    }
+    const { known, port, server } = await openOffice({ paired: ['iPad'], saveConfig: full })
+    const tablet = await known('iPad')
+    await expect(server.setConfig({ enabled: false, port })).rejects.toThrow('disk full')
+    await expect(server.revoke('device-0')).rejects.toThrow('disk full')
+    expect(server.getStatus()).toMatchObject({ enabled: true, running: true, devices: [{ connected: true }] })
+    expect(await tablet.call(IPC_CHANNELS.getSnapshot)).toMatchObject({ ok: true })
+  })
+
+  test('turning tablets off writes twice, however many are connected', async () => {
+    const { known, port, saves, server } = await openOffice({ paired: ['iPad', 'Phone'], now: () => 5000 })
+    const tablets = await Promise.all(['iPad', 'iPad', 'Phone'].map(known))
+    await vi.waitFor(() => expect(saves.at(-1)?.devices.every(({ lastUserId }) => lastUserId)).toBe(true))
+    saves.length = 0
+    await server.setConfig({ enabled: false, port })
+    for (const { heard } of tablets) expect(heard.at(-1)).toMatchObject({ t: 'denied' })
+    expect(saves).toHaveLength(2)
+    expect(saves[1]?.devices.map(({ lastSeenAt }) => lastSeenAt)).toEqual([5000, 5000])
+  })
+})
+
+describe('the door', () => {
+  test.each([
+    [{ origin: 'http://evil.example' }, 'origin'],
+    [{ origin: 'http://127.0.0.1:80' }, 'origin'],
+    [{ origin: '' }, 'origin'],
+    [{ origin: 'http://evil.example', headers: { Host: 'evil.example' } }, 'host'],
+    [{ path: '/ws/../other' }, 'path'],
+  ])('keeps out a socket with %j', async (options, reason) => {
+    const { logged, port } = await openOffice({ paired: ['iPad'] })
+    await expect(Tablet.open(port, options)).rejects.toThrow('403')
+    expect(logged('Tablet connection refused')).toMatchObject([{ reason }])
+  })
+
+  test('lets in our own page under the computer’s name', async () => {
+    const { port } = await openOffice({ paired: ['iPad'] })
+    const host = `Stage-Mac.local:${port}`
+    await Tablet.open(port, { origin: `http://${host}`, headers: { Host: host } })
+  })
+
+  test('who says nothing, or the wrong thing, has to leave', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const { open } = await openOffice({ paired: ['iPad'] })
+    const [silent, guessing] = [await open(), await open()]
+    guessing.say({ t: 'call', id: 1, ch: IPC_CHANNELS.getSnapshot, args: [] })
+    guessing.say({ t: 'hello', token: 'a guess' })
+    expect(await guessing.hears('denied')).toEqual({
+      t: 'denied',
+      reason: 'This tablet is not paired with Stage Mac. Pair it again.',
+      forget: true,
+    })
+    expect(guessing.heard).toEqual([])
+    vi.advanceTimersByTime(10_000)
+    expect(await silent.hears('denied')).toEqual({ t: 'denied', reason: 'No greeting' })
+    expect(await silent.closed).toBe(4001)
+  })
+
+  test('nonsense is ignored, and what is far too large ends that connection only', async () => {
+    const { known, open } = await openOffice({ paired: ['iPad'] })
+    const tablet = await known('iPad')
+    for (const text of ['', 'null', '[]', '{"t":7}', '{"t":"sing"}', '{"t":"call"', '{"t":"send","ch":{},"args":7}']) {
+      tablet.ws.send(text)
+    }
+    tablet.ws.send(Buffer.from('{"t":"unpair"}'), { binary: true })
+    tablet.say({ t: 'hello', token: 'iPad' })
+    const intruder = await open()
+    intruder.ws.send('x'.repeat(4 * 1024 * 1024 + 1))
+    await intruder.closed
+    expect(await tablet.call(IPC_CHANNELS.listProfiles)).toEqual({ ok: true, value: [] })
+    expect(tablet.heard).toEqual([])
+  })
+})
+
+describe('a slow link', () => {
+  /** Larger than all that may wait for a tablet, and than what the network takes in by itself. */
+  const pictures = (): Partial<Profile> => ({
+    layouts: [
+      {
+        schemaVersion: 1,
+        id: 'l1',
+        name: 'Stage',
+        createdAt: 1,
+        updatedAt: 1,
+        pages: [
+          {
+            id: 'p1',
+            name: 'Plot',
+            columns: 48,
+            rows: 27,
+            widgets: [
+              {
+                ...{ id: 'w1', type: 'image', fit: 'contain', assetId: 'x'.repeat(14_000_000) },
+                ...{ rect: { x: 0, y: 0, w: 9, h: 9 }, z: 0, locked: false, hidden: false, style: {} },
+              },
+            ],
+          },
+        ],
+      },
+    ],
+  })
+
+  test('a profile full of pictures gets through, the latest once', async () => {
+    const { cache, known, profiles } = await openOffice({
+      profile: pictures(),
+      paired: ['iPad'],
+    })
+    const tablet = await known('iPad')
+    tablet.ws.pause()
+    tablet.say({ t: 'call', id: 1, ch: IPC_CHANNELS.getActiveProfile, args: [] })
+    await pause(100)
+    for (const name of ['Second', 'Third']) await profiles.save({ ...profiles.getActive(), name })
+    cache.apply([fader(-3)], 'console')
+    cache.flush()
+    tablet.ws.resume()
+
+    const answer = await tablet.hears('res')
+    expect(answer.r).toMatchObject({ ok: true, value: { name: 'Show', activeUserId: 'admin' } })
+    expect(await tablet.hears('ev', ({ ch }) => ch === IPC_CHANNELS.profileChanged)).toMatchObject({
+      p: { name: 'Third', activeUserId: 'admin', layouts: [{ id: 'l1' }] },
+    })
+    expect(tablet.heard).toMatchObject([{ ch: IPC_CHANNELS.paramChanges }])
+  }, 20_000)
+
+  test('who takes nothing in is cut off, and the others miss nothing', async () => {
+    const { known, logged, server } = await openOffice({ paired: ['iPad', 'Phone'] })
+    const [dead, alive] = [await known('iPad'), await known('Phone')]
+    dead.ws.pause()
+    const entry: LogEntry = { seq: 1, ts: 0, level: 'info', category: 'app', message: 'x'.repeat(30_000) }
+    for (let seq = 0; seq < 25; seq++) {
+      server.broadcastLogs([...Array(30).fill(entry), { ...entry, seq }])
+      await alive.hears('ev', ({ p }) => (p as LogEntry).seq === seq)
+    }
+    expect(logged('Tablet too far behind; disconnecting it')).toHaveLength(1)
+    expect(server.getStatus().devices.map(({ connected }) => connected)).toEqual([false, true])
+  })
+})
+
+test('meters: the layout, then the newest frame at a pace that a network can take', async () => {
+  const { known, meters } = await openOffice({ paired: ['iPad'] })
   const tablet = await known('iPad')
-  await tablet.call(IPC_CHANNELS.switchUser, 'max')
-  const everything = ['ch.1/fader', ...Object.keys(sends)].map((key) => ({ key, value: 0 }))
-
-  expect(await tablet.call(IPC_CHANNELS.setParams, everything)).toMatchObject({ error: { code: 'PERMISSION_DENIED' } })
-  tablet.say({ t: 'send', ch: IPC_CHANNELS.setParams, args: [everything] })
-  tablet.say({ t: 'send', ch: IPC_CHANNELS.setRemoteConfig, args: [{ enabled: false, port: 8223 }] })
-  for (const { ch, args } of [
-    { ch: IPC_CHANNELS.saveProfile, args: [{ ...profiles.getActive(), users: [userWith('max')] }] },
-    { ch: IPC_CHANNELS.setUserPin, args: ['admin', null] },
-    { ch: IPC_CHANNELS.setRemoteConfig, args: [{ enabled: false, port: 8223 }] },
-    { ch: IPC_CHANNELS.openLogFolder, args: [] },
-    { ch: 'toString', args: [] },
-  ]) {
-    expect([ch, await tablet.call(ch, ...args)]).toEqual([ch, forbidden])
+  const layout = { version: 3, slots: [] }
+  const frames: ((values: Float32Array) => void)[] = []
+  const source = {
+    ...{ supported: true, layout, setRate: () => {}, stop: () => {} },
+    start: (_: number, onFrame: (values: Float32Array) => void) => void frames.push(onFrame),
   }
-  expect(await tablet.call(IPC_CHANNELS.connect, { host: '10.0.0.1', port: 2223 })).toMatchObject({ ok: false })
+  meters.setRate(60)
+  meters.attachDriver({ createMeterSource: () => source })
+  tablet.say({ t: 'meters', on: true })
+  tablet.say({ t: 'meters', on: true })
+  expect(await tablet.hears('meter')).toEqual({ t: 'meter', msg: { type: 'layout', layout, supported: true } })
 
-  expect(Object.fromEntries(desk.values)).toEqual({ 'ch.1/fader': -10, ...sends, 'ch.1/send.bus.1.level': 0 })
-  expect(profiles.activePolicy().role).toBe('administrator')
+  const feeding = setInterval(() => frames[0]?.(Float32Array.of(-10, -20.5)), 5)
+  await pause(500)
+  tablet.say({ t: 'meters', on: false })
+  await tablet.call(IPC_CHANNELS.listProfiles)
+  const { length } = tablet.frames
+  await pause(100)
+  clearInterval(feeding)
+  expect(tablet.frames[0]).toMatchObject({ layoutVersion: 3, values: Float32Array.of(-10, -20.5) })
+  expect(tablet.frames).toHaveLength(length)
+  expect(length).toBeGreaterThan(2)
+  expect(length).toBeLessThanOrEqual(11)
+  expect(tablet.heard).toEqual([])
+  meters.dispose()
+})
+
+test('what a tablet hears of the computer and tells the log', async () => {
+  const { entries, known } = await openOffice({ paired: ['Stage iPad'] })
+  const tablet = await known('Stage iPad')
+  const remote = { deviceId: 'device-0', deviceName: 'Stage iPad', macName: 'Stage Mac', host: 'Mac' }
+  expect(await tablet.call(IPC_CHANNELS.getAppInfo)).toMatchObject({
+    value: { name: 'Corvane', userDataPath: '', setAsideFiles: [], remote },
+  })
+  expect(await tablet.call(IPC_CHANNELS.getUpdateStatus)).toEqual({
+    ok: true,
+    value: { state: 'idle', current: '1.2.3' },
+  })
+  tablet.say({ t: 'send', ch: IPC_CHANNELS.writeLog, args: [{ level: 'info', category: 'user', message: 'hi' }] })
+  await vi.waitFor(() => expect(entries.at(-1)).toMatchObject({ message: 'hi', data: { from: 'tablet Stage iPad' } }))
 })

@@ -86,7 +86,7 @@ export async function tabletOffice({ profile, paired = [], console = {}, ...deps
     approve: async (question) => questions.push(question) > 0,
     rendererDir: folder,
     macName: () => 'Stage Mac',
-    hostNames: () => ['stage-mac'],
+    hostNames: () => ['stage-mac.local'],
     localAddresses: () => ['10.0.0.5'],
     appVersion: '1.2.3',
     bindHost: '127.0.0.1',
