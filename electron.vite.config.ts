@@ -48,6 +48,8 @@ export default defineConfig({
     plugins: [react(), pageSecurityPolicy],
     build: {
       outDir: at('out/renderer'),
+      // Unlike the other two, pages are parsed while somebody waits, on tablets after a download.
+      minify: true,
       rollupOptions: { input: { index: at('src/renderer/index.html') } },
     },
   },
