@@ -16,6 +16,8 @@ export function Notifications() {
       disableWindowBlurListener
       anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
       onClose={dismiss}
+      // Above the menu, which lies at the bottom of a phone.
+      sx={{ bottom: { xs: 64, sm: 24 } }}
     >
       <Alert variant="filled" severity={notice.severity} onClose={dismiss}>
         {notice.message}

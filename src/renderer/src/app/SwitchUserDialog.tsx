@@ -7,7 +7,7 @@ import List from '@mui/material/List'
 import ListItemButton from '@mui/material/ListItemButton'
 import ListItemText from '@mui/material/ListItemText'
 import TextField from '@mui/material/TextField'
-import { type FormEvent, useState } from 'react'
+import { type FormEvent, Fragment, useState } from 'react'
 import type { UserAccount } from '../../../shared/schemas/profile'
 import { profileService } from '../services/profileService'
 import { useSessionStore } from '../state/sessionStore'
@@ -35,28 +35,29 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
     <Dialog open onClose={onClose} maxWidth="xs" fullWidth transitionDuration={0} aria-labelledby="switch-user">
       <DialogTitle id="switch-user">Switch user</DialogTitle>
       <DialogContent>
-        <List disablePadding>
+        <List component="div" disablePadding>
           {users.map((user) => (
-            <ListItemButton key={user.id} selected={user.id === activeId} onClick={() => choose(user)}>
-              <ListItemText primary={user.name} secondary={`${user.policy.role}${user.pinHash ? ' · PIN' : ''}`} />
-            </ListItemButton>
+            <Fragment key={user.id}>
+              <ListItemButton selected={user.id === activeId} onClick={() => choose(user)}>
+                <ListItemText primary={user.name} secondary={`${user.policy.role}${user.pinHash ? ' · PIN' : ''}`} />
+              </ListItemButton>
+              {asked?.userId === user.id && (
+                <form id="unlock" onSubmit={submit}>
+                  <TextField
+                    label="PIN"
+                    type="password"
+                    autoFocus
+                    fullWidth
+                    margin="dense"
+                    value={asked.pin}
+                    onChange={(event) => setAsked({ ...asked, pin: event.target.value })}
+                    slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: 12, autoComplete: 'off' } }}
+                  />
+                </form>
+              )}
+            </Fragment>
           ))}
         </List>
-        {asked && (
-          <form id="unlock" onSubmit={submit}>
-            <TextField
-              key={asked.userId}
-              label="PIN"
-              type="password"
-              autoFocus
-              fullWidth
-              margin="normal"
-              value={asked.pin}
-              onChange={(event) => setAsked({ ...asked, pin: event.target.value })}
-              slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: 12, autoComplete: 'off' } }}
-            />
-          </form>
-        )}
       </DialogContent>
       <DialogActions>
         <Button size="large" color="inherit" onClick={onClose}>

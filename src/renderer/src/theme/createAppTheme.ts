@@ -36,7 +36,13 @@ export function createAppTheme(def: ThemeDefinition): Theme {
     shape: { borderRadius: buttons.radius },
     components: {
       MuiCssBaseline: { styleOverrides: pageStyles(def) },
-      MuiButtonBase: { defaultProps: { disableRipple: true } },
+      MuiButtonBase: {
+        defaultProps: { disableRipple: true },
+        // Without the ripple nothing else shows where the keyboard is.
+        styleOverrides: {
+          root: { '&.Mui-focusVisible': { outline: `2px solid ${colors.primary}`, outlineOffset: -2 } },
+        },
+      },
       MuiButton: { styleOverrides: { root: { minHeight: 36 } } },
       MuiTooltip: { defaultProps: { enterDelay: 600, disableInteractive: true } },
       // Otherwise the dark mode tints surfaces by their elevation.

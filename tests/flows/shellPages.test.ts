@@ -1,0 +1,205 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ConnectionState } from '../../src/shared/domain/connection'
+import type { ParamValues } from '../../src/shared/domain/params'
+import type { Role } from '../../src/shared/permissions/permissions'
+import { windowOpener } from '../window/openWindow.mjs'
+
+let windows: Awaited<ReturnType<typeof windowOpener>>
+beforeAll(async () => {
+  windows = await windowOpener()
+})
+afterAll(() => windows?.close())
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const report = (page: Page, state: ConnectionState) =>
+  page.evaluate((next) => computer.emit('connection.onState', next), state)
+const change = (page: Page, values: ParamValues) =>
+  page.evaluate((next) => {
+    const changes = Object.entries(next).map(([key, value]) => ({ key: key as keyof ParamValues, value }))
+    computer.emit('params.onChanges', { origin: 'console', at: 0, changes })
+  }, values)
+
+/** The profile has one user a role; the first one given is at the screen. */
+const signIn = (page: Page, ...roles: Role[]) =>
+  page.evaluate(async (all) => {
+    const active = await computer.api.profiles.getActive()
+    const admin = active.ok && active.value.users[0]
+    if (!admin) throw new Error('no user')
+    const users = all.map((role) => ({
+      ...admin,
+      id: role,
+      name: `The ${role}`,
+      policy: { ...admin.policy, role },
+      ...(role !== 'musician' && { pinHash: 'set' }),
+    }))
+    const profile = { ...active.value, users, activeUserId: users[0]?.id ?? '' }
+    computer.emit('profiles.onChanged', profile)
+    computer.answer({
+      profiles: {
+        switchUser: async (activeUserId, pin) =>
+          activeUserId === 'musician' || pin === '1234'
+            ? { ok: true, value: { ...profile, activeUserId } }
+            : { ok: false, error: { code: 'PERMISSION_DENIED', message: 'Wrong PIN' } },
+      },
+    })
+  }, roles)
+
+test('addresses lead to their screens, and unknown ones to the mixer', async () => {
+  const page = await windows.open('/')
+  await page.waitForURL('**/#/connect')
+  await report(page, { status: 'connected' })
+  for (const [asked, shown] of [
+    ['/', '/mixer'],
+    ['/nonsense', '/mixer'],
+    ['/panel', '/mixer'],
+    ['/profiles', '/settings?tab=profiles'],
+    ['/layouts/stage/page-1', '/layouts/stage/page-1'],
+  ]) {
+    await page.evaluate((hash) => {
+      location.hash = hash
+    }, asked ?? '')
+    await page.waitForURL(`**/#${shown}`)
+  }
+  expect(await page.locator('nav [aria-current]').allInnerTexts()).toEqual(['Settings'])
+
+  const panel = await windows.open('/panel/eq?strip=ch.3')
+  expect(await panel.locator('nav, header').count()).toBe(0)
+})
+
+test('the screens follow whoever signs in, and a typed PIN is gone with its dialog', async () => {
+  const page = await windows.open('/dca')
+  await signIn(page, 'musician', 'engineer', 'administrator')
+  await page.getByText('Your role does not have access to this page.').waitFor()
+  expect(await page.locator('nav a').allInnerTexts()).toEqual([
+    'Connect',
+    'Mixer',
+    'Monitor',
+    'Meters',
+    'RTA',
+    'AI',
+    'Settings',
+  ])
+
+  const pin = page.getByLabel('PIN', { exact: true })
+  await button(page, 'The musician · musician').click()
+  await button(page, 'The engineer engineer · PIN').click()
+  await pin.fill('1234')
+  await button(page, 'The administrator administrator · PIN').click()
+  expect(await pin.inputValue()).toBe('')
+  await pin.fill('1234')
+  await button(page, 'Close').click()
+  await button(page, 'The musician · musician').click()
+  expect(await pin.count()).toBe(0)
+
+  await button(page, 'The engineer engineer · PIN').click()
+  await pin.pressSequentially('123')
+  await pin.press('Enter')
+  await page.getByText('Wrong PIN').waitFor()
+  await pin.press('4')
+  await button(page, 'Unlock').click()
+  await page.getByRole('heading', { name: 'DCA' }).waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+})
+
+test('a page that fails leaves the menu and the top bar in reach', async () => {
+  const page = await windows.open('/mixer')
+  await page.route('**/FxPage*', (route) => route.abort())
+  await page.getByRole('link', { name: 'FX' }).click()
+  await page.getByRole('heading', { name: 'This page hit a problem' }).waitFor()
+  expect(await page.evaluate(() => computer.calls('logs.write').map(([entry]) => entry.message))).toEqual([
+    'Page failed to render',
+  ])
+  await button(page, 'Fine fader mode').click()
+  await button(page, 'Go to mixer').click()
+  await page.waitForURL('**/#/mixer')
+  expect(await page.getByText('This page hit a problem').count()).toBe(0)
+})
+
+test('only Cancel opens the lock of a desk that is being read', async () => {
+  const page = await windows.open('/mixer')
+  await report(page, { status: 'syncing', firstRead: true, sync: { done: 1, total: 4 } })
+  const lock = page.getByRole('dialog', { name: 'Please wait' })
+  await lock.getByText('Reading the desk: 25%.').waitFor()
+  await page.keyboard.press('Escape')
+  await page.mouse.click(5, 5)
+  expect(await lock.isVisible()).toBe(true)
+  await button(page, 'Cancel').click()
+  expect(await page.evaluate(() => computer.log.filter((name) => name === 'connection.disconnect'))).toHaveLength(1)
+  await report(page, { status: 'disconnected' })
+  await lock.waitFor({ state: 'detached' })
+})
+
+test('one press takes all outboard units out, and a second one asks before it brings the same ones back', async () => {
+  const page = await windows.open('/mixer')
+  await change(page, {
+    'fx.3/model': 'EXT',
+    'fx.4/model': 'HALL',
+    'ch.1/insert.pre.slot': 'FX3',
+    'ch.1/insert.pre.on': true,
+    'ch.2/insert.post.slot': 'FX3',
+    'ch.2/insert.post.on': true,
+    'bus.1/insert.pre.slot': 'FX3',
+    'bus.1/insert.pre.on': false,
+    'ch.3/insert.pre.slot': 'FX4',
+    'ch.3/insert.pre.on': true,
+  })
+  const keys = ['ch.1/insert.pre.on', 'ch.2/insert.post.on']
+  const written = () => page.evaluate(() => computer.calls('params.set').map(([changes]) => changes))
+  const writes = (value: boolean) => keys.map((key) => ({ key, value }))
+
+  await button(page, 'Bypass external inserts').click()
+  await page.getByText('2 external inserts switched off. Press EXT BYPASS again to switch them back on.').waitFor()
+  expect(await written()).toEqual([writes(false)])
+
+  await page.evaluate((value) => {
+    computer.answer({
+      params: { getBypassedInserts: async () => ({ ok: true, value: value as (keyof ParamValues)[] }) },
+    })
+  }, keys)
+  const restore = button(page, 'Switch external inserts back on')
+  await restore.click()
+  await button(page, 'Cancel').click()
+  await restore.click()
+  await page.getByRole('heading', { name: 'Switch 2 external inserts back on?' }).waitFor()
+  expect(await written()).toHaveLength(1)
+  await button(page, 'Switch on').click()
+  await button(page, 'Bypass external inserts').waitFor()
+  expect(await written()).toEqual([writes(false), writes(true)])
+})
+
+test('Escape leaves full screen only when nothing else has a use for it', async () => {
+  const page = await windows.open('/connect')
+  const asked = () => page.evaluate(() => computer.calls('window.setFullScreen').flat())
+  await button(page, 'Full screen').click()
+  await page.evaluate(() => computer.emit('window.onFullScreen', true))
+  await button(page, 'Exit full screen').waitFor()
+
+  await page.getByLabel('Console IP address').press('Escape')
+  await page.getByRole('button', { name: /^Administrator/ }).click()
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await page.evaluate(() => {
+    const shortcut = (event: Event) => event.preventDefault()
+    window.addEventListener('keydown', shortcut, { once: true })
+  })
+  await page.keyboard.press('Escape')
+  expect(await asked()).toEqual([true])
+
+  await page.keyboard.press('Escape')
+  await expect.poll(asked).toEqual([true, false])
+})
+
+test('the newest notice shows first, then the one before it', async () => {
+  const page = await windows.open('/mixer')
+  const lose = async (lastError: string) => {
+    await report(page, { status: 'reconnecting' })
+    await report(page, { status: 'disconnected', lastError })
+  }
+  await lose('Desk A is gone.')
+  await lose('Desk B is gone.')
+  const notice = page.getByRole('alert')
+  expect(await notice.innerText()).toBe('Desk B is gone.')
+  await notice.getByRole('button', { name: 'Close' }).click()
+  await page.getByText('Desk A is gone.').waitFor()
+})
