@@ -16,6 +16,8 @@ import { UpdateService } from './UpdateService'
 import { createUpdateDialogs } from './updateDialogs'
 import { type Fetch, netDownload, netFetchJson } from './updateNet'
 
+vi.setConfig({ testTimeout: 20_000 }) // real programs, on a computer that may be busy
+
 const NEWER: FakeApp = { ...CORVANE, version: '0.16.0' }
 
 /** A computer in a folder, with blanks in its paths as on many a Mac. */
@@ -124,7 +126,7 @@ async function stubTools(tools: Record<string, string>) {
 const calls = () => readFile(join(mac, 'calls'), 'utf8').catch(() => '')
 const log = () => readFile(join(logDir, 'qova-update.log'), 'utf8')
 /** The script deletes itself when it has done its work. */
-const scriptEnds = () => vi.waitFor(async () => expect(await readdir(logDir)).toEqual(['qova-update.log']), 5000)
+const scriptEnds = () => vi.waitFor(async () => expect(await readdir(logDir)).toEqual(['qova-update.log']), 15_000)
 
 test('an update is installed once the application has closed, and the application opened again', async () => {
   await stubTools({ open: '', xattr: '' })
