@@ -1,5 +1,6 @@
 import { basename, join } from 'node:path'
 import { app, BrowserWindow, ipcMain, MessageChannelMain, powerMonitor, session, shell, utilityProcess } from 'electron'
+import { AI_KEY_PAGE, UPDATE_SITE } from '../shared/buildConstants'
 import { IPC_CHANNELS } from '../shared/ipc/operations'
 import { effectiveCapabilities } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
@@ -20,9 +21,11 @@ import { discoverWingConsoles } from './protocol/wing/discovery'
 import { cleanUpOnQuit } from './quit'
 import { logSource, policyForCall } from './remote/callContext'
 import { ProfileService } from './services/ProfileService'
+import { createSoftwareUpdates } from './softwareUpdates'
 import type { Logging } from './startLogging'
 import { StreamDeckService } from './streamdeck/StreamDeckService'
 import { createTabletServer } from './tablets'
+import { isSiteUrl } from './updates/updateSite'
 import { bringForward } from './windows/bringForward'
 import { fileDialogs } from './windows/fileDialogs'
 import { applySessionHardening } from './windows/hardening'
@@ -83,6 +86,8 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
     log,
   })
 
+  const { updates, dialogs, installPending } = createSoftwareUpdates(logDir, log)
+
   const places = new WindowStateStore(
     {
       load: () => store.readOptional(inData('window-state.json'), windowStateSchema),
@@ -102,7 +107,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
       rendererUrl,
       rendererFile: join(rendererDir, 'index.html'),
       icon,
-      limits: { isOwnPage, opensInBrowser: () => false },
+      limits: { isOwnPage, opensInBrowser: (address) => isSiteUrl(address) || address === AI_KEY_PAGE },
       log,
     },
     places,
@@ -138,14 +143,10 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
       profiles,
       remote: tablets.remote,
       ring,
+      runUpdate: dialogs.runUpdateFlow,
       setAsideFiles: () => setAsideFiles,
       streamDeck,
-      updates: {
-        getStatus: () => ({ state: 'idle', current: appInfo.version }),
-        onStatus: () => {},
-        check: async () => ({ state: 'idle', current: appInfo.version }),
-      },
-      runUpdate: async () => false,
+      updates,
     },
     BrowserWindow.getAllWindows,
   )
@@ -162,11 +163,11 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
   applySessionHardening(isDevelopment)
   if (runsInBackground()) refuseDownloads(session.defaultSession, log.warn)
   if (isDevelopment) app.dock?.setIcon(icon)
-  installAppMenu({ checkForUpdates: () => {}, website: 'https://example.com/' })
+  installAppMenu({ checkForUpdates: dialogs.checkForUpdatesManually, website: UPDATE_SITE })
   windows.openMain()
   app.on('second-instance', () => bringForward(windows.mainWindow()))
   app.on('activate', () => windows.openMain())
-  cleanUpOnQuit(app, { desk, remote: tablets.remote, audioRouter, streamDeck, places, store, logger })
+  cleanUpOnQuit(app, { desk, installPending, remote: tablets.remote, audioRouter, streamDeck, places, store, logger })
 
   const inBackground = (what: string, work: Promise<unknown>) =>
     void work.catch((err) => log.error(`${what} could not start`, { err }))

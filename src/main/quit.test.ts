@@ -36,6 +36,7 @@ const everything = (): CleanUpDeps => ({
     linked: { dispose: end('linked') },
   } as unknown as CleanUpDeps['desk'],
   remote: { dispose: end('remote') },
+  installPending: end('installPending'),
   audioRouter: { dispose: end('audioRouter') },
   streamDeck: { dispose: end('streamDeck') },
   places: { flush: end('places') },
@@ -55,7 +56,7 @@ test('with nothing in the way the application ends at once, the log last', async
   app.quit()
   await vi.advanceTimersByTimeAsync(0)
   expect(app.exitedAt).toBe(0)
-  expect(ended).toHaveLength(11)
+  expect(ended).toHaveLength(12)
   expect(ended.at(-1)).toBe('log')
 })
 

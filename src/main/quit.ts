@@ -18,6 +18,8 @@ export interface QuittingApp {
 export interface CleanUpDeps {
   desk: Pick<ConsoleServices, 'connection' | 'emulator' | 'library' | 'linked' | 'meters'>
   remote: Pick<RemoteServer, 'dispose'>
+  /** Starts what installs an update once this process has ended. */
+  installPending: () => void
   audioRouter: Pick<AudioRouterService, 'dispose'>
   streamDeck: Pick<StreamDeckService, 'dispose'>
   places: Pick<WindowStateStore, 'flush'>
@@ -43,7 +45,7 @@ export function cleanUpOnQuit(app: QuittingApp, deps: CleanUpDeps): void {
   })
 }
 
-async function cleanUp({ desk, remote, audioRouter, streamDeck, places, store, logger }: CleanUpDeps) {
+async function cleanUp({ desk, remote, installPending, audioRouter, streamDeck, places, store, logger }: CleanUpDeps) {
   const log = logger.child('app')
   /** Whatever fails, the rest still has its turn. */
   const attempt = async (step: () => unknown) => {
@@ -58,6 +60,7 @@ async function cleanUp({ desk, remote, audioRouter, streamDeck, places, store, l
   void attempt(() => desk.library.dispose())
   void attempt(() => desk.meters.dispose())
   void attempt(() => desk.emulator.dispose())
+  void attempt(installPending) // before the wait: nothing that hangs may cost the update
   void attempt(() => audioRouter.dispose())
 
   const everything = Promise.all([

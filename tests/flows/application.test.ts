@@ -1,0 +1,141 @@
+import { spawnSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import type { Page } from 'playwright-core'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { launchApp, type RunningApp } from '../../tools/desktop-shell/driver.mjs'
+
+declare const corvane: CorvaneApi
+
+let folder: string
+let running: RunningApp[]
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'corvane-flow-'))
+  running = []
+})
+afterEach(async () => {
+  for (const app of running) await app.kill()
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+})
+
+async function start(options: Parameters<typeof launchApp>[0] = {}) {
+  const app = await launchApp({ dataDir: join(folder, 'system'), ...options })
+  running.push(app)
+  return { app, page: await app.window() }
+}
+
+/** A busy computer takes its time. */
+const soon = (check: () => Promise<void>) => vi.waitFor(check, 15_000)
+
+/** A copy that works on data of its own. */
+const startOn = (data: string, options: Parameters<typeof launchApp>[0] = {}) =>
+  start({ ...options, env: { CORVANE_USER_DATA: join(folder, data) } })
+
+const infoOf = (page: Page) =>
+  page.evaluate(async () => {
+    const info = await corvane.app.getInfo()
+    return info.ok && info.value
+  })
+
+test('the first page gets its answers, and stays among the application’s own pages', async () => {
+  const { app, page } = await start()
+  expect(await infoOf(page)).toMatchObject({ name: 'Corvane', setAsideFiles: [] })
+
+  const opened = await page.evaluate(async () => {
+    location.href = 'https://example.com/'
+    for (const address of ['https://tessmoor.example/software/', 'http://tessmoor.example/', 'https://example.com/'])
+      window.open(address)
+    const { state } = await navigator.permissions.query({ name: 'notifications' })
+    return [state, await fetch('https://example.com/').catch((error) => error.name)]
+  })
+  expect(opened).toEqual(['denied', 'TypeError'])
+  await soon(async () => {
+    expect(await app.main((_, controls) => controls.opened)).toEqual(['https://tessmoor.example/software/'])
+  })
+  expect(app.windows()).toHaveLength(1)
+
+  // The button on a page that has failed.
+  await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())])
+  expect(await infoOf(page)).toMatchObject({ name: 'Corvane' })
+})
+
+test('a second start brings the first to the front', async () => {
+  const { app, page } = await start()
+  const isInFront = (window: number) =>
+    soon(async () => {
+      const focused = await app.main(({ BrowserWindow }) =>
+        BrowserWindow.getAllWindows().findIndex((each) => each.isFocused()),
+      )
+      expect(focused).toBe(window)
+    })
+  await isInFront(0)
+  await page.evaluate(() => corvane.window.openPanel('eq', 'ch.1'))
+  await isInFront(1)
+
+  await expect(start()).rejects.toThrow('The application has ended')
+  await isInFront(0)
+})
+
+test('two copies run side by side, and each tells which of its documents it could not read', async () => {
+  mkdirSync(join(folder, 'monitors'))
+  writeFileSync(join(folder, 'monitors/window-state.json'), '{ "schemaVersion": 1, "windows": ')
+  const [foh, monitors] = await Promise.all([startOn('foh'), startOn('monitors')])
+  expect(await infoOf(foh.page)).toMatchObject({ userDataPath: join(folder, 'foh'), setAsideFiles: [] })
+  expect(await infoOf(monitors.page)).toMatchObject({ setAsideFiles: ['window-state.json'] })
+  expect(readdirSync(join(folder, 'monitors'))).toContainEqual(expect.stringMatching(/^window-state\.json\.corrupt-/))
+})
+
+test('a start that fails says why', () => {
+  writeFileSync(join(folder, 'file'), '')
+  const shell = fileURLToPath(new URL('../../tools/desktop-shell/bin/corvane-shell', import.meta.url))
+  const project = fileURLToPath(new URL('../..', import.meta.url))
+  const { status, stderr } = spawnSync(process.execPath, [shell, '--headless', project], {
+    env: { ...process.env, CORVANE_USER_DATA: join(folder, 'file/data') },
+    encoding: 'utf8',
+  })
+  expect(status).toBe(1)
+  expect(stderr).toMatch(/Corvane could not start\nENOTDIR/)
+})
+
+test('windows come back where they were, unless their screen has gone', async () => {
+  const displays = [
+    { width: 1512, height: 920 },
+    { width: 2560, height: 1415 },
+  ]
+  const places = (app: RunningApp) =>
+    app.main(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows().map((window) => [window.getNormalBounds(), window.isFullScreen()]),
+    )
+  const openPanel = async ({ app, page }: Awaited<ReturnType<typeof startOn>>) => {
+    await page.evaluate(() => corvane.window.openPanel('eq', 'ch.2'))
+    await app.window('#/panel/eq?strip=ch.2')
+  }
+
+  const first = await startOn('data', { displays })
+  await openPanel(first)
+  await first.app.main(({ BrowserWindow }, controls) => {
+    const [main, panel] = BrowserWindow.getAllWindows()
+    if (main) controls.moveWindow(main as never, { x: 100, y: 50, width: 1100, height: 700 })
+    if (panel) controls.moveWindow(panel as never, { x: 1700, y: 100, width: 900, height: 600 })
+  })
+  await first.page.evaluate(() => corvane.window.setFullScreen(true))
+  const left = [
+    [{ x: 100, y: 50, width: 1100, height: 700 }, true],
+    [{ x: 1700, y: 100, width: 900, height: 600 }, false],
+  ]
+  await soon(async () => expect(await places(first.app)).toEqual(left))
+  await first.app.quit()
+
+  const second = await startOn('data', { displays })
+  await openPanel(second)
+  await soon(async () => expect(await places(second.app)).toEqual(left))
+  await second.app.quit()
+
+  const third = await startOn('data', { displays: displays.slice(0, 1) })
+  await openPanel(third)
+  expect((await places(third.app))[1]).toEqual([{ x: 256, y: 130, width: 1000, height: 660 }, false])
+})
