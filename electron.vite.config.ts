@@ -50,6 +50,8 @@ export default defineConfig({
       outDir: at('out/renderer'),
       // Unlike the other two, pages are parsed while somebody waits, on tablets after a download.
       minify: true,
+      // tools/bench/firstPage.ts holds their size to its limit.
+      chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
       rollupOptions: { input: { index: at('src/renderer/index.html') } },
     },
   },
