@@ -1,0 +1,54 @@
+import { type PointerEvent, useRef, useState } from 'react'
+
+export interface HeldPointerActions<Grip> {
+  /** Takes hold and gives what to remember of it; undefined refuses the press. */
+  press(event: PointerEvent): Grip | undefined
+  move(event: PointerEvent, grip: Grip): void
+  release(event: PointerEvent, grip: Grip): void
+}
+
+/**
+ * One pointer at a time holds the control, and stays with it wherever it goes. Other fingers on the same control are
+ * ignored; other controls follow theirs.
+ */
+export function useHeldPointer<Grip extends object>({ press, move, release }: HeldPointerActions<Grip>) {
+  const hold = useRef<{ pointerId: number; grip: Grip }>(undefined)
+  const [held, setHeld] = useState(false)
+
+  const letGo = (event: PointerEvent) => {
+    if (event.pointerId !== hold.current?.pointerId) return
+    const { grip } = hold.current
+    hold.current = undefined
+    setHeld(false)
+    release(event, grip)
+  }
+
+  return {
+    held,
+    handlers: {
+      onPointerDown(event: PointerEvent) {
+        if (hold.current || event.button !== 0) return
+        const grip = press(event)
+        if (!grip) return
+        hold.current = { pointerId: event.pointerId, grip }
+        setHeld(true)
+        capture(event)
+      },
+      onPointerMove(event: PointerEvent) {
+        if (event.pointerId === hold.current?.pointerId) move(event, hold.current.grip)
+      },
+      onPointerUp: letGo,
+      onPointerCancel: letGo,
+      // Follows every release; on its own it comes when something else takes the pointer over.
+      onLostPointerCapture: letGo,
+    },
+  }
+}
+
+function capture({ currentTarget, pointerId }: PointerEvent): void {
+  try {
+    currentTarget.setPointerCapture(pointerId)
+  } catch {
+    // The finger has left already; its release is on the way.
+  }
+}

@@ -1,0 +1,71 @@
+import { type PointerEvent, useRef } from 'react'
+import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
+import { useHeldPointer } from './useHeldPointer'
+
+const TAP_SLOP_PX = 6
+const TAP_MAX_MS = 250
+const DOUBLE_TAP_MS = 300
+
+export interface TravelOptions {
+  disabled: boolean
+  /** Where the control stands now, from 0 to 1. */
+  position: number
+  /** The pointer's place along the travel, growing in the direction in which the value does. */
+  alongPx(event: PointerEvent): number
+  /** Asked at every move, since a control may change its size under the finger. */
+  travelPx(control: Element): number
+  /** How far the control moves for the pointer's movement; 1 is all the way. */
+  ratio(event: PointerEvent): number
+  onMove(position: number): void
+  /** False refuses the drag. */
+  onGestureStart: (() => unknown) | undefined
+  onGestureEnd: (() => void) | undefined
+  onDoubleTap: (() => void) | undefined
+  /** A press that was refused can still be the first of a double tap. */
+  refusedPressIsTap?: boolean
+}
+
+interface Grip {
+  pull: Pull
+  pressedPx: number
+  pressedAt: number
+}
+
+/** Moves a control along its travel by a pointer, and tells double taps from drags. */
+export function useTravel(options: TravelOptions) {
+  const { disabled, position, alongPx, travelPx, ratio, onMove, onGestureStart, onGestureEnd, onDoubleTap } = options
+  const tappedAt = useRef<number>(undefined)
+
+  return useHeldPointer<Grip>({
+    press(event) {
+      if (disabled) return undefined
+      const isSecondTap = tappedAt.current !== undefined && event.timeStamp - tappedAt.current < DOUBLE_TAP_MS
+      tappedAt.current = undefined
+      if (isSecondTap && onDoubleTap) {
+        onDoubleTap()
+        return undefined
+      }
+      if (onGestureStart?.() === false) {
+        if (options.refusedPressIsTap) tappedAt.current = event.timeStamp
+        return undefined
+      }
+      const px = alongPx(event)
+      return { pull: beginPull(position, px, ratio(event)), pressedPx: px, pressedAt: event.timeStamp }
+    },
+
+    move(event, grip) {
+      const px = alongPx(event)
+      // A finger trembles sideways too. That is no move, and must not round the level that the console holds.
+      if (disabled || px === grip.pull.px) return
+      const lengthPx = travelPx(event.currentTarget)
+      grip.pull = continuePull(grip.pull, px, ratio(event), lengthPx)
+      onMove(pulledPosition(grip.pull, lengthPx))
+    },
+
+    release(event, { pressedPx, pressedAt }) {
+      const isShort = event.timeStamp - pressedAt < TAP_MAX_MS
+      if (isShort && Math.abs(alongPx(event) - pressedPx) < TAP_SLOP_PX) tappedAt.current = event.timeStamp
+      onGestureEnd?.()
+    },
+  })
+}

@@ -1,0 +1,208 @@
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { ParamKey } from '../../src/shared/domain/params'
+import { openGallery } from '../gallery/openGallery.mjs'
+
+// Sound engineers feel a control before they read a manual: this is what their hands would notice.
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+beforeAll(async () => {
+  gallery = await openGallery()
+})
+afterAll(() => gallery?.close())
+
+const held = (page: Page, key: ParamKey) =>
+  page.evaluate((k) => window.gallery.useConsoleStore.getState().values[k], key)
+const asked = (page: Page) => page.evaluate(() => window.gallery.computer.log)
+const slider = (page: Page, name: string) => page.getByRole('slider', { name, exact: true })
+
+/** Puts the mouse on the middle of a control and gives that point. */
+async function pointAt(page: Page, control: Locator) {
+  const box = await control.boundingBox()
+  if (!box) throw new Error('The control is not on the page')
+  const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+  await page.mouse.move(point.x, point.y)
+  return point
+}
+
+describe('a fader of the console', () => {
+  const openStrip = async () => {
+    const page = await gallery.show({ family: 'BoundControls', story: 'Strip' })
+    const fader = slider(page, 'Fader')
+    return { page, fader, at: await pointAt(page, fader) }
+  }
+
+  test('follows the hand, tells the console once a frame, and lets go', async () => {
+    const { page, fader, at } = await openStrip()
+    await page.mouse.down()
+    // A hand that trembles sideways must not round the -20.37 dB that the console holds.
+    await page.mouse.move(at.x + 9, at.y)
+    expect(await held(page, 'ch.1/fader')).toBe(Math.fround(-20.37))
+
+    await page.mouse.move(at.x + 400, at.y - 30, { steps: 5 })
+    expect(await fader.getAttribute('aria-valuetext')).toBe('-12.4 dB')
+    await page.mouse.up()
+    await page.mouse.move(at.x, at.y)
+    expect(await held(page, 'ch.1/fader')).toBe(-12.4)
+
+    const calls = await asked(page)
+    expect([calls[0], calls.at(-1)]).toEqual(['params.beginTouch', 'params.endTouch'])
+    const sent = await page.evaluate(() => window.gallery.computer.calls('params.setFast').flat(2))
+    expect(sent.at(-1)).toEqual({ key: 'ch.1/fader', value: -12.4 })
+  })
+
+  test.each([
+    ['two quick taps reset it', { upPx: 0, holdMs: 0 }, 0],
+    ['a quick second grab after a move does not', { upPx: 30, holdMs: 0 }, -12.4],
+    ['nor after a long, still hold', { upPx: 0, holdMs: 300 }, Math.fround(-20.37)],
+  ])('%s', async (_, { upPx, holdMs }, expected) => {
+    const { page, at } = await openStrip()
+    // The taps are sent in one go: a busy computer would make them too slow.
+    const press = page.mouse.down()
+    if (holdMs > 0) await page.waitForTimeout(holdMs)
+    if (upPx > 0) await page.mouse.move(at.x, at.y - upPx)
+    await Promise.all([press, page.mouse.up(), page.mouse.down(), page.mouse.up()])
+    expect(await held(page, 'ch.1/fader')).toBe(expected)
+  })
+
+  test.each(['Bank', 'Away'])('lets go of the old channel when "%s" takes it from under the hand', async (button) => {
+    const { page, at } = await openStrip()
+    await page.mouse.down()
+    await page.mouse.move(at.x, at.y - 30)
+    await page.getByRole('button', { name: button }).dispatchEvent('click')
+    await page.mouse.move(at.x, at.y - 60)
+    await page.mouse.up()
+
+    expect(await page.evaluate(() => window.gallery.computer.calls('params.endTouch'))).toEqual([[['ch.1/fader']]])
+    expect(await held(page, 'ch.1/fader')).toBe(-12.4)
+    expect(await held(page, 'ch.2/fader')).toBe(-40)
+  })
+
+  test('each finger moves its own fader, and a second one on a held fader nothing', async () => {
+    const page = await gallery.show({ family: 'BoundControls', story: 'Strip' }, { hasTouch: true })
+    const first = await pointAt(page, slider(page, 'Fader'))
+    const second = await pointAt(page, slider(page, 'Silent'))
+    const screen = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: { x: number; y: number }[]) =>
+      screen.send('Input.dispatchTouchEvent', { type, touchPoints: fingers.map((finger, id) => ({ ...finger, id })) })
+    const up = ({ x, y }: { x: number; y: number }, px: number) => ({ x, y: y - px })
+
+    await touch('touchStart', first)
+    await touch('touchStart', first, second)
+    await touch('touchStart', first, second, up(first, 80))
+    await touch('touchMove', up(first, 30), up(second, 118), up(first, 80))
+    await touch('touchMove', up(first, 30), up(second, 118), up(first, 10))
+    await touch('touchEnd')
+    expect(await held(page, 'ch.1/fader')).toBe(-12.4)
+    expect(await held(page, 'ch.9/fader')).toBe(-10)
+  })
+
+  test('obeys its keys, and leaves the window its own', async () => {
+    const { page, fader } = await openStrip()
+    await fader.focus()
+    await page.keyboard.press('Control+0')
+    expect(await held(page, 'ch.1/fader')).toBe(Math.fround(-20.37))
+    await page.keyboard.press('Shift+ArrowUp')
+    expect(await held(page, 'ch.1/fader')).toBe(-20.3)
+    await page.keyboard.press('0')
+    expect(await held(page, 'ch.1/fader')).toBe(0)
+  })
+})
+
+test('a knob turns with the hand, and by the wheel without the row scrolling away under it', async () => {
+  const page = await gallery.show({ family: 'Knob', story: 'KnobsInARow' })
+  const row = page.getByTestId('row')
+  const knob = slider(page, 'Pan 2')
+  const at = await pointAt(page, knob)
+  const value = async () => Number(await knob.getAttribute('aria-valuenow'))
+
+  await page.mouse.wheel(0, 100)
+  await expect.poll(value).toBe(-2)
+  await page.mouse.down()
+  await page.mouse.move(at.x, at.y - 20)
+  await page.mouse.up()
+  expect(await value()).toBe(18)
+  await knob.press('ArrowRight')
+  expect(await value()).toBe(22)
+  expect(await row.evaluate((element) => element.scrollLeft)).toBe(0)
+
+  await page.mouse.move(at.x, at.y + 100)
+  await page.mouse.wheel(0, 100)
+  await expect.poll(() => row.evaluate((element) => element.scrollLeft)).toBe(100)
+})
+
+test('a handle on a drawing moves from where its value is, wherever it was grabbed', async () => {
+  const page = await gallery.show({ family: 'DragHandle', story: 'Threshold' })
+  const handle = slider(page, 'Threshold')
+  const threshold = () => held(page, 'ch.1/dyn.threshold')
+  // The value lies off the drawing, which is shown at twice its size; the dot stands pinned at the edge.
+  await page.evaluate(() =>
+    window.gallery.useConsoleStore.getState().apply([{ key: 'ch.1/dyn.threshold', value: -50 }]),
+  )
+  const at = await pointAt(page, handle)
+  await page.mouse.move(at.x + 8, at.y + 8)
+  await page.mouse.down()
+  expect(await threshold()).toBe(-50)
+  await page.mouse.move(at.x + 8, at.y - 12)
+  expect(await threshold()).toBe(-40)
+  await page.mouse.up()
+
+  // It keeps the focus, so that the keys work on from here.
+  await page.keyboard.press('ArrowUp')
+  expect(await threshold()).toBe(-38)
+  await handle.dblclick()
+  expect(await threshold()).toBe(-12)
+})
+
+test('a strip joins a group at a press, and a musician only sees who belongs where', async () => {
+  const page = await gallery.show({ family: 'BoundControls', story: 'Groups' })
+  const groups = page.getByRole('group', { name: 'Mute group assignment' })
+  expect(await page.getByRole('button', { name: 'DCA 1 (Band)' }).getAttribute('aria-pressed')).toBe('true')
+  expect(await groups.getByRole('button').count()).toBe(8)
+  await groups.getByRole('button', { name: 'Mute group 2' }).click()
+  expect(await held(page, 'ch.1/tags')).toBe('#D1,encore')
+
+  await page.evaluate(() => window.gallery.useSessionStore.setState({ canWrite: () => false }))
+  expect(await groups.getByRole('button', { disabled: true }).count()).toBe(8)
+})
+
+test('icons are found by name, and one that nobody knows stays until another is chosen', async () => {
+  const page = await gallery.show({ family: 'BoundControls', story: 'Icons' })
+  const source = page.getByRole('combobox', { name: 'Source icon' })
+  expect(await source.inputValue()).toBe('177 · Unknown icon')
+  await source.click()
+  expect(await page.getByRole('option').count()).toBeGreaterThan(100)
+  await source.fill('CHOIR')
+  await page.getByRole('option', { name: '112 · Choir' }).click()
+  expect(await held(page, 'ch.2/icon')).toBe(112)
+})
+
+test('a question gets one answer: a button, Escape, or no when the next question comes', async () => {
+  const page = await gallery.show({ family: 'Confirm' })
+  const dialog = page.getByRole('dialog')
+  const answers: string[] = []
+  await page.exposeFunction('note', (answer: string) => answers.push(answer))
+  const ask = (title: string) =>
+    page.evaluate((text) => {
+      const { note } = window as unknown as { note(answer: string): void }
+      void window.gallery.confirm({ title: text, message: '' }).then((yes) => note(`${text}: ${yes}`))
+    }, title)
+
+  await ask('Recall')
+  await ask('Delete')
+  await expect.poll(() => answers).toEqual(['Recall: false'])
+  expect(await dialog.textContent()).toContain('Delete')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => answers).toEqual(['Recall: false', 'Delete: false'])
+  expect(await dialog.count()).toBe(0)
+
+  // The Enter key that opens a dialog, held a moment too long, must not answer it.
+  await ask('Blank')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => answers.at(-1)).toBe('Blank: true')
+  await page.getByRole('button', { name: 'Recall' }).focus()
+  await page.keyboard.down('Enter')
+  await dialog.waitFor()
+  await page.keyboard.down('Enter')
+  expect(await dialog.count()).toBe(1)
+})
