@@ -120,6 +120,16 @@ test('whenever the engineer turns to another console, only that one is connected
   }
 })
 
+test('a console that doesn’t answer is not shown as the one before it', async () => {
+  const { connected, mons, service } = stage()
+  await connected()
+  mons.isOn = false
+  void service.connect(at('mons'))
+  await after(5000)
+  expect(service.getState()).toMatchObject({ status: 'reconnecting', target: at('mons') })
+  expect(service.getState()).not.toHaveProperty('identity')
+})
+
 test('a listener may disconnect at any news', async () => {
   for (const status of ['connecting', 'syncing', 'connected']) {
     const { network, service } = stage()

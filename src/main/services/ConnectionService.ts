@@ -4,7 +4,7 @@ import {
   RECONNECT_INTERVAL_MS,
   type SyncProgress,
 } from '../../shared/domain/connection'
-import type { ConnectionTarget } from '../../shared/domain/console'
+import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import type { ParamChange } from '../../shared/domain/params'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -98,6 +98,8 @@ export class ConnectionService {
     this.#patch({
       status: 'connecting',
       target,
+      // Nobody may take the console asked for to be the one before it.
+      identity: isSameDesk(this.#state.target, target) ? this.#state.identity : undefined,
       reconnectAttempt: 0,
       firstRead: true,
       lastError: undefined,
