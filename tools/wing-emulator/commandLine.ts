@@ -1,11 +1,15 @@
+import { EMULATOR_TARGET, isEmulatorTarget } from '../../src/shared/domain/console'
 import { WingEmulator } from './WingEmulator'
 
 const { WING_EMULATOR_PORT, WING_EMULATOR_HOST, WING_EMULATOR_LATENCY } = process.env
-const host = WING_EMULATOR_HOST || '127.0.0.1'
+const host = WING_EMULATOR_HOST || EMULATOR_TARGET.host
+const port = Number(WING_EMULATOR_PORT || EMULATOR_TARGET.port)
 const emulator = new WingEmulator({
-  port: Number(WING_EMULATOR_PORT || 2223),
+  port,
   host,
   latencyMs: Number(WING_EMULATOR_LATENCY || 0),
+  // Two with the same serial number count as one console, which can't be linked to itself.
+  ...(!isEmulatorTarget({ host, port }) && { serial: `EMU-${host}-${port}`.replaceAll('.', '-') }),
 })
 
 await emulator.start()
