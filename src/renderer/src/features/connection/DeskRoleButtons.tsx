@@ -44,7 +44,11 @@ export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRole
   return (
     <Roles>
       {control ? (
-        <Chip color="primary" label={`${primaryLabel} · ${control}`} />
+        <Chip
+          color="primary"
+          variant={control === 'connected' ? 'filled' : 'outlined'}
+          label={`${primaryLabel} · ${control}`}
+        />
       ) : (
         <RoleButton
           aria-label={`Connect ${name || host} as ${primaryLabel}`}

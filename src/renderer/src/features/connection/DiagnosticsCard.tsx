@@ -6,6 +6,7 @@ import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
 import { type Aes50Port, aes50Path, P, paramKey } from '../../../../shared/domain/params'
 import { useBool, useHasParam, useNumber, useString } from '../../state/selectors'
+import { ink } from '../../theme/ink'
 import { Card } from './Card'
 
 const LOCK = paramKey('sys', P.clockLock)
@@ -56,7 +57,7 @@ function Aes50Row({ port }: { port: Aes50Port }) {
         <Tooltip title={ERRORS_HINT}>
           <Box
             component="span"
-            sx={{ font: '12px var(--cv-mono)', color: uncorrected > 0 ? 'error.main' : 'text.secondary' }}
+            sx={{ font: '12px var(--cv-mono)', color: ink(uncorrected > 0 ? 'error.main' : 'text.secondary') }}
           >
             {corrected} corrected · {uncorrected} uncorrected
           </Box>
@@ -137,7 +138,7 @@ const Rows = styled('dl')(({ theme }) => ({
   display: 'grid',
   gridTemplateColumns: '110px minmax(0, 1fr)',
   alignItems: 'center',
-  gap: theme.spacing(1, 1),
+  gap: theme.spacing(1, 1.5),
 }))
 
 const StateChip = styled((props: ChipProps) => <Chip size="small" {...props} />)({ minWidth: 92 })

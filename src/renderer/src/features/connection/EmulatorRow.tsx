@@ -9,6 +9,7 @@ import { connectionService } from '../../services/connectionService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useCan } from '../../state/selectors'
 import { hostNoun } from '../../state/tabletMode'
+import { ink } from '../../theme/ink'
 
 /** A console to work with where there is none. */
 export function EmulatorRow() {
@@ -42,7 +43,7 @@ export function EmulatorRow() {
       )}
       <Typography
         variant="body2"
-        sx={{ flex: '1 1 200px', color: status === 'failed' ? 'warning.main' : 'text.secondary' }}
+        sx={{ flex: '1 1 200px', color: ink(status === 'failed' ? 'warning.main' : 'text.secondary') }}
       >
         {describe(emulator)}
       </Typography>

@@ -4,18 +4,18 @@ import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
-import { type ConnectionState, RECONNECT_INTERVAL_MS, type SyncProgress } from '../../../../shared/domain/connection'
+import { RECONNECT_INTERVAL_MS, type SyncProgress } from '../../../../shared/domain/connection'
 import { LINK_HEALTH_COLOR, linkHealthHint } from '../../app/linkHealthUi'
 import { CLOCK_ERROR_HINT, useConsoleClock } from '../../app/useConsoleClock'
-import { isLive, useConnectionStore } from '../../state/connectionStore'
+import { useConnectionStore } from '../../state/connectionStore'
+import { ink } from '../../theme/ink'
 import { Card } from './Card'
 
 /** The session with the desk in control, and whatever is wrong with it. */
 export function StatusCard() {
   const connection = useConnectionStore((store) => store.connection)
   const clock = useConsoleClock()
-  const { status, target, latencyMs, sync, reconnectAttempt = 0, lastError, networkHint, stats } = connection
-  const identity = identityOfTarget(connection)
+  const { status, target, identity, latencyMs, sync, reconnectAttempt = 0, lastError, networkHint, stats } = connection
   const healthColor = LINK_HEALTH_COLOR[connection.linkHealth ?? 'good']
   const healthHint = status === 'connected' ? linkHealthHint(connection) : undefined
   return (
@@ -67,11 +67,6 @@ export function StatusCard() {
   )
 }
 
-/** Until a console that was asked for answers, the state still names the one before it. */
-function identityOfTarget(connection: ConnectionState) {
-  return connection.firstRead && !isLive(connection) ? undefined : connection.identity
-}
-
 function ReadProgress({ done, total }: SyncProgress) {
   return (
     <Box sx={{ mt: 1.5 }}>
@@ -101,7 +96,7 @@ function Fact({ name, mono = false, color, children }: FactProps) {
       <Typography component="dt" variant="caption" color="textSecondary">
         {name}
       </Typography>
-      <Typography component="dd" noWrap sx={{ m: 0, fontWeight: 600, color, ...(mono && MONO) }}>
+      <Typography component="dd" noWrap sx={{ m: 0, fontWeight: 600, color: color && ink(color), ...(mono && MONO) }}>
         {children || '—'}
       </Typography>
     </div>
@@ -112,7 +107,7 @@ function Fact({ name, mono = false, color, children }: FactProps) {
 const Facts = styled('dl')(({ theme }) => ({
   margin: 0,
   display: 'grid',
-  gridTemplateColumns: 'repeat(auto-fill, minmax(150px, 1fr))',
+  gridTemplateColumns: 'repeat(auto-fill, minmax(190px, 1fr))',
   gap: theme.spacing(1.5, 2),
 }))
 
@@ -120,7 +115,11 @@ const MONO = { fontFamily: 'var(--cv-mono)', fontSize: 14, fontWeight: 400 }
 
 function Line({ color, mono, role, children }: Omit<FactProps, 'name'> & { role?: 'status' }) {
   return (
-    <Typography variant="body2" role={role} sx={{ mt: 1.5, color, ...(mono && { ...MONO, fontSize: 12 }) }}>
+    <Typography
+      variant="body2"
+      role={role}
+      sx={{ mt: 1.5, color: color && ink(color), ...(mono && { ...MONO, fontSize: 12 }) }}
+    >
       {children}
     </Typography>
   )

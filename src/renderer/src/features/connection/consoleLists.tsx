@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography'
 import { type ReactNode, useMemo } from 'react'
 import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
 import { useConnectionStore } from '../../state/connectionStore'
+import { ink } from '../../theme/ink'
 import { DeskRoleButtons } from './DeskRoleButtons'
 import { useSavedConnections } from './useSavedConnections'
 
@@ -70,24 +71,25 @@ function Row({ name, address, hint, children }: RowProps) {
         <Typography variant="body2" color="textSecondary" noWrap>
           {address}
         </Typography>
-        {hint && (
-          <Typography variant="body2" color="error">
-            {hint}
-          </Typography>
-        )}
       </div>
       {children}
+      {hint && (
+        <Typography variant="body2" sx={{ flexBasis: '100%', color: ink('error.main') }}>
+          {hint}
+        </Typography>
+      )}
     </Item>
   )
 }
 
 const Item = styled('li')(({ theme }) => ({
   display: 'flex',
+  flexWrap: 'wrap',
   alignItems: 'center',
-  gap: theme.spacing(1),
+  gap: theme.spacing(0.5, 1),
   minHeight: 56,
   padding: theme.spacing(0.75, 0),
   borderBottom: `1px solid ${theme.palette.divider}`,
   '&:last-of-type': { borderBottom: 0 },
-  '& > :first-of-type': { flex: 1, minWidth: 0 },
+  '& > div:first-of-type': { flex: 1, minWidth: 0 },
 }))
