@@ -1,12 +1,13 @@
 import { spawnSync } from 'node:child_process'
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { launchApp, type RunningApp } from '../../tools/desktop-shell/driver.mjs'
+import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 
 declare const corvane: CorvaneApi
 
@@ -138,4 +139,30 @@ test('windows come back where they were, unless their screen has gone', async ()
   const third = await startOn('data', { displays: displays.slice(0, 1) })
   await openPanel(third)
   expect((await places(third.app))[1]).toEqual([{ x: 256, y: 130, width: 1000, height: 660 }, false])
+})
+
+test('a quit that is called off leaves the console connected, and one that goes through keeps its state', async () => {
+  const desk = await startOnFreePorts()
+  onTestFinished(() => desk.stop())
+  const { app, page } = await startOn('data')
+  const rename = (name: string) => page.evaluate((value) => corvane.params.set([{ key: 'ch.1/name', value }]), name)
+  await page.evaluate((target) => corvane.connection.connect(target), {
+    host: '127.0.0.1',
+    port: desk.port,
+    nativePort: desk.nativePort,
+  })
+
+  // As the layout designer does with unsaved work. A page that nobody has touched is not asked.
+  await page.mouse.click(800, 600)
+  await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()))
+  const [discard, keepEditing] = [{ response: 0 }, { response: 1 }]
+  await app.answer(keepEditing)
+  await app.main((electron) => electron.app.quit())
+  await soon(async () => expect(await app.boxes()).toHaveLength(1))
+  expect(await rename('Kick')).toMatchObject({ ok: true })
+
+  await app.answer(discard)
+  expect(await app.quit()).toBe(0)
+  const copy = JSON.parse(readFileSync(join(folder, 'data/cache/EMU-0001.json'), 'utf8'))
+  expect(copy.values['ch.1/name']).toBe('Kick')
 })
