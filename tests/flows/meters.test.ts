@@ -48,7 +48,7 @@ test('the analyser reads out the band under the pointer', async () => {
   await expect.poll(() => page.getByText(' Hz · ').count()).toBe(0)
 })
 
-const handle = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}: `) })
+const handle = (place: Page | Locator, name: string) => place.getByRole('button', { name: new RegExp(`^${name}: `) })
 const asked = (page: Page) => page.evaluate(() => globalThis.eqLog.splice(0))
 
 async function middleOf(control: Locator) {
@@ -101,6 +101,12 @@ test('two quick taps flatten a band, and the wheel over it turns Q and not the p
   await page.mouse.wheel(0, -100)
   await expect.poll(() => asked(page)).toEqual([['commit', '2', { q: 1.08 }]])
   expect(await page.evaluate(() => scrollY)).toBe(0)
+
+  // Whoever may not change the EQ can still look at its bands.
+  const locked = handle(page.locator('article').filter({ hasText: 'Disabled' }), 'Band 1')
+  await locked.click({ force: true })
+  expect(await locked.getAttribute('aria-pressed')).toBe('true')
+  expect(await asked(page)).toEqual([])
 })
 
 test('a second finger beside a held band widens it', async () => {

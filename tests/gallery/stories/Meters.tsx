@@ -24,7 +24,7 @@ const music: Signal[] = Array.from({ length: 48 }, (_, i) => ({
   db: (seconds) => -6 - (i % 9) * 4 - 30 * ((seconds * (1 + (i % 5) / 3) + i * 0.37) % 1) + (i % 13 === 0 ? 6 : 0),
 }))
 
-const silence = music.map((signal): Signal => ({ ...signal, db: () => -90 }))
+const silence = music.map((signal, i): Signal => ({ ...signal, strip: stripId('mtx', i + 1), db: () => -90 }))
 
 const spectrum = (band: number, seconds: number) =>
   -18 - band * 0.22 - 14 * Math.abs(Math.sin(band * 0.35)) + 5 * Math.sin(band * 1.7 + seconds * 6)

@@ -5,7 +5,7 @@ import { EQ_GAIN_RANGE_DB, type EqFilterSpec } from '../utils/eqMath'
 import { EqCurves } from './EqCurves'
 import { EqGrid } from './EqGrid'
 import { type EqHand, EqHandle } from './EqHandle'
-import { hasGain, type Point, qOf } from './eqEdits'
+import { beginPinch, hasGain, pinchedQ, pointOf } from './eqEdits'
 import { eqPlot } from './eqPlot'
 import { type ElementSize, useElementSize } from './useElementSize'
 import { useHeldPointer } from './useHeldPointer'
@@ -56,8 +56,6 @@ export interface EqGraphProps extends EqGraphActions {
 
 const Q_RANGE = [0.44, 10] as const
 const WIDTH_UNTIL_MEASURED = 640
-/** Two fingers closer than this count as this far apart, or Q would race. */
-const LEAST_PINCH_PX = 20
 
 /** The parametric EQ as one curve with a handle for each band. It keeps no values of its own. */
 export function EqGraph(props: EqGraphProps) {
@@ -75,18 +73,13 @@ export function EqGraph(props: EqGraphProps) {
       const [hand, another] = [...hands.values()].filter(({ isTouch }) => isTouch)
       const band = bands.find(({ id }) => id === hand?.id)
       if (disabled || event.pointerType !== 'touch' || !hand || another || !band || band.fixedQ) return undefined
-      const finger = pointOf(event)
-      const startPx = distancePx(hand.point, finger)
-      hand.pinch = {
-        finger,
-        q: () => qOf(limits, (band.q * startPx) / distancePx(hand.point, hand.pinch?.finger ?? finger)),
-      }
+      hand.pinch = beginPinch(band, hand.point, pointOf(event))
       return hand
     },
-    move(event, { id, pinch }) {
+    move(event, { id, point, pinch }) {
       if (!pinch) return
       pinch.finger = pointOf(event)
-      props.onGestureChange(id, { q: pinch.q() })
+      props.onGestureChange(id, { q: pinchedQ(pinch, point, limits) })
     },
     release(_, hand) {
       hand.pinch = undefined
@@ -122,10 +115,6 @@ export function EqGraph(props: EqGraphProps) {
     </Frame>
   )
 }
-
-const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => ({ x: clientX, y: clientY })
-
-const distancePx = (a: Point, b: Point): number => Math.max(LEAST_PINCH_PX, Math.hypot(a.x - b.x, a.y - b.y))
 
 const readoutText = (band: EqGraphBand): string =>
   [

@@ -10,7 +10,10 @@ import {
   type EqLimits,
   hasGain,
   keyedEdit,
+  type Pinch,
   type Point,
+  pinchedQ,
+  pointOf,
   wheeledEdit,
 } from './eqEdits'
 import type { EqPlot } from './eqPlot'
@@ -25,7 +28,7 @@ export interface EqHand {
   point: Point
   pull: BandPull
   /** A second finger beside it. */
-  pinch?: { finger: Point; q: () => number } | undefined
+  pinch?: Pinch | undefined
 }
 
 interface EqHandleProps {
@@ -60,7 +63,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
         return undefined
       }
       if (actions.onGestureStart?.(id) === false) return undefined
-      const point = { x: event.clientX, y: event.clientY }
+      const point = pointOf(event)
       const hand = {
         id,
         isTouch: event.pointerType === 'touch',
@@ -73,13 +76,13 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
     },
 
     move(event, hand) {
-      const point = { x: event.clientX, y: event.clientY }
+      const point = pointOf(event)
       if (disabled || (point.x === hand.point.x && point.y === hand.point.y)) return
       hand.point = point
       const ratios = dragRatios(band, event, hand.pinch !== undefined)
       const [pull, patch] = continueBandPull(hand.pull, band, point, ratios, limits, plot)
       hand.pull = pull
-      actions.onGestureChange(id, hand.pinch ? { ...patch, q: hand.pinch.q() } : patch)
+      actions.onGestureChange(id, hand.pinch ? { ...patch, q: pinchedQ(hand.pinch, point, limits) } : patch)
     },
 
     release(event, hand) {

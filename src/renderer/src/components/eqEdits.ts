@@ -19,13 +19,13 @@ const PAGE_Q = 1.15
 export const hasGain = ({ type }: EqGraphBand): boolean => !isPassFilter(type)
 
 /** In steps that an engineer can read: no finer than a tenth of a hertz, and coarser higher up. */
-export function freqOf({ freqRange: [min, max] = [20, 20_000] }: EqGraphBand, hz: number): number {
+function freqOf({ freqRange: [min, max] = [20, 20_000] }: EqGraphBand, hz: number): number {
   const held = clamp(hz, min, max)
   if (held >= 1000) return Math.round(held / 10) * 10
   return held >= 100 ? Math.round(held) : Math.round(held * 10) / 10
 }
 
-export const qOf = ({ qRange: [min, max] }: EqLimits, q: number): number => clamp(Math.round(q * 100) / 100, min, max)
+const qOf = ({ qRange: [min, max] }: EqLimits, q: number): number => clamp(Math.round(q * 100) / 100, min, max)
 
 /** Adding 0 turns -0 into 0. */
 const gainOf = ({ gainRange }: EqLimits, db: number): number =>
@@ -71,6 +71,11 @@ export interface Point {
   x: number
   y: number
 }
+
+export const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => ({
+  x: clientX,
+  y: clientY,
+})
 
 /** What a drag moves: a share of the pointer's way for each, 0 for what stays. */
 export interface DragRatios {
@@ -127,3 +132,25 @@ export function continueBandPull(
   if (ratios.q > 0) patch.q = qOf(limits, posToFreq(pulledPosition(next.q, qTravelPx), ...qRange))
   return [next, patch]
 }
+
+/** A second finger beside the one that holds a band. */
+export interface Pinch {
+  finger: Point
+  startPx: number
+  startQ: number
+}
+
+/** Closer fingers count as this far apart, or Q would race. */
+const LEAST_PINCH_PX = 20
+
+export const beginPinch = (band: EqGraphBand, held: Point, finger: Point): Pinch => ({
+  finger,
+  startPx: distancePx(held, finger),
+  startQ: band.q,
+})
+
+/** Spreading the fingers widens the band, which lowers its Q. */
+export const pinchedQ = ({ finger, startPx, startQ }: Pinch, held: Point, limits: EqLimits): number =>
+  qOf(limits, (startQ * startPx) / distancePx(held, finger))
+
+const distancePx = (a: Point, b: Point): number => Math.max(LEAST_PINCH_PX, Math.hypot(a.x - b.x, a.y - b.y))

@@ -68,7 +68,8 @@ export function levelPaint(setup: MeterPaintSetup & { peakHold: boolean }): Pain
         fillAlong(pen, isUpright, lane, from, Math.min(end, barPx), color)
         from = end
       }
-      if (markPx > 0) fillAlong(pen, isUpright, lane, markPx - 1, markPx + 1, markColor)
+      const markEnd = Math.min(markPx + 1, lengthPx)
+      if (markPx > 0) fillAlong(pen, isUpright, lane, markEnd - 2, markEnd, markColor)
     }
     return isMoving
   }

@@ -53,7 +53,7 @@ export function rtaPaint(setup: RtaPaintSetup, look: () => RtaLook): Paint {
     let isMoving = false
     for (const band of bands) {
       follow(band, values[band.index] ?? RTA_FLOOR_DB, now, seconds)
-      if (band.peakDb > RTA_FLOOR_DB) isMoving = true
+      if ((peakHold ? band.peakDb : band.db) > RTA_FLOOR_DB) isMoving = true
     }
     const latest = look()
     if (!isMoving && !wasMoving && !isBlank && painted === latest) return false
@@ -90,7 +90,8 @@ export function rtaPaint(setup: RtaPaintSetup, look: () => RtaLook): Paint {
       pen.fillStyle = colors.peak
       pen.globalAlpha = overlay ? 0.6 : 1
       for (const { x, widthPx, peakDb } of bands) {
-        if (peakDb > RTA_FLOOR_DB) pen.fillRect(x, toY(peakDb) - 1, Math.max(1, widthPx - gapPx), 2)
+        const y = toY(peakDb)
+        if (y < height) pen.fillRect(x, y - 1, Math.max(1, widthPx - gapPx), 2)
       }
       pen.globalAlpha = 1
     }
