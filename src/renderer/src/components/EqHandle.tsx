@@ -18,6 +18,7 @@ import {
 } from './eqEdits'
 import type { EqPlot } from './eqPlot'
 import { useHeldPointer } from './useHeldPointer'
+import { DOUBLE_TAP_MS, TAP_MAX_MS, TAP_SLOP_PX } from './useTravel'
 import { useWheel } from './useWheel'
 
 /** A pointer that holds a band. */
@@ -42,9 +43,6 @@ interface EqHandleProps {
   actions: EqGraphActions
 }
 
-const TAP_SLOP_PX = 6
-const TAP_MAX_MS = 250
-const DOUBLE_TAP_MS = 300
 const TOUCH_PX = 44
 
 /** One band on the EQ graph, to be dragged, pinched, turned with the wheel and moved with keys. */

@@ -2,9 +2,9 @@ import { type PointerEvent, useRef } from 'react'
 import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
 import { useHeldPointer } from './useHeldPointer'
 
-const TAP_SLOP_PX = 6
-const TAP_MAX_MS = 250
-const DOUBLE_TAP_MS = 300
+export const TAP_SLOP_PX = 6
+export const TAP_MAX_MS = 250
+export const DOUBLE_TAP_MS = 300
 
 export interface TravelOptions {
   disabled: boolean
