@@ -144,25 +144,27 @@ describe('a denied tablet is not heard any more, though it doesn’t know yet', 
     await known('Phone')
   })
 
-  test('when tablets were turned off', async () => {
+  test('when tablets were turned off, which waits for nobody', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     const { desk, known, logged, open, port, server } = await openOffice({
       paired: ['iPad', 'Phone'],
       console: { 'ch.1/fader': -10 },
     })
-    const tablets = [await known('iPad'), await open()]
-    for (const { ws } of tablets) ws.pause()
+    const [atWork, greeting, asleep] = [await known('iPad'), await open(), await open()]
+    for (const { ws } of [atWork, greeting, asleep]) ws.pause()
     const off = server.setConfig({ enabled: false, port })
     await vi.waitFor(() => expect(server.getStatus().running).toBe(false))
-    tablets[0]?.say({ t: 'send', ch: IPC_CHANNELS.setParams, args: [[fader(0)]] })
-    tablets[1]?.say({ t: 'hello', token: 'Phone' })
-    await pause(50)
-    for (const { ws } of tablets) ws.resume()
-    await off
-    for (const { heard } of tablets) {
-      expect(heard).toEqual([{ t: 'denied', reason: 'Tablets were turned off on the Mac' }])
+    atWork.say({ t: 'send', ch: IPC_CHANNELS.setParams, args: [[fader(0)]] })
+    greeting.say({ t: 'hello', token: 'Phone' })
+    for (const tablet of [atWork, greeting]) {
+      tablet.ws.resume()
+      expect(await tablet.closed).toBe(4001)
+      expect(tablet.heard).toEqual([{ t: 'denied', reason: 'Tablets were turned off on the Mac' }])
     }
     expect(desk.writes).toEqual([])
     expect(logged('Tablet connected')).toHaveLength(1)
+    vi.advanceTimersByTime(2000)
+    await off
   })
 })
 

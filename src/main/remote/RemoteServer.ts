@@ -355,8 +355,8 @@ export class RemoteServer {
 /** Written once for all of them. */
 function sendEvent(sessions: readonly TabletSession[], ch: string, p: unknown): void {
   if (sessions.length === 0) return
-  const json = Buffer.from(JSON.stringify({ t: 'ev', ch, p }))
-  for (const { socket } of sessions) socket.sendText(json)
+  const json = [Buffer.from(JSON.stringify({ t: 'ev', ch, p }))]
+  for (const { socket } of sessions) socket.sendPieces(json)
 }
 
 const sameItems = (list: readonly unknown[], latest: readonly unknown[]) =>

@@ -12,7 +12,7 @@ import { runAsTablet, runAsTabletSync } from './callContext'
 import type { RemoteServerDeps } from './RemoteServer'
 import { type RemoteSettings, withDevice } from './RemoteSettings'
 import { TabletMeters } from './TabletMeters'
-import type { ProfileMessage, TabletSocket } from './TabletSocket'
+import type { Pieces, TabletSocket } from './TabletSocket'
 import { messageAround } from './writtenJson'
 
 /** Who is wrong about a PIN on a tablet waits no longer than this. */
@@ -114,7 +114,7 @@ export class TabletSession {
         this.socket.sendProfile(this.#profileMessage(response))
       } else if (result.ok && ch === IPC_CHANNELS.getDescriptors) {
         const descriptors = this.#deps.writeDescriptors(result.value as ParamDescriptor[])
-        this.socket.sendText(Buffer.concat(messageAround(response, descriptors)))
+        this.socket.sendPieces(messageAround(response, descriptors))
       } else {
         this.socket.send({ t: 'res', id, r: result })
       }
@@ -176,7 +176,7 @@ export class TabletSession {
   }
 
   /** The active profile as it is when the message leaves, with this tablet's user in place of the computer's. */
-  #profileMessage(message: (profile: unknown) => ServerMessage): ProfileMessage {
+  #profileMessage(message: (profile: unknown) => ServerMessage): () => Pieces {
     return () => {
       const ownUser = Buffer.from(`{"activeUserId":${JSON.stringify(this.user?.id ?? '')},`)
       return messageAround(message, ownUser, this.#deps.writeProfile(this.#deps.profiles.getActive()))

@@ -12,8 +12,11 @@ const MAX_WAITING_PROFILES = 20
 const DENIED = 4001
 const DROP_AFTER_MS = 2000
 
-/** A message that holds the whole profile, in pieces that many tablets can share. */
-export type ProfileMessage = () => readonly Buffer[]
+/** What a tablet reads of a console shrinks to a tenth and less; a change of a few values isn't worth the time. */
+const COMPRESS_FROM = 32 * 1024
+
+/** JSON text in pieces: the large ones are written once, and shared by the messages to all tablets. */
+export type Pieces = readonly Buffer[]
 
 /** One tablet's connection. Once it has been denied it has ended: what the tablet goes on sending reaches nobody. */
 export class TabletSocket {
@@ -22,7 +25,7 @@ export class TabletSocket {
   readonly #log: CategoryLogger
   readonly #messages = new Emitter<ClientMessage>()
   readonly #end = new Emitter<void>()
-  readonly #waitingProfiles = new Set<ProfileMessage>()
+  readonly #waitingProfiles = new Set<() => Pieces>()
   #profileBytes = 0
   #hasEnded = false
 
@@ -53,12 +56,11 @@ export class TabletSocket {
   }
 
   send(message: ServerMessage): void {
-    this.sendText(JSON.stringify(message))
+    this.sendPieces([Buffer.from(JSON.stringify(message))])
   }
 
-  /** A message that has been written already, for many tablets at once. */
-  sendText(json: string | Buffer): void {
-    if (this.#isKeepingUp()) this.#ws.send(json, { binary: false })
+  sendPieces(pieces: Pieces): void {
+    if (this.#isKeepingUp()) this.#write(pieces, { compress: sizeOf(pieces) >= COMPRESS_FROM })
   }
 
   sendFrame(frame: ArrayBuffer): void {
@@ -69,7 +71,7 @@ export class TabletSocket {
    * Layouts carry pictures, so that a profile can be larger than all that may wait. Were it counted, a tablet on a slow
    * link would be cut off, reload, and ask for the same profile again, for ever. So it isn't; but one goes at a time.
    */
-  sendProfile(message: ProfileMessage): void {
+  sendProfile(message: () => Pieces): void {
     this.#waitingProfiles.add(message)
     if (this.#waitingProfiles.size > MAX_WAITING_PROFILES) this.#cutOff()
     if (this.#profileBytes === 0) this.#sendNextProfile()
@@ -100,16 +102,19 @@ export class TabletSocket {
     if (!message || !this.#isKeepingUp()) return
     this.#waitingProfiles.delete(message)
     const pieces = message()
-    this.#profileBytes = pieces.reduce((sum, { length }) => sum + length, 0)
-    pieces.forEach((piece, at) => {
-      const fin = at === pieces.length - 1
-      this.#ws.send(piece, { binary: false, compress: false, fin }, fin ? () => this.#profileSent() : undefined)
+    this.#profileBytes = sizeOf(pieces)
+    // Pictures are compressed already.
+    this.#write(pieces, { compress: false }, () => {
+      this.#profileBytes = 0
+      this.#sendNextProfile()
     })
   }
 
-  #profileSent(): void {
-    this.#profileBytes = 0
-    this.#sendNextProfile()
+  #write(pieces: Pieces, { compress }: { compress: boolean }, onSent?: () => void): void {
+    pieces.forEach((piece, at) => {
+      const fin = at === pieces.length - 1
+      this.#ws.send(piece, { binary: false, compress, fin }, fin ? onSent : undefined)
+    })
   }
 
   #isKeepingUp(): boolean {
@@ -124,3 +129,5 @@ export class TabletSocket {
     this.#ws.terminate()
   }
 }
+
+const sizeOf = (pieces: Pieces) => pieces.reduce((sum, { length }) => sum + length, 0)

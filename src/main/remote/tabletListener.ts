@@ -6,8 +6,6 @@ import type { CategoryLogger } from '../logging/Logger'
 import { TabletSocket } from './TabletSocket'
 
 const MAX_MESSAGE = 4 * 1024 * 1024
-/** What a tablet reads of a console shrinks to a twentieth; a change of a few values isn't worth the time. */
-const COMPRESS_FROM = 32 * 1024
 
 export interface TabletListenerDeps {
   port: number
@@ -26,7 +24,8 @@ export async function listenForTablets(deps: TabletListenerDeps): Promise<() => 
     noServer: true,
     clientTracking: false,
     maxPayload: MAX_MESSAGE,
-    perMessageDeflate: { threshold: COMPRESS_FROM, serverNoContextTakeover: true, clientNoContextTakeover: true },
+    // Each message says for itself whether it is compressed.
+    perMessageDeflate: { threshold: 0, zlibDeflateOptions: { level: 1 } },
   })
 
   http.on('upgrade', (request, connection, head) => {

@@ -1,4 +1,5 @@
 import type { ServerMessage } from '../../shared/ipc/tabletProtocol'
+import type { Pieces } from './TabletSocket'
 
 /** Keeps the JSON of the latest value: twenty tablets ask for the same one in the same moment. */
 export function writeOnce<T>(
@@ -13,7 +14,7 @@ export function writeOnce<T>(
 }
 
 /** The pieces of a message around a value that has been written already, itself perhaps in pieces. */
-export function messageAround(message: (value: unknown) => ServerMessage, ...value: readonly Buffer[]): Buffer[] {
+export function messageAround(message: (value: unknown) => ServerMessage, ...value: Pieces): Pieces {
   const [before = '', after = ''] = JSON.stringify(message(GAP)).split(JSON.stringify(GAP))
   return [Buffer.from(before), ...value, Buffer.from(after)]
 }

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -128,7 +128,6 @@ export async function tabletOffice({ profile, paired = [], console = {}, ...deps
     cache,
     desk,
     entries,
-    folder,
     meters,
     port,
     profiles,
@@ -139,7 +138,6 @@ export async function tabletOffice({ profile, paired = [], console = {}, ...deps
     server,
     logged: (message: string) => entries.filter((entry) => entry.message === message).map(({ data }) => data),
     readFile: () => readFile(file, 'utf8'),
-    writePage: (name: string, text: string) => writeFile(join(folder, name), text),
     known: (name: string) => Tablet.known(port, name),
     open: () => Tablet.open(port),
     async close() {
