@@ -169,6 +169,13 @@ describe('a denied tablet is not heard any more, though it doesn’t know yet', 
 })
 
 describe('settings', () => {
+  test('nobody can connect, and nothing is written, before tablets are turned on', async () => {
+    const { port, saves, server } = await openOffice()
+    expect(server.getStatus()).toEqual({ enabled: false, port: 8223, running: false, urls: [], devices: [] })
+    await expect(Tablet.open(port)).rejects.toThrow('ECONNREFUSED')
+    expect(saves).toEqual([])
+  })
+
   test('tablets turned on before the start keep every pairing, and the start adds nothing', async () => {
     office = await tabletOffice({ paired: ['iPad'] })
     const { known, port, server } = office

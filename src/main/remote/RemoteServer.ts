@@ -159,7 +159,8 @@ export class RemoteServer {
       await this.#settings.load()
       if (this.#isDisposed) return this.getStatus()
       const before = this.#settings.current
-      const isSame = before.enabled === enabled && before.port === port && (!enabled || this.#stopListening)
+      const isRunning = this.#stopListening !== undefined
+      const isSame = before.enabled === enabled && before.port === port && enabled === isRunning
       await this.#settings.change((config) => ({ ...config, enabled, port }))
       if (!isSame) {
         const { log } = this.#deps
@@ -317,14 +318,13 @@ export class RemoteServer {
 
   #forward(channel: string, payload: unknown): void {
     if (!REMOTE_FORWARDED_EVENTS.has(channel)) return
-    // The payload is the computer's view: each tablet gets its own, with its own user.
-    if (channel === IPC_CHANNELS.profileChanged) for (const session of this.#sessions) session.sendProfile()
-    else
-      sendEvent(
-        [...this.#sessions].filter(({ user }) => user),
-        channel,
-        payload,
-      )
+    if (channel === IPC_CHANNELS.profileChanged) {
+      // The payload is the computer's view: each tablet gets its own, with its own user.
+      for (const session of this.#sessions) session.sendProfile()
+      return
+    }
+    const signedIn = [...this.#sessions].filter(({ user }) => user)
+    sendEvent(signedIn, channel, payload)
   }
 
   #welcome(device: RemoteDevice): RemoteWelcome {
