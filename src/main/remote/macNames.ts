@@ -28,6 +28,7 @@ const hostNames = (...names: string[]) => [...new Set(names.map((name) => name.t
 /** Empty when the system has no such name. */
 const readSystemName = (name: SystemName): Promise<string> =>
   new Promise((resolve) => {
+    if (process.platform !== 'darwin') return resolve('')
     execFile('/usr/sbin/scutil', ['--get', name], { timeout: 2000 }, (error, output) =>
       resolve(error ? '' : output.trim()),
     )

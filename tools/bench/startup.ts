@@ -1,0 +1,61 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { performance as mainPerformance } from 'node:perf_hooks'
+import { pathToFileURL } from 'node:url'
+import type { BenchRow } from './benchRow'
+
+const STARTS = 5
+
+/** How long an engineer waits for the application, and how much of that is its main process at work. */
+export async function bench(): Promise<BenchRow[]> {
+  // Not bundled with the benches: it starts programs that lie beside it.
+  const path = pathToFileURL(resolve('tools/desktop-shell/driver.mjs')).href
+  const { launchApp }: typeof import('../desktop-shell/driver.mjs') = await import(/* @vite-ignore */ path)
+  const dataDir = mkdtempSync(join(tmpdir(), 'corvane-startup-'))
+
+  const start = async () => {
+    const startedAt = Date.now()
+    const app = await launchApp({ dataDir })
+    const page = await app.window()
+    await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length > 0)
+    const drawnAt = await page.evaluate(
+      () => performance.timeOrigin + (performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? 0),
+    )
+    const busyMs = await app.main(
+      () => (performance as unknown as typeof mainPerformance).eventLoopUtilization().active,
+    )
+    const quitAt = Date.now()
+    await app.quit()
+    return { drawnMs: drawnAt - startedAt, busyMs, quitMs: Date.now() - quitAt }
+  }
+
+  try {
+    await start() // the first start of all also makes the user's data
+    const runs: Awaited<ReturnType<typeof start>>[] = []
+    while (runs.length < STARTS) runs.push(await start())
+    const row = (name: string, values: number[], limit: number): BenchRow => {
+      const value = values.sort((a, b) => a - b)[Math.floor(STARTS / 2)] ?? Number.NaN
+      return { name, value, unit: 'ms', limit, ok: value <= limit }
+    }
+    return [
+      row(
+        'from start to the first page',
+        runs.map(({ drawnMs }) => drawnMs),
+        2000,
+      ),
+      row(
+        'the main process at work meanwhile',
+        runs.map(({ busyMs }) => busyMs),
+        300,
+      ),
+      row(
+        'from quitting to the end',
+        runs.map(({ quitMs }) => quitMs),
+        2000,
+      ),
+    ]
+  } finally {
+    rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
