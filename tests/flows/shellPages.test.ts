@@ -203,3 +203,37 @@ test('the newest notice shows first, then the one before it', async () => {
   await notice.getByRole('button', { name: 'Close' }).click()
   await page.getByText('Desk A is gone.').waitFor()
 })
+
+test('control moves to the linked desk once that is connected, and back by the other label', async () => {
+  const page = await windows.open('/mixer')
+  const link = (status: ConnectionState['status']) =>
+    page.evaluate(
+      ([settings, connection]) => {
+        const state = { settings, connection }
+        computer.answer({
+          linked: {
+            swap: () =>
+              new Promise((resolve) => {
+                const value = { ...state, settings: { ...settings, label: 'FOH', primaryLabel: 'MONS' } }
+                addEventListener('swapped', () => resolve({ ok: true, value }))
+              }),
+          },
+        })
+        computer.emit('linked.onState', state)
+      },
+      [
+        { label: 'MONS', primaryLabel: 'FOH', autoConnect: true, target: { host: '10.0.0.6', port: 2223 } },
+        { status },
+      ] as const,
+    )
+  await link('reconnecting')
+  expect(await button(page, 'Switch control to MONS').isDisabled()).toBe(true)
+
+  await link('connected')
+  await button(page, 'Switch control to MONS').click()
+  await page.getByText('Switching control to MONS.').waitFor()
+  expect(await page.getByLabel('MONS: Connecting…').count()).toBe(1)
+  await page.evaluate(() => dispatchEvent(new Event('swapped')))
+  await button(page, 'Switch control to FOH').waitFor()
+  expect(await button(page, 'Switch control to FOH').isEnabled()).toBe(true)
+})

@@ -11,11 +11,12 @@ export async function windowOpener() {
   const browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox', '--hide-scrollbars'] })
   return {
     /**
-     * A window at an address such as "/mixer". An error on it fails whoever opened it.
+     * A window at an address such as "/mixer", in place of the one before. An error on it fails whoever opened it.
      * @param {string} address
      * @param {import('playwright-core').BrowserContextOptions} [options]
      */
     async open(address, options) {
+      for (const context of browser.contexts()) await context.close()
       const page = await browser.newPage({ viewport: { width: 1024, height: 768 }, ...options })
       page.on('pageerror', (error) => {
         throw error
@@ -40,7 +41,7 @@ async function buildWindow() {
     logLevel: 'error',
     define: { 'process.env.NODE_ENV': '"production"' },
     oxc: { jsx: { runtime: 'automatic', development: false } },
-    build: { write: false, target: 'esnext', chunkSizeWarningLimit: Number.POSITIVE_INFINITY },
+    build: { write: false, target: 'esnext', minify: true, chunkSizeWarningLimit: Number.POSITIVE_INFINITY },
   })
   const { output } = /** @type {import('vite').Rollup.RollupOutput} */ (result)
   return new Map(output.map((file) => [file.fileName, Buffer.from(file.type === 'chunk' ? file.code : file.source)]))
