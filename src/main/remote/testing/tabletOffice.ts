@@ -142,6 +142,7 @@ export async function tabletOffice({ profile, paired = [], console = {}, ...deps
     open: () => Tablet.open(port),
     async close() {
       await server.dispose()
+      await store.flush()
       await rm(folder, { recursive: true, force: true, maxRetries: 5 })
     },
   }
