@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+
+// Small, so that reading it takes no time.
+const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 4, aux: 1, bus: 2, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
+
+async function startDesk(name: string) {
+  const desk = await startOnFreePorts({ name, serial: name, topology })
+  onTestFinished(() => desk.stop())
+  return desk
+}
+
+async function openConnectionPage() {
+  const app = await launchApp()
+  onTestFinished(() => app.kill())
+  const page = await app.window('#/connect')
+  page.setDefaultTimeout(20_000)
+  return page
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function connect(page: Page, { port }: WingEmulator) {
+  await page.getByLabel('Console IP address').fill('127.0.0.1')
+  await page.getByLabel('Port').fill(String(port))
+  await button(page, 'Connect').click()
+  await page.getByRole('list', { name: 'Saved connections' }).getByText(`127.0.0.1:${port}`).waitFor()
+}
+
+/** A solo set at the desk lights up in the window, and the window takes it off again at the desk. */
+async function passASolo(page: Page, desk: WingEmulator) {
+  desk.surfaceSet('/ch/2/$solo', 1)
+  await button(page, 'Clear solo').click()
+  await expect.poll(() => desk.getValue('/ch/2/$solo')).toBe(0)
+  await button(page, 'Clear solo').waitFor({ state: 'detached' })
+}
+
+test('a console is connected, lost, and back as it then is', async () => {
+  const desk = await startDesk('FOH desk')
+  desk.surfaceSet('/$stat/A/stat', 'UPD')
+  desk.surfaceSet('/$stat/A/errorsc', 35)
+  const page = await openConnectionPage()
+  await connect(page, desk)
+
+  const health = page.getByRole('region', { name: 'Console health' })
+  await health.getByText('35 corrected · 0 uncorrected').waitFor()
+  expect(await health.getByRole('definition').allInnerTexts()).toContain(
+    'Device present\ndevice not identified\n35 corrected · 0 uncorrected',
+  )
+  await passASolo(page, desk)
+
+  desk.surfaceSet('/ch/1/$solo', 1)
+  await button(page, 'Clear solo').waitFor()
+  desk.setPaused(true)
+  const status = page.getByRole('region', { name: 'Status' })
+  await status.getByText(/^Reconnecting every 2 s \(attempt \d\) — \S/).waitFor()
+  // Pressed in vain: the desk can't hear it.
+  await button(page, 'Clear solo').click()
+  desk.surfaceSet('/ch/1/$solo', 0)
+  desk.surfaceSet('/ch/3/$solo', 1)
+  desk.setPaused(false)
+  await status.getByText('connected', { exact: true }).waitFor()
+
+  await button(page, 'Clear solo').click()
+  await expect.poll(() => desk.getValue('/ch/3/$solo')).toBe(0)
+  await button(page, 'Clear solo').waitFor({ state: 'detached' })
+})
+
+test('control moves to a linked desk and back', async () => {
+  const [foh, monitors] = [await startDesk('FOH desk'), await startDesk('Monitor desk')]
+  const page = await openConnectionPage()
+  await connect(page, monitors)
+  await connect(page, foh)
+
+  await button(page, 'Link Monitor desk as MONS').click()
+  await page.getByRole('status', { name: 'MONS: Linked' }).waitFor()
+  const card = page.getByRole('region', { name: 'Linked desk' })
+  for (const [label, desk] of [
+    ['MONS', monitors],
+    ['FOH', foh],
+  ] as const) {
+    await button(page, `Switch control to ${label}`).last().click()
+    await page.getByText(`${label} · connected`).waitFor()
+    expect(await card.getByLabel('This desk').inputValue()).toBe(label)
+    await passASolo(page, desk)
+  }
+})
