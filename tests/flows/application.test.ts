@@ -34,7 +34,7 @@ const soon = (check: () => Promise<void>) => vi.waitFor(check, 15_000)
 
 /** A copy that works on data of its own. */
 const startOn = (data: string, options: Parameters<typeof launchApp>[0] = {}) =>
-  start({ ...options, env: { CORVANE_USER_DATA: join(folder, data) } })
+  start({ ...options, env: { CORVANE_USER_DATA: join(folder, data), ...options.env } })
 
 const infoOf = (page: Page) =>
   page.evaluate(async () => {
@@ -100,6 +100,18 @@ test('a start that fails says why', () => {
   })
   expect(status).toBe(1)
   expect(stderr).toMatch(/Corvane could not start\nENOTDIR/)
+})
+
+test('an unattended run shows nothing, and nobody is asked where to save a file', async () => {
+  const { app, page } = await startOn('data', { env: { CORVANE_BACKGROUND: '1' } })
+  await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length > 0)
+  await page.evaluate(() => {
+    const link = Object.assign(document.createElement('a'), { href: 'data:,theme', download: 'theme.json' })
+    link.click()
+  })
+  await soon(async () => expect(app.output).toContain('File dialog not shown'))
+  expect(await app.main(() => Reflect.get(globalThis, 'corvaneShownWhileHidden')())).toBe(0)
+  expect(await app.boxes()).toEqual([])
 })
 
 test('windows come back where they were, unless their screen has gone', async () => {
