@@ -1,10 +1,15 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { z } from 'zod'
 import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from './JsonFileStore'
+
+vi.mock('node:fs/promises', { spy: true })
+
+/** As when another program holds the file open. */
+const refuseNextRename = () => vi.mocked(rename).mockRejectedValueOnce(new Error('EPERM'))
 
 const counterSchema = z.object({ schemaVersion: z.literal(1), count: z.number() })
 
@@ -28,11 +33,10 @@ test('a written document reads back, and nothing else lies beside it', async () 
 })
 
 test('writes and removals of a file happen in the order asked, past a failing one', async () => {
-  const circular: Record<string, unknown> = {}
-  circular.self = circular
-  const writes = [1, 2, 3].map((count) => store.write(file, { schemaVersion: 1, count }))
-  await expect(store.write(file, circular)).rejects.toThrow()
-  await Promise.all([...writes, store.write(file, { schemaVersion: 1, count: 4 })])
+  refuseNextRename()
+  const [failing, ...others] = [1, 2, 3, 4].map((count) => store.write(file, { schemaVersion: 1, count }))
+  await expect(failing).rejects.toThrow('EPERM')
+  await Promise.all(others)
   expect(await store.read(file, counterSchema)).toMatchObject({ count: 4 })
 
   await Promise.all([store.write(file, {}), store.write(file, {}), store.remove(file)])
@@ -51,6 +55,20 @@ test.each([
   expect(await readFile(`${file}.corrupt-42`, 'utf8')).toBe(text)
   expect(await store.list(dir)).toEqual([])
   expect(reported).toHaveBeenCalledExactlyOnceWith(file, `${file}.corrupt-42`)
+})
+
+test('a broken document that can’t be moved aside is copied', async () => {
+  await writeFile(file, '{ nope')
+  refuseNextRename()
+  expect(await store.readOptional(file, counterSchema)).toBeUndefined()
+  expect(await readFile(`${file}.corrupt-42`, 'utf8')).toBe('{ nope')
+})
+
+test('a write that fails leaves the old document', async () => {
+  await store.write(file, { schemaVersion: 1, count: 1 })
+  refuseNextRename()
+  await expect(store.write(file, { schemaVersion: 1, count: 2 })).rejects.toThrow('EPERM')
+  expect(await store.read(file, counterSchema)).toMatchObject({ count: 1 })
 })
 
 test('a document of another release stays where it is', async () => {

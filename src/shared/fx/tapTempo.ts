@@ -1,6 +1,7 @@
 import { fxId } from '../domain/entities'
 import type { ParamKey, ParamValue } from '../domain/params'
 import { fxParamPath, P, paramKey } from '../domain/params'
+import { clamp } from '../utils/faderLaw'
 import { fxParamSpec } from './catalog'
 
 /** A longer pause starts a new count: the console's longest delay is 3 s. */
@@ -46,7 +47,7 @@ export function tapTarget(values: { get(key: ParamKey): ParamValue | undefined }
 }
 
 export function tappedTime(ms: number, { min, max }: TapTarget): number {
-  return Math.round(Math.min(max, Math.max(min, ms)))
+  return Math.round(clamp(ms, min, max))
 }
 
 /** Whether a light that flashes every `periodMs` from `since` on is lit. */

@@ -1,5 +1,5 @@
 import { type StripId, type StripKind, stripKindOf } from '../domain/entities'
-import { type ParamKey, type ParamPath, splitParamKey } from '../domain/params'
+import { P, type ParamKey, type ParamPath, splitParamKey } from '../domain/params'
 
 export const ROLES = ['administrator', 'engineer', 'musician'] as const
 export type Role = (typeof ROLES)[number]
@@ -110,11 +110,11 @@ export function accessRequestForParam(key: ParamKey): AccessRequest {
   const { entity, path } = splitParamKey(key)
   if (entity.startsWith('fx.')) return { capability: 'fx.edit' }
   if (entity.startsWith('in.') || entity.startsWith('out.')) return { capability: 'routing.edit' }
-  if (entity.startsWith('mgrp.')) return { capability: path === 'mute' ? 'mix.mute' : 'dca.edit' }
+  if (entity.startsWith('mgrp.')) return { capability: path === P.mute ? 'mix.mute' : 'dca.edit' }
   if (entity === 'sys') return { capability: firstMatch(SYS_RULES, path) ?? 'settings.edit' }
 
   const strip = entity as StripId
-  const capability = stripKindOf(strip) === 'dca' && path !== 'solo' ? 'dca.edit' : capabilityForParamPath(path)
+  const capability = stripKindOf(strip) === 'dca' && path !== P.solo ? 'dca.edit' : capabilityForParamPath(path)
   if (!path.startsWith('send.')) return { capability, strip }
   const [, kind, index] = path.split('.')
   return { capability, strip, sendTarget: `${kind}.${index}` as StripId }
@@ -129,21 +129,21 @@ type PathRule = readonly [paths: readonly string[], capability: Capability]
 const SYS_RULES: readonly PathRule[] = [
   [['rta.'], 'metering.view'],
   [['solo.', 'talk.', 'mon.'], 'mix.solo'],
-  [['io.', 'main.link'], 'routing.edit'],
+  [['io.', P.mainLink], 'routing.edit'],
 ]
 
 /** The first rule that fits holds: trim and polarity come before the rest of "input.". */
 const STRIP_RULES: readonly PathRule[] = [
   [['send.'], 'sends.edit'],
-  [['fader'], 'mix.fader'],
-  [['mute'], 'mix.mute'],
-  [['pan', 'width', 'busMono'], 'mix.pan'],
-  [['solo', 'soloSafe'], 'mix.solo'],
-  [['name', 'color', 'icon', 'link'], 'mix.name'],
-  [['tags'], 'dca.edit'],
-  [['preamp.', 'input.trim', 'input.polarity'], 'preamp.edit'],
+  [[P.fader], 'mix.fader'],
+  [[P.mute], 'mix.mute'],
+  [[P.pan, P.width, P.busMono], 'mix.pan'],
+  [[P.solo, P.soloSafe], 'mix.solo'],
+  [[P.name, P.color, P.icon, P.customLink], 'mix.name'],
+  [[P.tags], 'dca.edit'],
+  [['preamp.', P.inputTrim, P.inputPolarity], 'preamp.edit'],
   [['input.', 'insert.'], 'routing.edit'],
-  [['delay.', 'gate.', 'eq.', 'dyn.', 'filter.', 'proc.order'], 'processing.edit'],
+  [['delay.', 'gate.', 'eq.', 'dyn.', 'filter.', P.procOrder], 'processing.edit'],
 ]
 
 function firstMatch(rules: readonly PathRule[], path: ParamPath): Capability | undefined {
