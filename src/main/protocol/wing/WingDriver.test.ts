@@ -331,6 +331,21 @@ test('another client on the subscription shows by the changes that nobody told u
   expect(contention).toEqual([true, false])
 })
 
+test('levels that the console rounds are no missed updates, also when they are sent twice', async () => {
+  const { desk, driver, contention } = await watching()
+  driver.startSubscription()
+  const changes: ParamChange[] = [
+    { key: 'dca.1/fader', value: -14.6 },
+    { key: 'dca.2/fader', value: -20.3 },
+  ]
+  desk.answers.set('/dca/1/fdr', decibels(-14.609375))
+  desk.answers.set('/dca/2/fdr', decibels(-20.3125))
+  driver.write(changes, 'bulk')
+  const rewrite = changes.map(({ key }) => key)
+  expect(await driver.verifyWrites(changes, { rewriteAfterMs: 60, rewrite })).toEqual([])
+  expect(contention).toEqual([])
+})
+
 test('a fader that moves while it is read again is no missed update', async () => {
   const { desk, driver, contention } = await watching()
   desk.answers.clear()

@@ -15,6 +15,8 @@ test.each([
   ['float', [oscs('-2.0'), oscf(0.7), oscf(-2)], -2],
   ['float', [oscs('-oo')], -144],
   ['float', [oscs('12 ms')], 12],
+  ['float', [oscs('-oo'), oscf(0), oscf(Number.NEGATIVE_INFINITY)], -144],
+  ['float', [oscf(0.5), oscf(Number.NaN)], undefined],
   ['float', [], undefined],
   ['int', [oscs('10'), oscf(0.5), osci(9)], 10], // colours and inputs count from 0 inside the console
   ['int', [oscs('OFF'), oscf(0), osci(0)], 0],

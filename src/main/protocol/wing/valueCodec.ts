@@ -71,10 +71,11 @@ function firstText(args: readonly OscArg[]): string | undefined {
   return undefined
 }
 
+/** The number before the last is a position: it can't stand in for a value that is none, or infinite. */
 function lastNumber(args: readonly OscArg[]): number | undefined {
   for (let at = args.length - 1; at >= 0; at--) {
     const arg = args[at]
-    if (arg?.type === 'f' || arg?.type === 'i') return arg.value
+    if (arg?.type === 'f' || arg?.type === 'i') return Number.isFinite(arg.value) ? arg.value : undefined
   }
   return undefined
 }

@@ -236,11 +236,12 @@ export class WingWriter {
   #resend(changes: readonly ParamChange[]): void {
     const { known } = this.#deps
     const messages: Queued[] = []
+    const now = performance.now()
     let isIdentityChange = false
     for (const { key, value } of changes) {
       const binding = known.params.getByKey(key)
       if (!binding || binding.descriptor.readOnly) continue
-      known.values.set(key, value)
+      known.written(key, value, now, false)
       messages.push({ message: messageOf({ binding, value }) })
       isIdentityChange ||= isIdentityPath(splitParamKey(key).path)
     }
