@@ -1,6 +1,6 @@
 import { basename, join } from 'node:path'
 import { app, BrowserWindow, ipcMain, MessageChannelMain, powerMonitor, session, shell, utilityProcess } from 'electron'
-import { AI_KEY_PAGE, UPDATE_SITE } from '../shared/buildConstants'
+import { UPDATE_SITE } from '../shared/buildConstants'
 import { IPC_CHANNELS } from '../shared/ipc/operations'
 import { effectiveCapabilities } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
@@ -9,11 +9,10 @@ import { createAssistant } from './assistant'
 import { createAudioRouter } from './audioRouter'
 import { planAutoConnection } from './autoConnect'
 import { createConsoleServices } from './consoleServices'
-import { ownPages } from './ipc/ownPages'
 import { registerIpc } from './ipc/registerIpc'
 import { sendToWindows } from './ipc/sendToWindows'
-import type { PageMessage } from './ipc/shell'
 import { BroadcastSink } from './logging/BroadcastSink'
+import { createWindows } from './pageWindows'
 import { createAppPaths } from './persistence/appPaths'
 import { JsonFileStore } from './persistence/JsonFileStore'
 import { ProfileRepository } from './persistence/ProfileRepository'
@@ -25,14 +24,11 @@ import { createSoftwareUpdates } from './softwareUpdates'
 import type { Logging } from './startLogging'
 import { StreamDeckService } from './streamdeck/StreamDeckService'
 import { createTabletServer } from './tablets'
-import { isSiteUrl } from './updates/updateSite'
 import { bringForward } from './windows/bringForward'
 import { fileDialogs } from './windows/fileDialogs'
 import { applySessionHardening } from './windows/hardening'
 import { installAppMenu } from './windows/menu'
 import { refuseDownloads, runsInBackground } from './windows/outOfSight'
-import { WindowManager } from './windows/WindowManager'
-import { WindowStateStore, windowStateSchema } from './windows/WindowStateStore'
 
 /** Builds every service, joins them, and opens the main window. Nothing else knows the concrete classes. */
 export async function bootstrap({ logger, ring, folder: logDir }: Logging): Promise<void> {
@@ -88,33 +84,12 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
 
   const { updates, dialogs, installPending } = createSoftwareUpdates(logDir, log)
 
-  const places = new WindowStateStore(
-    {
-      load: () => store.readOptional(inData('window-state.json'), windowStateSchema),
-      save: (state) => store.write(inData('window-state.json'), state),
-    },
-    (err) => log.warn('Could not save window positions', { err }),
-  )
-  await places.init()
-  const rendererDir = join(built, 'renderer')
-  const rendererUrl = isDevelopment ? process.env.ELECTRON_RENDERER_URL : undefined
-  const isOwnPage = ownPages(rendererDir, rendererUrl)
-  const isTrustedSender = ({ senderFrame }: PageMessage) => isOwnPage(senderFrame?.url ?? '')
-  const icon = join(rendererDir, 'icon.png')
-  const windows = new WindowManager({
-    base: {
-      bridgeScript: join(built, 'bridge/index.cjs'),
-      rendererUrl,
-      rendererFile: join(rendererDir, 'index.html'),
-      icon,
-      limits: { isOwnPage, opensInBrowser: (address) => isSiteUrl(address) || address === AI_KEY_PAGE },
-      log,
-    },
-    places,
-    isTrustedSender,
+  const { windows, places, isTrustedSender, rendererDir } = await createWindows({
+    store,
+    file: inData('window-state.json'),
+    built,
+    log,
   })
-  windows.registerIpc()
-
   const ai = await createAssistant({ folder: paths.root, desk, profiles, policy, log: logger.child('user') })
   const tablets = createTabletServer({
     store,
@@ -125,6 +100,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
     rendererDir,
     log: logger.child('connection'),
   })
+  const openWindows = () => BrowserWindow.getAllWindows()
   const router = registerIpc(
     {
       ...desk,
@@ -138,7 +114,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
       logDir,
       logger,
       messages: ipcMain,
-      openPath: shell.openPath,
+      openPath: (path) => shell.openPath(path),
       policy,
       profiles,
       remote: tablets.remote,
@@ -148,7 +124,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
       streamDeck,
       updates,
     },
-    BrowserWindow.getAllWindows,
+    openWindows,
   )
   tablets.remote.attachRouter(router)
   logger.addSink(
@@ -156,13 +132,13 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
       tablets.remote.broadcastLogs(entries)
       // The computer's own user: a batch may leave while a tablet's call runs.
       if (!effectiveCapabilities(profiles.activePolicy()).has('logs.view')) return
-      for (const entry of entries) sendToWindows(BrowserWindow.getAllWindows(), IPC_CHANNELS.logEntry, entry)
+      for (const entry of entries) sendToWindows(openWindows(), IPC_CHANNELS.logEntry, entry)
     }),
   )
 
   applySessionHardening(isDevelopment)
   if (runsInBackground()) refuseDownloads(session.defaultSession, log.warn)
-  if (isDevelopment) app.dock?.setIcon(icon)
+  if (isDevelopment) app.dock?.setIcon(join(rendererDir, 'icon.png'))
   installAppMenu({ checkForUpdates: dialogs.checkForUpdatesManually, website: UPDATE_SITE })
   windows.openMain()
   app.on('second-instance', () => bringForward(windows.mainWindow()))

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { type ConnectionTarget, DEFAULT_WING_NATIVE_PORT, isEmulatorTarget } from '../shared/domain/console'
 import { networkHint, onLocalNetwork } from '../shared/domain/network'
-import type { ParamChange } from '../shared/domain/params'
+import type { ParamChange, ParamValue } from '../shared/domain/params'
 import type { PermissionPolicy } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
 import type { Logger } from './logging/Logger'
@@ -15,6 +15,7 @@ import { WingDriver } from './protocol/wing/WingDriver'
 import { ConnectionService } from './services/ConnectionService'
 import { ConsoleLibraryService } from './services/ConsoleLibraryService'
 import { ConsoleStateCache } from './services/ConsoleStateCache'
+import { connectToConsole } from './services/connectToConsole'
 import { type EmulatorProcess, EmulatorService } from './services/EmulatorService'
 import { ExternalBypassMemory } from './services/ExternalBypassMemory'
 import { LinkedDeskService } from './services/LinkedDeskService'
@@ -80,17 +81,12 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     store,
     paths.externalBypass,
     () => connection.getState().identity?.serial,
-    (key) => [false, 0].includes(cache.get(key) as boolean | number),
+    (key) => isOff(cache.get(key)),
     policy,
   )
 
   const emulator = new EmulatorService({ fork: forkEmulator, log: logger.child('app') })
-  const connectTo = async (target: ConnectionTarget) => {
-    // The connection says best why it fails, also when that is the emulator's fault.
-    if (isEmulatorTarget(target)) await emulator.start().catch(() => {})
-    return connection.connect(target)
-  }
-
+  const connectTo = (target: ConnectionTarget) => connectToConsole(target, { connection, emulator })
   const linked = new LinkedDeskService({
     createConnection: (linkedCache) => createConnection(linkedCache, join(paths.cache, 'linked')),
     store,
@@ -127,5 +123,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     scenes,
   }
 }
+
+const isOff = (value: ParamValue | undefined) => value === false || value === 0
 
 const defaultNativePort = () => Number(process.env.CORVANE_NATIVE_PORT) || DEFAULT_WING_NATIVE_PORT

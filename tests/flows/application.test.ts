@@ -19,7 +19,8 @@ beforeEach(() => {
   running = []
 })
 afterEach(async () => {
-  for (const app of running) await app.kill()
+  // In order, where that is still to do: a browser that is merely cut off goes on writing for a while.
+  for (const app of running) await app.quit().catch(() => app.kill())
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
 })
 

@@ -6,6 +6,7 @@ import {
   isEmulatorTarget,
 } from '../../shared/domain/console'
 import { ok } from '../../shared/ipc/results'
+import { connectToConsole } from '../services/connectToConsole'
 import type { HandlersOf } from './handlers'
 
 export interface ConnectionDeps {
@@ -26,11 +27,7 @@ export interface ConnectionDeps {
 }
 
 export const connectionHandlers = ({ connection, emulator, discover }: ConnectionDeps): HandlersOf<'connection'> => ({
-  connect: async (target) => {
-    // The connection says best why it fails, also when that is the emulator's fault.
-    if (isEmulatorTarget(target)) await emulator.start().catch(() => {})
-    return ok(await connection.connect(target))
-  },
+  connect: async (target) => ok(await connectToConsole(target, { connection, emulator })),
   disconnect: async () => ok(await connection.disconnect()),
   discover: async (timeoutMs) => ok(await discover(timeoutMs)),
   getState: () => ok(connection.getState()),

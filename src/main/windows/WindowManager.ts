@@ -51,7 +51,7 @@ export class WindowManager {
     this.#main = window
     window.once('closed', () => {
       this.#main = undefined
-      for (const panel of [...this.#panels.values()]) panel.close()
+      for (const panel of [...this.#panels.values()]) if (!panel.isDestroyed()) panel.close()
     })
     return window
   }

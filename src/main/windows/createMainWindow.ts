@@ -1,5 +1,6 @@
 import { app, BrowserWindow, dialog, screen } from 'electron'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
+import { sendToWindows } from '../ipc/sendToWindows'
 import type { CategoryLogger } from '../logging/Logger'
 import { hardenWindow, type PageLimits } from './hardening'
 import { runsInBackground } from './outOfSight'
@@ -50,11 +51,10 @@ export function createMainWindow(options: WindowOptions): BrowserWindow {
     },
   })
 
-  window.on('enter-full-screen', () => window.webContents.send(IPC_CHANNELS.fullScreenChanged, true))
-  window.on('leave-full-screen', () => {
-    // On a Mac this also comes while the window closes.
-    if (!window.isDestroyed()) window.webContents.send(IPC_CHANNELS.fullScreenChanged, false)
-  })
+  // On a Mac a window also leaves full screen while it closes.
+  const tellFullScreen = (on: boolean) => sendToWindows([window], IPC_CHANNELS.fullScreenChanged, on)
+  window.on('enter-full-screen', () => tellFullScreen(true))
+  window.on('leave-full-screen', () => tellFullScreen(false))
   window.webContents.on('will-prevent-unload', (event) => {
     if (mayDiscardChanges(window)) event.preventDefault() // prevents the page's refusal, so that the window closes
   })
