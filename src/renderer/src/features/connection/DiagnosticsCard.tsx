@@ -141,4 +141,4 @@ const Rows = styled('dl')(({ theme }) => ({
   gap: theme.spacing(1, 1.5),
 }))
 
-const StateChip = styled((props: ChipProps) => <Chip size="small" {...props} />)({ minWidth: 92 })
+const StateChip = styled((props: ChipProps) => <Chip size="small" {...props} />)({ minWidth: 112 })

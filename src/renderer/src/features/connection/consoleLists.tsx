@@ -65,10 +65,8 @@ function Row({ name, address, hint, children }: RowProps) {
   return (
     <Item>
       <div>
-        <Typography noWrap sx={{ fontWeight: 600 }}>
-          {name}
-        </Typography>
-        <Typography variant="body2" color="textSecondary" noWrap>
+        <Typography sx={{ fontWeight: 600 }}>{name}</Typography>
+        <Typography variant="body2" color="textSecondary">
           {address}
         </Typography>
       </div>
@@ -91,5 +89,6 @@ const Item = styled('li')(({ theme }) => ({
   padding: theme.spacing(0.75, 0),
   borderBottom: `1px solid ${theme.palette.divider}`,
   '&:last-of-type': { borderBottom: 0 },
-  '& > div:first-of-type': { flex: 1, minWidth: 0 },
+  // With long labels the buttons go below: an address that is cut short tells nothing.
+  '& > div:first-of-type': { flex: '1 1 180px', minWidth: 0, overflowWrap: 'anywhere' },
 }))
