@@ -1,7 +1,77 @@
 import type { ReactNode } from 'react'
 import type { Root } from 'react-dom/client'
+import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
+import { setApi } from '../services/api'
+import { saveNotice, setRemoteInfo } from '../state/tabletMode'
+import { LostOverlay } from './LostOverlay'
+import { RemoteClient, type RemoteClientDeps } from './RemoteClient'
+import { RemoteGate } from './RemoteGate'
 
-/** A page without a bridge was served to a tablet. It is shown once the tablet is paired and signed in. */
-export async function startRemote(root: Root, _renderApp: () => Promise<ReactNode>): Promise<void> {
-  root.render(<p style={{ color: '#e8ecf1', padding: 24 }}>Open Corvane on the computer.</p>)
+export interface StartRemoteDeps {
+  createClient(deps: RemoteClientDeps): RemoteClient
+  reload(): void
+  /** Done when the computer answers again. */
+  waitForMac(): Promise<void>
+}
+
+const DEFAULTS: StartRemoteDeps = {
+  createClient: (deps) => new RemoteClient(deps),
+  reload: () => location.reload(),
+  waitForMac: waitForComputer,
+}
+
+/** A page without a bridge was served to a tablet. It shows the application once the tablet is signed in. */
+export function startRemote(
+  root: Root,
+  renderApp: () => Promise<ReactNode>,
+  { createClient, reload, waitForMac }: StartRemoteDeps = DEFAULTS,
+): void {
+  let screen: ReactNode
+  let overlay: ReactNode
+  const show = () =>
+    root.render(
+      <>
+        {screen}
+        {overlay}
+      </>,
+    )
+
+  async function waitAndReload(reason?: string) {
+    saveNotice(reason)
+    overlay = <LostOverlay reason={reason} />
+    show()
+    // Reloaded while the computer is away, the page would be gone: only the browser's own error would show.
+    await waitForMac()
+    reload()
+  }
+  async function forget() {
+    await client.unpair()
+    reload()
+  }
+  async function enter(welcome: RemoteWelcome) {
+    setApi(client.api)
+    setRemoteInfo(welcome, () => void forget())
+    screen = await renderApp()
+    show()
+  }
+
+  const client = createClient({ onLost: (reason) => void waitAndReload(reason) })
+  screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
+  show()
+}
+
+const PROBE_INTERVAL_MS = 2000
+/** A network that swallows everything would keep an attempt hanging long after the computer is back. */
+const PROBE_TIMEOUT_MS = 10_000
+
+async function waitForComputer(): Promise<void> {
+  for (;;) {
+    await new Promise((resolve) => setTimeout(resolve, PROBE_INTERVAL_MS))
+    const probe = new RemoteClient()
+    const timeout = setTimeout(() => probe.close(), PROBE_TIMEOUT_MS)
+    const { state } = await probe.connect()
+    clearTimeout(timeout)
+    probe.close()
+    if (state !== 'unreachable') return
+  }
 }

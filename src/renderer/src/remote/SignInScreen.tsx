@@ -1,0 +1,83 @@
+import Alert from '@mui/material/Alert'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { useEffect, useState } from 'react'
+import type { Profile, UserAccount } from '../../../shared/schemas/profile'
+import { GateForm } from './GateForm'
+import type { RemoteClient } from './RemoteClient'
+
+const PIN_MIN = 4
+const PIN_MAX = 12
+
+export interface SignInScreenProps {
+  client: RemoteClient
+  computerName: string
+  /** Its users are offered. */
+  profile: Profile
+  onSignedIn(): void
+}
+
+export function SignInScreen({ client, computerName, profile, onSignedIn }: SignInScreenProps) {
+  const { profiles } = client.api
+  // Users may change on the computer while this tablet lies there.
+  const [{ users }, setProfile] = useState(profile)
+  useEffect(() => profiles.onChanged(setProfile), [profiles])
+
+  const [chosenId, setChosenId] = useState<string>()
+  const [pin, setPin] = useState('')
+  const [error, setError] = useState<string>()
+  const [isChecking, setChecking] = useState(false)
+  const chosen = users.find(({ id, pinHash }) => id === chosenId && pinHash)
+
+  async function signIn(userId: string, typedPin?: string) {
+    setError(undefined)
+    // Sent twice, one wrong PIN would count as two.
+    setChecking(true)
+    const answer = await profiles.switchUser(userId, typedPin)
+    if (answer.ok) return onSignedIn()
+    setChecking(false)
+    setError(answer.error.message)
+  }
+  function choose({ id, pinHash }: UserAccount) {
+    setError(undefined)
+    if (pinHash) setChosenId(id)
+    else void signIn(id)
+  }
+  function goBack() {
+    setChosenId(undefined)
+    setPin('')
+  }
+
+  return (
+    <>
+      <Typography>Sign in to use {computerName}’s Corvane.</Typography>
+      {error && <Alert severity="error">{error}</Alert>}
+      {chosen ? (
+        <GateForm onSubmit={() => void signIn(chosen.id, pin)}>
+          <TextField
+            label={`PIN for ${chosen.name}`}
+            type="password"
+            autoFocus
+            value={pin}
+            onChange={({ target }) => setPin(target.value.replace(/\D/g, ''))}
+            slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: PIN_MAX, autoComplete: 'off' } }}
+          />
+          <Box sx={{ display: 'flex', gap: 1, '& > *': { flex: 1 } }}>
+            <Button onClick={goBack}>Back</Button>
+            <Button type="submit" variant="contained" disabled={pin.length < PIN_MIN || isChecking}>
+              Sign in
+            </Button>
+          </Box>
+        </GateForm>
+      ) : (
+        users.map((user) => (
+          <Button key={user.id} variant="outlined" size="large" disabled={isChecking} onClick={() => choose(user)}>
+            {user.name}
+          </Button>
+        ))
+      )}
+    </>
+  )
+}
