@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { type CSSProperties, type KeyboardEvent, memo } from 'react'
+import type { KeyboardEvent } from 'react'
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../shared/domain/params'
 import { dbToFaderPos, formatDb } from '../../../shared/utils/faderLaw'
 import { capDb, keyedDb } from './faderMoves'
@@ -68,6 +68,7 @@ export function Fader(props: FaderProps) {
   }
 
   const breadth = Math.min(width - 8, 36)
+  const percent = position * 100
   return (
     <Control
       role="slider"
@@ -79,116 +80,101 @@ export function Fader(props: FaderProps) {
       aria-valuetext={`${formatDb(value)} dB`}
       aria-disabled={disabled}
       tabIndex={disabled ? -1 : 0}
-      style={{ ...(isUpright ? { height, width } : { height: width, width: height }), ...shift(isUpright, position) }}
+      style={isUpright ? { height, width } : { height: width, width: height }}
       onKeyDown={onKeyDown}
       {...handlers}
     >
-      <Groove data-orientation={orientation} />
-      {isUpright && showScale && <Scale />}
-      <Carriage data-orientation={orientation}>
-        <Cap
-          data-orientation={orientation}
+      <div className="groove" />
+      {isUpright && showScale && (
+        <div
+          className="scale"
+          aria-hidden
+          data-covered={typeof height === 'number' ? marksUnderCap(position, height) : ''}
+        >
+          {MARKS}
+        </div>
+      )}
+      <div
+        className="carriage"
+        style={{ transform: isUpright ? `translateY(${100 - percent}%)` : `translateX(${percent}%)` }}
+      >
+        <div
+          className="cap"
           data-held={held}
           style={{ [isUpright ? 'width' : 'height']: breadth, color: props.accent }}
         />
-      </Carriage>
+      </div>
     </Control>
   )
 }
 
-/** Where along the travel the cap stands, for the style sheets of the parts: nothing else changes in a move. */
-const shift = (isUpright: boolean, position: number) =>
-  ({ '--cap': isUpright ? 1 - position : position }) as CSSProperties
-
-/** From the control's edge to the middle of a cap at this part of the travel. */
-const alongTravel = (part: number | string) => `calc(${CAP_PX / 2}px + (100% - ${CAP_PX}px) * ${part})`
-
-const Scale = memo(() => (
-  <Marks aria-hidden>
-    {SCALE.map((db) => (
-      <span key={db} data-db={db} style={{ top: alongTravel(1 - dbToFaderPos(db)) }}>
-        {db > 0 ? `+${db}` : db}
-      </span>
-    ))}
-  </Marks>
+const MARKS = SCALE.map((db) => (
+  <span key={db} data-db={db} style={{ top: `calc(${CAP_PX / 2}px + (100% - ${CAP_PX}px) * ${1 - dbToFaderPos(db)})` }}>
+    {db > 0 ? `+${db}` : db}
+  </span>
 ))
 
-const Control = styled('div')(({ theme }) => ({
+/** The cap would leave half of the marks beside it, and half of "+10" reads "0". */
+const marksUnderCap = (position: number, heightPx: number): string =>
+  SCALE.filter((db) => Math.abs(dbToFaderPos(db) - position) * (heightPx - CAP_PX) < CAP_PX / 2 + 3).join(' ')
+
+const CAP_SHADES = '#5b626b 0%, #41474f 7%, #2f343a 44%, #1d2024 50%, #34393f 56%, #23272b 93%, #15171a 100%'
+
+// One style sheet for all parts, and moves that change nothing but two parts' own style: a scene moves fifty at once.
+const Control = styled('div')(({ theme: { palette, shape } }) => ({
   position: 'relative',
   flexShrink: 0,
-  borderRadius: theme.shape.borderRadius,
+  borderRadius: shape.borderRadius,
   cursor: 'grab',
   // The page neither scrolls nor zooms under a finger that moves a level.
   touchAction: 'none',
   outline: 'none',
-  '&:focus-visible': { boxShadow: `0 0 0 2px ${theme.palette.primary.main}` },
+  '&:focus-visible': { boxShadow: `0 0 0 2px ${palette.primary.main}` },
   '&[aria-disabled=true]': { cursor: 'not-allowed', opacity: 0.5 },
-}))
+  '& div': { position: 'absolute', boxSizing: 'border-box', pointerEvents: 'none' },
 
-const Groove = styled('div')(({ theme }) => ({
-  position: 'absolute',
-  boxSizing: 'border-box',
-  background: theme.palette.background.default,
-  border: `1px solid ${theme.palette.divider}`,
-  borderRadius: 2,
-  '&[data-orientation=vertical]': { top: CAP_PX / 2, bottom: CAP_PX / 2, left: 'calc(50% - 2px)', width: 4 },
-  '&[data-orientation=horizontal]': { left: CAP_PX / 2, right: CAP_PX / 2, top: 'calc(50% - 2px)', height: 4 },
-}))
+  '& .groove': { background: palette.background.default, border: `1px solid ${palette.divider}`, borderRadius: 2 },
+  '&[aria-orientation=vertical] .groove': { inset: `${CAP_PX / 2}px calc(50% - 2px)` },
+  '&[aria-orientation=horizontal] .groove': { inset: `calc(50% - 2px) ${CAP_PX / 2}px` },
 
-const fromCap = (px: number) => `calc(${alongTravel('var(--cap)')} + ${px}px)`
-
-const Marks = styled('div')(({ theme }) => ({
-  position: 'absolute',
-  inset: 0,
-  font: '9px/1 var(--cv-mono)',
-  color: theme.palette.text.secondary,
-  pointerEvents: 'none',
-  '& span': { position: 'absolute', right: 0, transform: 'translateY(-50%)' },
-  // The cap would leave half of the marks beside it, and half of "+10" reads "0".
-  maskImage: `linear-gradient(#000 ${fromCap(-25)}, #0000 ${fromCap(-22)}, #0000 ${fromCap(22)}, #000 ${fromCap(25)})`,
-  // On a short fader the marks would run into each other.
-  containerType: 'size',
-  '@container (height < 190px)': { '& [data-db="-40"]': { display: 'none' } },
-  '@container (height < 130px)': { '& span': { display: 'none' } },
-}))
-
-/** As long as the travel, so that moving it by per cent of itself needs no layout. */
-const Carriage = styled('div')({
-  position: 'absolute',
-  inset: 0,
-  pointerEvents: 'none',
-  '&[data-orientation=vertical]': { bottom: CAP_PX, transform: 'translateY(calc(100% * var(--cap)))' },
-  '&[data-orientation=horizontal]': { right: CAP_PX, transform: 'translateX(calc(100% * var(--cap)))' },
-})
-
-const CAP_SHADES = '#5b626b 0%, #41474f 7%, #2f343a 44%, #1d2024 50%, #34393f 56%, #23272b 93%, #15171a 100%'
-
-const Cap = styled('div')(({ theme }) => ({
-  position: 'absolute',
-  boxSizing: 'border-box',
-  border: '1px solid #0b0d0f',
-  borderRadius: 4,
-  boxShadow: '0 2px 5px rgb(0 0 0 / 45%)',
-  // The cap is dark in every theme, so its line is a light colour of each.
-  color: theme.palette.mode === 'dark' ? theme.palette.text.primary : theme.palette.background.paper,
-  '&[data-held=true]': {
-    borderColor: theme.palette.primary.main,
-    boxShadow: `0 0 10px ${theme.palette.primary.main}`,
+  '& .scale': {
+    inset: 0,
+    font: '9px/1 var(--cv-mono)',
+    color: palette.text.secondary,
+    [SCALE.map((db) => `&[data-covered~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
+    // On a short fader the marks would run into each other.
+    containerType: 'size',
+    '& span': { position: 'absolute', right: 0, transform: 'translateY(-50%)' },
+    '@container (height < 190px)': { '& [data-db="-40"]': { display: 'none' } },
+    '@container (height < 130px)': { '& span': { display: 'none' } },
   },
-  '&::after': { content: '""', position: 'absolute', background: 'currentColor', borderRadius: 1 },
-  '&[data-orientation=vertical]': {
+
+  // As long as the travel, so that moving it by per cent of itself needs no layout.
+  '&[aria-orientation=vertical] .carriage': { inset: `0 0 ${CAP_PX}px` },
+  '&[aria-orientation=horizontal] .carriage': { inset: `0 ${CAP_PX}px 0 0` },
+
+  '& .cap': {
+    border: '1px solid #0b0d0f',
+    borderRadius: 4,
+    boxShadow: '0 2px 5px rgb(0 0 0 / 45%)',
+    // The cap is dark in every theme, so its line is a light colour of each.
+    color: palette.mode === 'dark' ? palette.text.primary : palette.background.paper,
+    '&[data-held=true]': { borderColor: palette.primary.main, boxShadow: `0 0 10px ${palette.primary.main}` },
+    '&::after': { content: '""', position: 'absolute', background: 'currentColor', borderRadius: 1 },
+  },
+  '&[aria-orientation=vertical] .cap': {
     height: CAP_PX,
     left: '50%',
     transform: 'translateX(-50%)',
     background: `linear-gradient(to bottom, ${CAP_SHADES})`,
-    '&::after': { left: 3, right: 3, top: 'calc(50% - 1.5px)', height: 3 },
+    '&::after': { inset: 'calc(50% - 1.5px) 3px' },
   },
-  '&[data-orientation=horizontal]': {
+  '&[aria-orientation=horizontal] .cap': {
     width: 20,
     left: (CAP_PX - 20) / 2,
     top: '50%',
     transform: 'translateY(-50%)',
     background: `linear-gradient(to right, ${CAP_SHADES})`,
-    '&::after': { top: 3, bottom: 3, left: 'calc(50% - 1.5px)', width: 3 },
+    '&::after': { inset: '3px calc(50% - 1.5px)' },
   },
 }))

@@ -36,7 +36,8 @@ const Key = styled('button')(({ theme }) => ({
   font: `700 12px/1.2 ${theme.typography.fontFamily}`,
   letterSpacing: 0.5,
   cursor: 'pointer',
-  transition: 'background-color 60ms, box-shadow 60ms',
+  // Under the pointer only: a scene that lights fifty buttons at once would lose a frame to their transitions.
+  '&:hover': { transition: 'background-color 60ms, box-shadow 60ms' },
   '&[data-size=small]': { minWidth: 32, minHeight: 28, fontSize: 11 },
   '&[aria-pressed=true]': {
     background: 'var(--lit)',
