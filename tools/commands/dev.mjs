@@ -10,5 +10,5 @@ const emulator = spawn(process.execPath, [join(projectDir, 'out/main/emulatorCom
 process.once('exit', () => emulator.kill())
 const cli = join(projectDir, 'node_modules/electron-vite/bin/electron-vite.js')
 run(process.execPath, [cli, 'dev', '--watch', ...process.argv.slice(2)], {
-  env: { ...process.env, ELECTRON_EXEC_PATH: runtime },
+  env: { ...process.env, ELECTRON_EXEC_PATH: runtime.at(-1) },
 })

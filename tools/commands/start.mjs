@@ -2,6 +2,6 @@
 import { ensureBuild, ensureLibraries, ensureRuntime, run } from './prepare.mjs'
 
 ensureLibraries()
-const runtime = await ensureRuntime()
+const [program, ...first] = await ensureRuntime()
 ensureBuild()
-run(runtime, ['.', ...process.argv.slice(2)])
+run(program, [...first, '.', ...process.argv.slice(2)])
