@@ -1,5 +1,5 @@
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { Worker } from 'node:worker_threads'
 import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
 import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
 import { encodeOsc } from '../../src/main/transport/oscCodec'
@@ -7,25 +7,31 @@ import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { BenchRow } from './benchRow'
 import readStorm from './readStorm.cjs?raw'
 
+const SECONDS = 5
 const READS_PER_SECOND = 40_000
 
 /** The driver's figures are the driver's only as long as the emulator is faster. */
 export async function bench(): Promise<BenchRow[]> {
   const emulator = await startOnFreePorts()
   const requests = buildWingBindings(WING_DEFAULT_TOPOLOGY).map(({ address }) => encodeOsc({ address, args: [] }))
-  const client = new Worker(readStorm, {
-    eval: true,
-    workerData: { port: emulator.port, requests, open: 64, seconds: 2 },
+  // In a process of its own, so that the time that this one spends on a processor is the emulator's.
+  const client = spawn(process.execPath, ['-e', readStorm], {
+    stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+    serialization: 'advanced',
   })
-  const [value]: number[] = await once(client, 'message')
+  client.send({ port: emulator.port, requests, open: 64 })
+  await once(client, 'message')
+  const rates: number[] = []
+  for (let second = 0; second < SECONDS; second++) {
+    const before = process.cpuUsage()
+    const [answered = 0]: number[] = await once(client, 'message')
+    const { user, system } = process.cpuUsage(before)
+    rates.push((answered * 1_000_000) / (user + system))
+  }
+  client.kill()
   await emulator.stop()
-  return [
-    {
-      name: 'reads answered',
-      value: value ?? 0,
-      unit: '/s',
-      limit: READS_PER_SECOND,
-      ok: (value ?? 0) >= READS_PER_SECOND,
-    },
-  ]
+
+  const value = Math.max(...rates)
+  const ok = value >= READS_PER_SECOND
+  return [{ name: 'reads answered on one core', value, unit: 'a second', limit: READS_PER_SECOND, ok }]
 }

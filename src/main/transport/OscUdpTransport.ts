@@ -1,10 +1,9 @@
 import { createSocket, type Socket } from 'node:dgram'
-import { lookup } from 'node:dns/promises'
 import type { TransportStats } from '../../shared/domain/connection'
 import type { ConnectionTarget } from '../../shared/domain/console'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { type CategoryLogger, nullLogger } from '../logging/Logger'
-import { ipv4Host } from './ipv4Host'
+import { resolveIPv4 } from './ipv4Host'
 import { decodeOsc, describeOsc, encodeOsc, type OscMessage } from './oscCodec'
 
 export interface ReceivedOscMessage extends OscMessage {
@@ -235,10 +234,6 @@ interface Link {
 }
 
 const RECEIVE_BUFFER = 4 * 1024 * 1024
-
-export async function resolveIPv4(host: string): Promise<string> {
-  return (await lookup(ipv4Host(host), { family: 4 })).address
-}
 
 function bind(socket: Socket, port: number): Promise<void> {
   return new Promise((resolve, reject) => {
