@@ -14,11 +14,12 @@
  */
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright-core'
+import { removeProfile } from './runtime/removeProfile.mjs'
 
 const SHELL = fileURLToPath(new URL('./bin/corvane-shell', import.meta.url))
 const PROJECT = fileURLToPath(new URL('../..', import.meta.url))
@@ -53,8 +54,8 @@ export async function launchApp(options = {}) {
     serialization: 'advanced',
     silent: true,
   })
-  const app = new RunningApp(child, () => {
-    if (!dataDir) rmSync(appData, { recursive: true, force: true, maxRetries: 5 })
+  const app = new RunningApp(child, async () => {
+    if (!dataDir) await removeProfile(appData)
   })
   await app.connect()
   return app
@@ -72,7 +73,7 @@ export class RunningApp {
   /** @type {import('playwright-core').Browser | undefined} */
   #browser
 
-  /** @param {import('node:child_process').ChildProcess} child @param {() => void} cleanUp */
+  /** @param {import('node:child_process').ChildProcess} child @param {() => Promise<void>} cleanUp */
   constructor(child, cleanUp) {
     this.#child = child
     const kill = () => child.kill('SIGKILL')
@@ -88,10 +89,10 @@ export class RunningApp {
       if (error) call?.reject(error)
       else call?.resolve(value)
     })
-    this.exited = once(child, 'close').then(([code]) => {
+    this.exited = once(child, 'close').then(async ([code]) => {
       process.removeListener('exit', kill)
       for (const { reject } of this.#calls.values()) reject(new Error(`The application has ended.\n${this.output}`))
-      cleanUp()
+      await cleanUp()
       return code ?? 1
     })
   }

@@ -1,27 +1,28 @@
 // @ts-check
 // Shows one box, prints its answer as JSON, and ends. Usage: node box.mjs <kind> <options as JSON>
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { removeProfile } from '../runtime/removeProfile.mjs'
 import { spawnBrowser } from '../runtime/spawnBrowser.mjs'
-import { boxPage } from './boxPage.mjs'
+import { boxPage, WIDTH } from './boxPage.mjs'
 
 const [kind = 'message', text = '{}'] = process.argv.slice(2)
 const profile = mkdtempSync(join(tmpdir(), 'desktop-shell-box-'))
 const { browser, pipe } = spawnBrowser(profile, [
   `--app=data:text/html;charset=utf-8,${encodeURIComponent(boxPage(kind, JSON.parse(text), homedir()))}`,
-  '--window-size=520,260',
+  `--window-size=${WIDTH},260`,
 ])
 
-browser.once('exit', () => {
-  rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
+browser.once('exit', async () => {
+  await removeProfile(profile)
   process.exit()
 })
 process.once('SIGTERM', () => browser.kill())
 
 pipe.listen('', (method, params) => {
   if (method !== 'Target.attachedToTarget') return
-  const { sessionId, targetInfo } = params
+  const { sessionId } = params
   const call = (/** @type {string} */ name, /** @type {object} */ options = {}) => pipe.call(name, options, sessionId)
   pipe.listen(sessionId, async (event, { payload }) => {
     if (event !== 'Runtime.bindingCalled') return
@@ -31,7 +32,6 @@ pipe.listen('', (method, params) => {
   call('Runtime.enable')
   call('Runtime.addBinding', { name: 'answer' })
   call('Runtime.runIfWaitingForDebugger')
-  fitWindow(call, targetInfo.targetId)
 })
 pipe.call('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true })
 
@@ -46,21 +46,4 @@ async function chosenFiles(call) {
     paths.push((await call('DOM.getFileInfo', { objectId: file.result.objectId })).path)
   }
   return paths
-}
-
-/** @param {Call} call @param {string} targetId */
-async function fitWindow(call, targetId) {
-  const { windowId } = await pipe.call('Browser.getWindowForTarget', { targetId })
-  const size = await call('Runtime.evaluate', {
-    expression: `[screen.availWidth, screen.availHeight, document.body.scrollHeight + outerHeight - innerHeight]`,
-    returnByValue: true,
-  })
-  const [screenWidth, screenHeight, height] = size.result.value
-  const bounds = {
-    left: Math.round((screenWidth - 520) / 2),
-    top: Math.round((screenHeight - height) / 3),
-    width: 520,
-    height,
-  }
-  await pipe.call('Browser.setWindowBounds', { windowId, bounds })
 }

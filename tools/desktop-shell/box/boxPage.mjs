@@ -1,6 +1,8 @@
 // @ts-check
 import { join } from 'node:path'
 
+export const WIDTH = 520
+
 const STYLE = `
   body { margin: 0; padding: 24px; box-sizing: border-box; background: #161b21; color: #e8edf2; font: 15px/1.45 system-ui, sans-serif }
   h1 { margin: 0 0 8px; font-size: 17px } p { margin: 0 0 12px; white-space: pre-wrap; overflow-wrap: anywhere }
@@ -23,6 +25,11 @@ export function boxPage(kind, options, home) {
       const cancel = () => answer('"cancel"')
       addEventListener('keydown', ({ key }) => key === 'Escape' && cancel())
       document.querySelector('[autofocus]')?.focus()
+      addEventListener('load', () => {
+        const height = document.documentElement.offsetHeight + outerHeight - innerHeight
+        resizeTo(${WIDTH}, height)
+        moveTo((screen.availWidth - ${WIDTH}) / 2, (screen.availHeight - height) / 3)
+      })
     </script>`
 }
 

@@ -81,7 +81,7 @@ export class BrowserWindow extends offered('BrowserWindow', EVENTS) {
       },
     }
     const background = options.backgroundColor ?? '#ffffff'
-    this.#page = browser.openPage(this.#place.normal, background, () => this.#gone())
+    this.#page = browser.openPage(this.#place.normal, () => this.#gone())
     this.#page.then(
       (page) => {
         this.webContents.attach(page, [['Emulation.setDefaultBackgroundColorOverride', { color: rgb(background) }]])
@@ -134,7 +134,7 @@ export class BrowserWindow extends offered('BrowserWindow', EVENTS) {
   }
 
   restore() {
-    if (this.isMinimized()) this.#place.enter('normal')
+    if (this.isMinimized()) this.#place.leave()
   }
 
   isMinimized() {
@@ -151,7 +151,9 @@ export class BrowserWindow extends offered('BrowserWindow', EVENTS) {
 
   /** @param {boolean} on */
   setFullScreen(on) {
-    if (on !== this.isFullScreen()) this.#place.enter(on ? 'fullscreen' : 'normal')
+    if (on === this.isFullScreen()) return
+    if (on) this.#place.enter('fullscreen')
+    else this.#place.leave()
   }
 
   isFullScreen() {

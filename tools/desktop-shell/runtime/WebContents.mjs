@@ -41,6 +41,7 @@ export class WebContents extends offered('webContents', EVENTS) {
   #outbox = []
   /** @type {Map<number, RemotePort>} */
   #ports = new Map()
+  #stopOpening = () => {}
   /** @type {(details: { url: string }) => { action: string }} */
   #onOpen = () => ({ action: 'deny' })
 
@@ -63,6 +64,7 @@ export class WebContents extends offered('webContents', EVENTS) {
   attach(page, preparations) {
     this.#page = page
     page.listen((method, params) => this.#receive(method, params))
+    this.#stopOpening = browser.addOpener((features) => this.#openAnother(features))
     const { page: pageScript, bridge } = this.#scripts
     /** @type {[string, Record<string, any>?][]} */
     const calls = [
@@ -149,7 +151,7 @@ export class WebContents extends offered('webContents', EVENTS) {
   }
 
   /** Opens another window from this one's bridge, which no page can forbid or notice. @param {string} features */
-  async openAnother(features) {
+  async #openAnother(features) {
     await this.call('Runtime.evaluate', {
       expression: `window.open('${OUR_PAGE}', '_blank', 'popup,noopener,${features}'), undefined`,
       contextId: this.#context,
@@ -159,6 +161,7 @@ export class WebContents extends offered('webContents', EVENTS) {
 
   destroyed() {
     this.#destroyed = true
+    this.#stopOpening()
     this.#forgetDocument()
     this.#loading?.reject(loadError('ERR_FAILED', -2, this.#url))
     this.emit('destroyed')

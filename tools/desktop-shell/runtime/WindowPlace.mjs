@@ -18,6 +18,8 @@ export class WindowPlace {
   current
   /** The bounds to which the window returns. @type {Bounds} */
   normal
+  /** The state that a full-screen or minimised window returns to. @type {WindowState} */
+  #before = 'normal'
   #onChange
   /** @type {import('./WebContents.mjs').WebContents | undefined} */
   #contents
@@ -42,6 +44,11 @@ export class WindowPlace {
     await this.#place(this.current)
     // The browser doesn't tell of moves.
     this.#watch = setInterval(() => this.#look(), 400)
+  }
+
+  /** Back from full screen or from the dock, to where the window was before. */
+  leave() {
+    this.enter(this.#before)
   }
 
   /** @param {WindowState} state */
@@ -88,6 +95,7 @@ export class WindowPlace {
     if (before.state === place.state && sameBounds(before.bounds, place.bounds)) return
     this.current = place
     if (place.state === 'normal') this.normal = place.bounds
+    if (place.state === 'normal' || place.state === 'maximized') this.#before = place.state
     if (!launch.hasDisplay) this.#draw()
     this.#onChange(before, place)
   }

@@ -126,8 +126,9 @@ class App extends offered('app', EVENTS) {
 
   /** The application's own code has run: it may open windows now. */
   finishLaunching() {
+    if (this.#quitting) return
     browser.profileDir = join(this.getPath('userData'), 'engine')
-    browser.warmUp()
+    browser.warmUp({ x: 100, y: 60, width: 1280, height: 800 })
     this.emit('will-finish-launching')
     this.#isReady = true
     this.emit('ready', new ShellEvent(), {})

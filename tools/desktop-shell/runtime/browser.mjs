@@ -12,6 +12,7 @@ import { spawnBrowser } from './spawnBrowser.mjs'
 
 // What a window shows until the application loads a page.
 export const OUR_PAGE = 'about:blank#corvane'
+const FIRST_PAGE = 'data:text/html,<meta name="color-scheme" content="dark light">'
 
 /** One page of the browser and the protocol session with it. */
 export class PageSession {
@@ -55,7 +56,7 @@ class Browser {
   /** @type {import('./ProtocolPipe.mjs').ProtocolPipe | undefined} */
   #pipe
   /** @type {Promise<void>} */
-  #exited = Promise.resolve()
+  #exited = new Promise(() => {})
   /** @type {Promise<unknown>} */
   #opening = Promise.resolve()
   /** @type {((page: AttachedPage) => void) | undefined} */
@@ -65,32 +66,52 @@ class Browser {
   /** What to do when a page has gone, by session. @type {Map<string, () => void>} */
   #onGone = new Map()
 
-  /** Starts the browser ahead of its first window where nobody sees it yet. */
-  warmUp() {
-    if (!launch.hasDisplay && !this.#process) this.#start([])
+  /** The window that is opened ahead of the application's first one. @type {Promise<AttachedPage> | undefined} */
+  #spare
+
+  /**
+   * Starts the browser and its first window while the application still prepares its own. Nothing else takes so long.
+   * @param {Bounds} bounds
+   */
+  warmUp(bounds) {
+    const spare = this.#newPage(bounds)
+    this.#spare = spare
+    const tooLate = setTimeout(() => this.#dropSpare(), 5000) // the application opens no window
+    tooLate.unref()
   }
 
   /**
    * @param {Bounds} bounds
-   * @param {string} background
    * @param {() => void} onGone called once when the page has been closed, by whomever
    * @returns {Promise<PageSession>}
    */
-  openPage(bounds, background, onGone) {
+  async openPage(bounds, onGone) {
+    const arriving = this.#spare ?? this.#newPage(bounds)
+    this.#spare = undefined
+    const { sessionId, targetInfo } = await arriving
+    if (!this.#pipe) throw new Error('The browser has been closed.')
+    this.#onGone.set(sessionId, onGone)
+    return new PageSession(this.#pipe, sessionId, targetInfo.targetId)
+  }
+
+  async #dropSpare() {
+    const spare = this.#spare
+    this.#spare = undefined
+    const page = await spare?.catch(() => undefined)
+    if (page) this.call('Target.closeTarget', { targetId: page.targetInfo.targetId }).catch(() => {})
+  }
+
+  /** One after the other: a page that arrives doesn't tell who asked for it. @param {Bounds} bounds */
+  #newPage(bounds) {
     const opened = this.#opening.then(async () => {
       await this.#closing
       /** @type {Promise<AttachedPage>} */
       const arrived = new Promise((resolve) => {
         this.#expectPage = resolve
       })
-      await this.#openWindow(bounds, background)
-      const { sessionId, targetInfo } = await arrived
-      this.#onGone.set(sessionId, onGone)
-      return new PageSession(
-        /** @type {import('./ProtocolPipe.mjs').ProtocolPipe} */ (this.#pipe),
-        sessionId,
-        targetInfo.targetId,
-      )
+      await this.#openWindow(bounds)
+      const ended = this.#exited.then(() => Promise.reject(new Error('The browser has been closed.')))
+      return Promise.race([arrived, ended])
     })
     this.#opening = opened.catch(() => {})
     return opened
@@ -126,21 +147,18 @@ class Browser {
     this.#process?.kill('SIGKILL')
   }
 
-  /** @param {Bounds} bounds @param {string} background */
-  async #openWindow({ x, y, width, height }, background) {
+  /** @param {Bounds} bounds */
+  async #openWindow({ x, y, width, height }) {
     if (!launch.hasDisplay) {
-      this.warmUp()
+      if (!this.#process) this.#start([])
       await this.call('Target.createTarget', { url: OUR_PAGE, newWindow: true, width, height })
       return
     }
-    const [opener] = this.#openers
-    if (opener) {
-      await opener(`left=${x},top=${y},width=${width},height=${height}`)
-      return
-    }
     // A window of the `--app` kind has no address bar, and so has each that it opens.
-    const page = `data:text/html,<body style="background:${encodeURIComponent(background)}">`
-    this.#start([`--app=${page}`, `--window-size=${width},${height}`, `--window-position=${x},${y}`])
+    const [openAnother] = this.#openers
+    if (openAnother) return openAnother(`left=${x},top=${y},width=${width},height=${height}`)
+    await this.close() // it can run on without a window
+    this.#start([`--app=${FIRST_PAGE}`, `--window-size=${width},${height}`, `--window-position=${x},${y}`])
   }
 
   /** Pages that can open another window, each with its way of doing so. @type {Set<(features: string) => Promise<void>>} */
@@ -156,7 +174,9 @@ class Browser {
   #start(switches) {
     prepareProfile(this.profileDir)
     const { browser: running, pipe } = spawnBrowser(this.profileDir, [
-      ...(launch.hasDisplay ? [] : ['--headless=new', '--no-startup-window', `--screen-info=${screenInfo()}`]),
+      ...(launch.hasDisplay
+        ? []
+        : ['--headless=new', '--disable-gpu', '--no-startup-window', `--screen-info=${screenInfo()}`]),
       ...launch.switches.filter((text) => !/^--(headless|inspect)/.test(text)),
       ...switches,
     ])

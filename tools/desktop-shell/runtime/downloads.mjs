@@ -1,6 +1,5 @@
 // @ts-check
-import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { copyFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { app } from './app.mjs'
 import { browser } from './browser.mjs'
@@ -20,10 +19,7 @@ export class Downloads {
 
   /** Call for each new browser. */
   follow() {
-    if (!launch.hasDisplay && !this.#dir) {
-      this.#dir = mkdtempSync(join(tmpdir(), 'desktop-shell-downloads-'))
-      process.once('exit', () => rmSync(this.#dir, { recursive: true, force: true }))
-    }
+    this.#dir = join(browser.profileDir, 'Downloads')
     const behaviour = launch.hasDisplay
       ? { behavior: 'default' }
       : { behavior: 'allowAndName', downloadPath: this.#dir }

@@ -47,5 +47,7 @@ function listen(address, onSecond) {
   server.on('error', () => {})
   server.listen(address)
   server.unref()
-  return server.listening // known at once: only the event comes later
+  if (!server.listening) return false // known at once: only the event comes later
+  process.once('exit', () => rmSync(address, { force: true }))
+  return true
 }

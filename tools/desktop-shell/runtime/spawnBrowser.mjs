@@ -15,7 +15,16 @@ const SWITCHES = [
   '--disable-default-apps',
   '--disable-extensions',
   '--disable-sync',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,CalculateNativeWinOcclusion',
+  `--disable-features=${[
+    'CalculateNativeWinOcclusion',
+    'MediaRouter',
+    'OptimizationHints',
+    'Translate',
+    // The address bar would have pages of its own, and nobody sees it.
+    'WebUIOmniboxAimPopup',
+    'WebUIOmniboxFullPopup',
+    'WebUIOmniboxPopup',
+  ]}`,
   '--hide-crash-restore-bubble',
   '--no-default-browser-check',
   '--no-first-run',
