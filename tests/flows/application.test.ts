@@ -82,6 +82,34 @@ test('a second start brings the first to the front', async () => {
   await isInFront(0)
 })
 
+test('a panel hears which strip is selected, and shows another when it is asked for again', async () => {
+  const { app, page } = await start()
+  await page.evaluate(() => corvane.window.openPanel('eq', 'ch.2'))
+  const panel = await app.window('#/panel/eq?strip=ch.2')
+  const listen = (window: Page) =>
+    window.evaluate(() => {
+      const heard: string[] = []
+      corvane.window.onSelectedStrip((strip) => heard.push(`selected ${strip}`))
+      corvane.window.onPanelStrip((strip) => heard.push(`show ${strip}`))
+      Object.assign(globalThis, { heard })
+    })
+  const heardBy = (window: Page) => window.evaluate(() => Reflect.get(globalThis, 'heard'))
+  await Promise.all([listen(page), listen(panel)])
+
+  const refused = await page.evaluate(async () => {
+    for (const strip of ['ch.7', 'ch.7', 'CH.8', 'ch.1234']) corvane.window.selectStrip(strip)
+    await corvane.window.openPanel('eq', 'ch.3')
+    return corvane.window.openPanel('eq', 'ch3')
+  })
+  expect(refused).toMatchObject({ ok: false, error: { code: 'VALIDATION' } })
+  await soon(async () => expect(await heardBy(panel)).toEqual(['selected ch.7', 'show ch.3']))
+  expect(await heardBy(page)).toEqual([])
+  expect(app.windows()).toHaveLength(2)
+
+  await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close())
+  expect(await app.exited).toBe(0) // the panel goes with it
+})
+
 test('two copies run side by side, and each tells which of its documents it could not read', async () => {
   mkdirSync(join(folder, 'monitors'))
   writeFileSync(join(folder, 'monitors/window-state.json'), '{ "schemaVersion": 1, "windows": ')

@@ -33,7 +33,7 @@ export function hardenWindow({ webContents }: BrowserWindow, { isOwnPage, opensI
     if (opensInBrowser(url)) void shell.openExternal(url).catch(() => {})
     return { action: 'deny' }
   })
-  webContents.on('will-navigate', (event, url) => {
-    if (!isOwnPage(url)) event.preventDefault()
+  webContents.on('will-navigate', (event) => {
+    if (!isOwnPage(event.url)) event.preventDefault()
   })
 }
