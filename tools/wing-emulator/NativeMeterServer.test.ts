@@ -41,6 +41,7 @@ async function ask(...bytes: number[]) {
 }
 
 async function nextFrame(timeout = 1000) {
+  await new Promise(setImmediate) // lets a frame in that was built before the test's latest change
   frames = []
   const read = () => {
     const packet = parseMeterPacket(frames[0] ?? Buffer.of())

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import type { ParamChange, ParamKey } from '../../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
 import { nullLogger } from '../../logging/Logger'
 import type { OscMessageListener, OscTransport } from '../../transport/OscUdpTransport'
 import { type OscArg, type OscMessage, oscf, osci, oscs } from '../../transport/oscCodec'
@@ -248,12 +248,14 @@ test.each([
   ['ch.1/filter.lowCut.freq', 100, 140, false],
   ['ch.1/fader', -14.6, -14.609375, true],
   ['ch.1/fader', -10, -10.2, false],
-] as [ParamKey, number, number, boolean][])(
-  '%s written as %d and held as %d: taken %s',
+  ['ch.1/mute', '1', 1, true],
+] as [ParamKey, ParamValue, number, boolean][])(
+  '%s written as %j and held as %d: taken %s',
   async (key, written, held, taken) => {
     const { desk, driver } = connect()
     desk.answers.set('/ch/1/flt/lcf', decibels(held))
     desk.answers.set('/ch/1/fdr', decibels(held))
+    desk.answers.set('/ch/1/mute', decibels(held))
     driver.write(
       [
         { key, value: written },

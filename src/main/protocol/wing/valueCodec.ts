@@ -61,7 +61,8 @@ export function formatNodeValue(binding: WingBinding, value: ParamValue): string
   }
 }
 
-const isSet = (value: ParamValue): boolean => value === true || value === 1 || value === '1'
+/** Whether a switch that is given this value is on. */
+export const isSet = (value: ParamValue): boolean => value === true || value === 1 || value === '1'
 
 /** Adding 0 turns -0 into 0, which has another text. */
 const wholeText = (value: ParamValue): string => String(Math.round(Number(value)) + 0)

@@ -1,7 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { STRIP_KINDS, type StripId, stripId } from '../../../shared/domain/entities'
 import {
-  isOn,
   P,
   type ParamChange,
   type ParamDescriptor,
@@ -20,7 +19,7 @@ import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
 import { isModelPath, type WingRebinder } from './rebinding'
 import { WING_OSC, type WingRequests } from './requests'
-import { decodeWingValue, encodeWingValue, formatNodeValue, toNodePath } from './valueCodec'
+import { decodeWingValue, encodeWingValue, formatNodeValue, isSet, toNodePath } from './valueCodec'
 
 /** What the console shows for a strip follows from these, and it does not reliably report what it shows. */
 const IDENTITY_PATHS: ReadonlySet<ParamPath> = new Set([
@@ -352,7 +351,7 @@ function writtenValueMatches({ unit, range }: ParamDescriptor, written: ParamVal
     const isLogarithmic = unit === 'ms' || unit === 'Hz' || range?.scale === 'log'
     return Math.abs(written - held) <= Math.max(0.05, Math.abs(written) * (isLogarithmic ? 0.03 : 0.005))
   }
-  if (typeof written === 'boolean' || typeof held === 'boolean') return isOn(written) === isOn(held)
+  if (typeof written === 'boolean' || typeof held === 'boolean') return isSet(written) === isSet(held)
   return written === held
 }
 
