@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { liveSerial } from '../shared/domain/connection'
 import { type ConnectionTarget, DEFAULT_WING_NATIVE_PORT, isEmulatorTarget } from '../shared/domain/console'
 import { networkHint, onLocalNetwork } from '../shared/domain/network'
 import type { ParamChange, ParamValue } from '../shared/domain/params'
@@ -80,7 +81,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const externalBypass = new ExternalBypassMemory(
     store,
     paths.externalBypass,
-    () => connection.getState().identity?.serial,
+    () => liveSerial(connection.getState()),
     (key) => isOff(cache.get(key)),
     policy,
   )

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { z } from 'zod'
 import type { ConsoleTopology } from '../../shared/domain/console'
 import type { ParamValues } from '../../shared/domain/params'
+import { paramValuesSchema } from '../../shared/schemas/common'
 import type { JsonFileStore } from './JsonFileStore'
 
 /** The last known state of one console. */
@@ -53,5 +54,5 @@ const offlineCacheSchema = z.object({
     sourceGroups: z.record(z.string(), count),
     outputGroups: z.record(z.string(), count).exactOptional(),
   }),
-  values: z.record(z.string(), z.union([z.number(), z.boolean(), z.string()])),
+  values: paramValuesSchema,
 })

@@ -133,13 +133,18 @@ test('a console that doesn’t answer is not shown as the one before it', async 
 test('a listener may disconnect at any news', async () => {
   for (const status of ['connecting', 'syncing', 'connected']) {
     const { network, service } = stage()
+    let isAttached = false
+    service.onSession((driver) => {
+      isAttached = driver !== undefined
+    })
     service.onState((state) => {
       if (state.status === status) void service.disconnect()
     })
     void service.connect(at('foh'))
     await after(5000)
-    expect({ status, sockets: network.openTransports, timers: vi.getTimerCount() }).toEqual({
+    expect({ status, isAttached, sockets: network.openTransports, timers: vi.getTimerCount() }).toEqual({
       status,
+      isAttached: false,
       sockets: 0,
       timers: 0,
     })

@@ -221,6 +221,7 @@ export class ConnectionService {
       lastError: undefined,
       networkHint: undefined,
     })
+    signal.throwIfAborted() // whoever heard of it may have disconnected
     this.#sessions.emit(driver)
     void this.#readRest(session, driver)
   }

@@ -53,7 +53,7 @@ test('each console has its own list, the last eight in the order of their change
   desk.serial = 'B'
   await memory.add([BAND])
   desk.serial = 'A'
-  await memory.clear()
+  expect([await memory.clear(), await memory.clear()]).toEqual([{ ok: true }, { ok: true }])
   const stored = JSON.parse(await readFile(file, 'utf8'))
   expect(stored.desks.map((each: { serial: string }) => each.serial)).toEqual(['100', '5', 'C', 'D', 'E', 'F', 'B'])
   expect(await application('B').memory.get()).toEqual([VOCALS, BAND])

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { ParamKey } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import { canWriteParam, effectiveCapabilities, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
 
 const MAX_DESKS = 8
@@ -44,7 +44,7 @@ export class ExternalBypassMemory {
   /** Adds what a press has just switched off. */
   async add(keys: readonly ParamKey[]): Promise<IpcResult<void>> {
     const serial = this.#serial()
-    if (!mayWriteAll(this.#policy(), keys)) return NOT_PERMITTED
+    if (!keys.every(writableBy(this.#policy()))) return NOT_PERMITTED
     if (serial === undefined) return fail('NOT_CONNECTED', 'No console is connected')
     if (keys.length === 0) return ok()
 
@@ -60,11 +60,14 @@ export class ExternalBypassMemory {
 
   async clear(): Promise<IpcResult<void>> {
     const serial = this.#serial()
-    const policy = this.#policy()
+    const mayWrite = writableBy(this.#policy())
     if (serial === undefined) return ok()
     const desks = await this.#load()
-    if (!mayWriteAll(policy, desks.get(serial) ?? [])) return NOT_PERMITTED
-    if (desks.delete(serial)) await this.#save(desks)
+    const keys = desks.get(serial)
+    if (!keys) return ok()
+    if (!keys.every(mayWrite)) return NOT_PERMITTED
+    desks.delete(serial)
+    await this.#save(desks)
     return ok()
   }
 
@@ -84,11 +87,6 @@ export class ExternalBypassMemory {
 }
 
 const NOT_PERMITTED = fail('PERMISSION_DENIED', 'Not permitted for the current user')
-
-function mayWriteAll(policy: PermissionPolicy, keys: readonly ParamKey[]): boolean {
-  const caps = effectiveCapabilities(policy)
-  return keys.every((key) => canWriteParam(policy, key, caps))
-}
 
 const storedKeys = z
   .array(

@@ -207,6 +207,20 @@ test('a swap onto a desk that goes silent leaves everything where it was', async
   expect([foh.sessions, mons.sessions]).toEqual([1, 1])
 })
 
+test('whoever calls the application back during a swap keeps both desks as they were', async () => {
+  const { linked, mons, primary } = await stage()
+  await linked.link(at('mons'))
+  await after(1000)
+  const before = settingsOf(linked)
+  mons.answerMs = 50
+  const swapping = linked.swap()
+  await after(20)
+  void primary.connect(at('foh'))
+  await after(2000)
+  expect((await swapping).ok).toBe(false)
+  expect([settingsOf(linked), hostOf(primary), mons.sessions]).toEqual([before, 'foh', 1])
+})
+
 test.each(['mons', 'MONS', '192.168.0.7'])('the application takes over a linked desk as %s', async (host) => {
   const { linked, mons, primary } = await stage()
   await linked.link(at('mons'))

@@ -1,16 +1,17 @@
 import { z } from 'zod'
-import { activeTarget, type ConnectionState } from '../../shared/domain/connection'
+import { activeTarget, type ConnectionState, liveSerial } from '../../shared/domain/connection'
 import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import {
   DEFAULT_LINKED_DESK,
   DESK_LABEL_MAX,
+  LINKED_READ_MAX,
   type LinkedDeskSettings,
   type LinkedDeskState,
   type LinkedWriteResult,
 } from '../../shared/domain/linkedDesk'
 import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
 import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
-import { canWriteParam, effectiveCapabilities, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
 import type { CategoryLogger } from '../logging/Logger'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
@@ -32,9 +33,6 @@ export interface LinkedDeskDeps {
   primaryState: () => ConnectionState
   connectPrimary: (target: ConnectionTarget) => Promise<ConnectionState>
 }
-
-/** The most keys that one read looks up. */
-export const LINKED_READ_MAX = 4000
 
 /** Keeps a second desk connected beside the one that the application works on. */
 export class LinkedDeskService {
@@ -153,9 +151,8 @@ export class LinkedDeskService {
   set(changes: readonly ParamChange[]): IpcResult<LinkedWriteResult> {
     const ready = this.#readyDriver()
     if (!ready.ok) return ready
-    const policy = this.#deps.policy()
-    const capabilities = effectiveCapabilities(policy)
-    const allowed = changes.filter(({ key }) => canWriteParam(policy, key, capabilities))
+    const mayWrite = writableBy(this.#deps.policy())
+    const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user')
 
     const skipped = new Set(ready.value.write(allowed, 'immediate').skipped)
@@ -199,6 +196,7 @@ export class LinkedDeskService {
       const moved = await connectPrimary(target)
       // A silent console doesn't fail a connect: it is tried for ever.
       if (moved.status === 'reconnecting') throw new Error(moved.lastError ?? `${label} isn’t answering`)
+      if (!isSameDesk(moved.target, target)) throw new Error('the app was connected to another desk meanwhile')
     } catch (err) {
       log.warn('Swapping desks failed; restoring the link', { err })
       await this.#moveBack(before, home, target)
@@ -212,7 +210,7 @@ export class LinkedDeskService {
     const { connectPrimary, log, primaryState } = this.#deps
     await this.#save(settings).catch((err) => log.warn('Saving the linked desk failed', { err }))
     // Unless the engineer has gone somewhere else meanwhile.
-    if (isSameDesk(primaryState().target, triedTarget))
+    if (isSameDesk(activeTarget(primaryState()), triedTarget))
       await connectPrimary(home).catch((err) => log.warn('Going back to the former desk failed', { err }))
     this.#connectWhenQuiet()
   }
@@ -257,10 +255,8 @@ export class LinkedDeskService {
 
   /** One console can be reached by its name and by its address. */
   #isOnSameConsole(primary: ConnectionState): boolean {
-    const linked = this.#connection.getState()
-    // An identity outlives its session: only a live one says which console is meant.
-    const isKnown = isLive(primary) && isLive(linked) && this.#isOnLinkedDesk()
-    return isKnown && Boolean(linked.identity?.serial) && linked.identity?.serial === primary.identity?.serial
+    const serial = this.#isOnLinkedDesk() && liveSerial(this.#connection.getState())
+    return Boolean(serial) && serial === liveSerial(primary)
   }
 
   async #save(settings: LinkedDeskSettings): Promise<void> {
@@ -286,8 +282,6 @@ const settingsSchema = z.object({
 })
 
 const shortLabel = (text: string): string => text.trim().slice(0, DESK_LABEL_MAX)
-
-const isLive = ({ status }: ConnectionState): boolean => status === 'syncing' || status === 'connected'
 
 const isBusy = ({ status, sync }: ConnectionState): boolean =>
   status === 'connecting' || status === 'syncing' || sync !== undefined

@@ -108,6 +108,21 @@ test('a held fader does not follow the console, nor the echoes after its release
   expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
 })
 
+test('a fader that is held while another console takes over moves nothing there and hides nothing', () => {
+  const { at, cache, params, shownAfter, written } = desk()
+  at(0).beginTouch(['ch.1/fader', 'ch.2/fader'])
+  cache.reset()
+  expect(params.set([{ key: 'ch.1/fader', value: 5 }], true).ok).toBe(true)
+  expect(written).toEqual([])
+  expect(shownAfter(100, 'ch.1/fader', -20)).toBe(-20)
+  params.endTouch(['ch.1/fader'])
+  expect(shownAfter(200, 'ch.1/fader', -30)).toBe(-30)
+
+  params.beginTouch(['ch.2/fader'])
+  params.set([{ key: 'ch.2/fader', value: 1 }], true)
+  expect(written).toEqual([['coalesced', { key: 'ch.2/fader', value: 1 }]])
+})
+
 test('a gesture that never ends lets go 15 s after its last move', () => {
   const { at, shownAfter } = desk()
   at(0).beginTouch(['ch.1/fader'])

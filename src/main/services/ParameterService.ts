@@ -1,6 +1,6 @@
 import type { ParamChange, ParamKey } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import { canWriteParam, effectiveCapabilities, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
@@ -30,6 +30,8 @@ export class ParameterService {
   readonly #now: () => number
   /** Until when the console's own reports of a key are echoes to be dropped. */
   readonly #heldUntil = new Map<ParamKey, number>()
+  /** Controls that were held when another console took over. What is left of such a gesture is not meant for it. */
+  readonly #strays = new Set<ParamKey>()
 
   constructor(
     connection: WritableConnection,
@@ -44,20 +46,24 @@ export class ParameterService {
     this.#log = log
     this.#releaseGraceMs = releaseGraceMs
     this.#now = now
+    cache.onBatch(({ replace }) => {
+      if (replace) this.#leaveGestures()
+    })
   }
 
   /** `fast` marks a step of a gesture, which its release logs as a whole. */
-  set(changes: readonly ParamChange[], fast: boolean): IpcResult<void> {
+  set(given: readonly ParamChange[], fast: boolean): IpcResult<void> {
     const driver = this.#connection.driver
     if (!driver) return fail('NOT_CONNECTED', 'No console connected')
+    const changes = fast && this.#strays.size > 0 ? without(given, this.#strays) : given
     if (changes.length === 0) return ok()
 
     const policy = this.#policy()
-    const caps = effectiveCapabilities(policy)
+    const mayWrite = writableBy(policy)
     const allowed: ParamChange[] = []
     const denied: ParamKey[] = []
     for (const change of changes) {
-      if (canWriteParam(policy, change.key, caps)) allowed.push(change)
+      if (mayWrite(change.key)) allowed.push(change)
       else denied.push(change.key)
     }
     if (denied.length > 0) {
@@ -80,7 +86,10 @@ export class ParameterService {
   /** The user has taken hold of these controls. */
   beginTouch(keys: readonly ParamKey[]): void {
     const until = this.#now() + MAX_HOLD_MS
-    for (const key of keys) this.#heldUntil.set(key, until)
+    for (const key of keys) {
+      this.#heldUntil.set(key, until)
+      this.#strays.delete(key)
+    }
   }
 
   endTouch(keys: readonly ParamKey[]): void {
@@ -88,6 +97,7 @@ export class ParameterService {
     // The console may never report a released key again, and nothing else would take it off the map.
     for (const [key, until] of this.#heldUntil) if (until <= now) this.#heldUntil.delete(key)
     for (const key of keys) {
+      if (this.#strays.delete(key)) continue
       this.#heldUntil.set(key, now + this.#releaseGraceMs)
       const value = this.#cache.get(key)
       if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
@@ -110,6 +120,11 @@ export class ParameterService {
     })
   }
 
+  #leaveGestures(): void {
+    for (const key of this.#heldUntil.keys()) this.#strays.add(key)
+    this.#heldUntil.clear()
+  }
+
   /** Each move keeps a running gesture alive, but a late one must not revive a released control. */
   #renewHolds(sent: readonly ParamChange[]): void {
     if (this.#heldUntil.size === 0) return
@@ -121,7 +136,7 @@ export class ParameterService {
   }
 }
 
-const without = (changes: readonly ParamChange[], skipped: ReadonlySet<ParamKey>) =>
-  changes.filter(({ key }) => !skipped.has(key))
+const without = (changes: readonly ParamChange[], keys: ReadonlySet<ParamKey>) =>
+  changes.filter(({ key }) => !keys.has(key))
 
 const asText = ({ key, value }: ParamChange) => `${key}=${value}`

@@ -76,6 +76,8 @@ test('a lost active profile falls back to the first by name, as a user without a
   await repository().save(profileWith({ id: 'b', name: 'B' }))
   await repository().save(profileWith({ id: 'a', name: 'A', users: [{ ...admin, pinHash: 'scrypt$00$00' }, musician] }))
   await repository().setActiveId('gone')
+  // Copied by hand: its id leads to no file.
+  await writeFile(join(folder, 'profiles', 'old copy.json'), JSON.stringify(profileWith({ id: 'old', name: '0' })))
   expect((await start()).getActive()).toMatchObject({ id: 'a', activeUserId: 'mus' })
   expect(await repository().getActiveId()).toBe('a')
 })

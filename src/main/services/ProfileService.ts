@@ -254,7 +254,10 @@ export class ProfileService {
 
   async #readLastActive(): Promise<Profile | undefined> {
     const id = await this.#repository.getActiveId()
-    if (id === undefined) return undefined
+    return id === undefined ? undefined : this.#load(id)
+  }
+
+  async #load(id: string): Promise<Profile | undefined> {
     try {
       return await this.#repository.get(id)
     } catch (err) {
@@ -264,10 +267,10 @@ export class ProfileService {
   }
 
   async #fallBack(): Promise<Profile> {
-    const [first] = await this.#repository.list()
-    const stored = first
-      ? await this.#repository.get(first.id)
-      : createDefaultProfile(createId(), 'Default', this.#now())
+    let stored: Profile | undefined
+    // A file that was copied or renamed by hand is in the list, but not where its id leads.
+    for (const { id } of await this.#repository.list()) stored ??= await this.#load(id)
+    stored ??= createDefaultProfile(createId(), 'Default', this.#now())
     const profile = { ...stored, activeUserId: startUserOf(stored)?.id ?? stored.activeUserId }
     await this.#repository.save(profile)
     await this.#repository.setActiveId(profile.id)

@@ -1,6 +1,13 @@
-import { setTimeout as delay } from 'node:timers/promises'
+import { setTimeout as delay, setImmediate as letFadersThrough } from 'node:timers/promises'
 import type { ConnectionState } from '../../shared/domain/connection'
-import { P, type ParamChange, type ParamKey, paramKey, splitParamKey } from '../../shared/domain/params'
+import {
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  paramKey,
+  splitParamKey,
+} from '../../shared/domain/params'
 import {
   FULL_SCENE_SCOPE,
   type LocalScene,
@@ -17,10 +24,9 @@ import type {
 import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
 import {
   type Capability,
-  canWriteParam,
-  effectiveCapabilities,
   evaluateAccess,
   type PermissionPolicy,
+  writableBy,
 } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import { sameValue } from '../../shared/utils/sameValue'
@@ -36,6 +42,8 @@ const REBUILD_LOOK_MS = 25
 const REBUILD_LIMIT_MS = 2000
 /** Values that a full recall leaves behind when they travel packed arrive when sent once more on their own. */
 const SECOND_SENDING_MS = 400
+/** A console has 17,000 values: handled in one go, they hold up faders and meters for as long as anyone can feel. */
+const WRITTEN_AT_ONCE = 2000
 
 /** Its `driver` is absent while no console is connected. */
 interface ConsoleSession {
@@ -100,14 +108,16 @@ export class SceneService {
     })
   }
 
-  async delete(id: string, confirmed: boolean): Promise<IpcResult<void>> {
-    const refusal = this.#refuse('scenes.manage')
-    if (refusal) return refusal
-    if (confirmed !== true) return fail('VALIDATION', 'Scene deletion must be confirmed')
-    if (!(await this.#repository.exists(id))) return fail('NOT_FOUND', 'Scene not found')
-    await this.#repository.remove(id)
-    this.#log.info('Scene deleted', { id })
-    return ok()
+  delete(id: string, confirmed: boolean): Promise<IpcResult<void>> {
+    return this.#turns.run(async () => {
+      const refusal = this.#refuse('scenes.manage')
+      if (refusal) return refusal
+      if (confirmed !== true) return fail('VALIDATION', 'Scene deletion must be confirmed')
+      if (!(await this.#repository.exists(id))) return fail('NOT_FOUND', 'Scene not found')
+      await this.#repository.remove(id)
+      this.#log.info('Scene deleted', { id })
+      return ok()
+    })
   }
 
   async recall({ id, scope, confirmed }: RecallSceneRequest): Promise<IpcResult<SceneRecallResult>> {
@@ -121,6 +131,7 @@ export class SceneService {
     return this.#turns.run(async () => {
       const scene = await this.#read(id)
       if (!scene.ok) return scene
+      await letFadersThrough()
       const { name, values } = scene.value
       const applied = await this.#apply(driver, changesOf(values), scope ?? scene.value.scope)
       if (!applied) return CONNECTION_LOST
@@ -168,15 +179,15 @@ export class SceneService {
     if (refusal) return refusal
     const trimmed = name.trim()
     if (!trimmed) return NAME_REQUIRED
+    const existing = id === undefined ? undefined : await this.#find(id)
     const { driver } = this.#connection
     if (!driver) return fail('NOT_CONNECTED', 'Connect to a console before saving a scene')
     const reading = this.#stillReading()
     if (reading) return reading
-    const existing = id === undefined ? undefined : await this.#find(id)
     if (existing && overwrite !== true) return fail('CONFLICT', `Scene "${existing.name}" already exists`)
 
     const now = this.#now()
-    const values = this.#capture(driver, scope)
+    const held = this.#capture(driver, scope)
     const serial = this.#connection.getState().identity?.serial
     const scene: LocalScene = {
       id: id ?? createId(),
@@ -186,23 +197,25 @@ export class SceneService {
       createdAt: existing?.createdAt ?? now,
       updatedAt: now,
       ...(serial !== undefined && { consoleSerial: serial }),
-      paramCount: Object.keys(values).length,
+      paramCount: held.length,
       scope,
-      values,
+      values: Object.fromEntries(held),
     }
+    await letFadersThrough()
     await this.#repository.save(scene)
     const message = existing ? 'Scene overwritten' : 'Scene saved'
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
     return ok(summaryOf(scene))
   }
 
-  #capture(driver: ConsoleDriver, scope: SceneScope): LocalScene['values'] {
-    const values: LocalScene['values'] = {}
+  #capture(driver: ConsoleDriver, scope: SceneScope): [ParamKey, ParamValue][] {
+    const held: [ParamKey, ParamValue][] = []
     for (const { key, snapshot, readOnly } of driver.getDescriptors()) {
+      if (!snapshot || readOnly || !inSceneScope(key, scope)) continue
       const value = this.#cache.get(key)
-      if (value !== undefined && snapshot && !readOnly && inSceneScope(key, scope)) values[key] = value
+      if (value !== undefined) held.push([key, value])
     }
-    return values
+    return held
   }
 
   /**
@@ -232,9 +245,18 @@ export class SceneService {
     if (this.#connection.driver !== driver) return undefined
 
     const rest = wanted.filter((change) => !isInputPatch(change) && !isModel(change) && isKnown(change))
-    const changing = new Set(rest.filter((change) => isRebuilt(change) || !isHeld(change)))
-    const sent = this.#write(driver, rest)
-    const changed = sent.filter((change) => changing.has(change)).map(({ key }) => key)
+    const sent: ParamChange[] = []
+    const changed: ParamKey[] = []
+    for (let from = 0; from < rest.length; from += WRITTEN_AT_ONCE) {
+      await letFadersThrough()
+      if (this.#connection.driver !== driver) return undefined
+      const part = rest.slice(from, from + WRITTEN_AT_ONCE)
+      const changing = new Set(part.filter((change) => isRebuilt(change) || !isHeld(change)))
+      for (const change of this.#write(driver, part)) {
+        sent.push(change)
+        if (changing.has(change)) changed.push(change.key)
+      }
+    }
 
     this.#verify(driver, [...patch, ...models, ...sent], changed)
     const modelsInPlace = selected.length - toLoad.length + models.length
@@ -263,9 +285,8 @@ export class SceneService {
 
   /** A musician changes no more through a scene than by hand. */
   #permitted(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
-    const policy = this.#policy()
-    const capabilities = effectiveCapabilities(policy)
-    return changes.filter(({ key }) => inSceneScope(key, scope) && canWriteParam(policy, key, capabilities))
+    const mayWrite = writableBy(this.#policy())
+    return changes.filter(({ key }) => inSceneScope(key, scope) && mayWrite(key))
   }
 
   /** Yields what was sent; the rest stays as the console reports it. */
@@ -369,8 +390,11 @@ function familyBelow(model: ParamKey): string {
   return path === P.fxModel ? `${entity}/param.` : familyOf(model)
 }
 
-const changesOf = (values: LocalScene['values']) =>
-  Object.entries(values).map(([key, value]) => ({ key: key as ParamKey, value }))
+function changesOf(values: LocalScene['values']): ParamChange[] {
+  const changes: ParamChange[] = []
+  for (const key in values) changes.push({ key: key as ParamKey, value: values[key as ParamKey] as ParamValue })
+  return changes
+}
 
 const listOf = (values: ReadonlyMap<ParamKey, ParamChange['value']>): ParamChange[] =>
   Array.from(values, ([key, value]) => ({ key, value }))

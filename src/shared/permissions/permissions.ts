@@ -106,6 +106,15 @@ export function evaluateAccess(
 export const canWriteParam = (policy: PermissionPolicy, key: ParamKey, caps?: ReadonlySet<Capability>): boolean =>
   evaluateAccess(policy, accessRequestForParam(key), caps).allowed
 
+/** The same for many keys at once: a recall asks for 17,000 while faders wait. */
+export function writableBy(policy: PermissionPolicy): (key: ParamKey) => boolean {
+  const caps = effectiveCapabilities(policy)
+  const isUnlimited =
+    CAPABILITIES.every((capability) => caps.has(capability)) &&
+    Object.values(policy.scope).every((scope) => scope === 'all')
+  return isUnlimited ? () => true : (key) => canWriteParam(policy, key, caps)
+}
+
 export function accessRequestForParam(key: ParamKey): AccessRequest {
   const { entity, path } = splitParamKey(key)
   if (entity.startsWith('fx.')) return { capability: 'fx.edit' }

@@ -21,17 +21,13 @@ export const paramKeySchema = z
   .regex(STORED_PARAM_KEY, 'Invalid parameter key')
   .transform((key) => key as ParamKey)
 
-/**
- * Values by key, as a scene holds them. There are 16,000 of a console: checked by hand, since a schema for each
- * would hold up the faders for a tenth of a second.
- */
-export const paramValuesSchema = z
-  .custom<ParamValues>(isParamValues, 'Invalid parameter values')
-  .transform((values) => {
-    const isOld = Object.keys(values).some((key) => normaliseIndex(key) !== key)
-    if (!isOld) return values
-    return Object.fromEntries(Object.entries(values).map(([key, value]) => [normaliseIndex(key), value])) as ParamValues
-  })
+/** Values by key, as a scene holds them. */
+export const paramValuesSchema = z.unknown().transform((stored, { issues }): ParamValues => {
+  const values = readParamValues(stored)
+  if (values) return values
+  issues.push({ code: 'custom', message: 'Invalid parameter values', input: stored })
+  return z.NEVER
+})
 
 const STRICT_PARAM_KEY = paramKeyForm('[1-9]\\d*')
 
@@ -43,8 +39,10 @@ export function isParamKeyText(text: string): text is ParamKey {
 /** "ch.01/fader" becomes "ch.1/fader". Indexes inside the path stay as they are. */
 export function normaliseIndex<T>(value: T): T {
   if (typeof value !== 'string') return value
-  return value.replace(/^([a-z]+\.(?:[A-Z$]+\.)?)0+(?=\d)/, '$1') as T & string
+  return value.replace(OLD_INDEX, '$1') as T & string
 }
+
+const OLD_INDEX = /^([a-z]+\.(?:[A-Z$]+\.)?)0+(?=\d)/
 
 /** A list that loses an item that no longer validates instead of failing the document around it. */
 export function lenientArray<Item extends z.ZodType>(item: Item) {
@@ -60,14 +58,24 @@ function validItems<Item extends z.ZodType>(item: Item, stored: readonly unknown
   return kept
 }
 
-function isParamValues(stored: unknown): stored is ParamValues {
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return false
-  return Object.entries(stored).every(([key, value]) => {
-    const isValue =
-      typeof value === 'number' ? Number.isFinite(value) : typeof value === 'boolean' || typeof value === 'string'
-    return isValue && STORED_PARAM_KEY.test(key)
-  })
+/**
+ * By hand and in one go: a console has 17,000 values, and faders wait while they are checked. A schema for each of them
+ * takes a tenth of a second.
+ */
+function readParamValues(stored: unknown): ParamValues | undefined {
+  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return undefined
+  const values = stored as ParamValues
+  let hasOldKeys = false
+  for (const key in values) {
+    if (!STORED_PARAM_KEY.test(key) || !isParamValue(values[key as ParamKey])) return undefined
+    hasOldKeys ||= OLD_INDEX.test(key)
+  }
+  if (!hasOldKeys) return values
+  return Object.fromEntries(Object.entries(values).map(([key, value]) => [normaliseIndex(key), value]))
 }
+
+const isParamValue = (value: unknown): boolean =>
+  typeof value === 'number' ? Number.isFinite(value) : typeof value === 'boolean' || typeof value === 'string'
 
 function paramKeyForm(index: string): RegExp {
   const numbered = `(?:${[...STRIP_KINDS, 'fx', 'mgrp'].join('|')})\\.${index}`
