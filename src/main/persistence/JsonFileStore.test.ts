@@ -92,6 +92,14 @@ test('a broken document that is replaced while it is read takes nothing with it'
   expect(await readdir(dir)).toEqual(['counter.json'])
 })
 
+test('a quit can wait for every document', async () => {
+  for (const count of [1, 2]) void store.write(file, { schemaVersion: 1, count })
+  void store.write(join(dir, 'other.json'), {})
+  await store.flush()
+  expect(await readdir(dir)).toEqual(['counter.json', 'other.json'])
+  expect(await store.read(file, counterSchema)).toMatchObject({ count: 2 })
+})
+
 test('old documents are upgraded in memory only', async () => {
   await writeFile(file, '{"seven":7}')
   const migrations = { 0: ({ seven }: Record<string, unknown>) => ({ schemaVersion: 1, count: seven }) }
