@@ -1,3 +1,6 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -137,4 +140,60 @@ test('a page that somebody has used can refuse to close, and quitting goes on on
   })
   expect(await app.quit()).toBe(0)
   expect(app.output).toContain('log: before-quit close page refuses closed will-quit before-quit will-quit quit\n')
+})
+
+test('what pages store and the application encrypts is there after a restart, which a second copy has to wait for', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'desktop-shell-test-'))
+  const first = await launchApp({ appDir, dataDir })
+  const stored = await first.window()
+  await stored.evaluate(() => localStorage.setItem('kept', 'yes'))
+  const secret = await first.main(({ safeStorage }) => safeStorage.encryptString('my key').toString('base64'))
+  expect(Buffer.from(secret, 'base64').includes('my key')).toBe(false)
+
+  await expect(launchApp({ appDir, dataDir })).rejects.toThrow('The application has ended')
+  await vi.waitFor(async () => expect(await first.main(() => fixture.log)).toContain('second-instance'))
+  await first.quit()
+
+  const second = await launchApp({ appDir, dataDir })
+  expect(await (await second.window()).evaluate(() => localStorage.getItem('kept'))).toBe('yes')
+  const decrypted = () =>
+    second.main(({ safeStorage }, text) => safeStorage.decryptString(Buffer.from(text, 'base64')), secret)
+  expect(await decrypted()).toBe('my key')
+  await second.main((_electron, controls) => controls.secureStorage('other key'))
+  await expect(decrypted()).rejects.toThrow()
+  await second.quit()
+  rmSync(dataDir, { recursive: true })
+})
+
+test('a download is saved where the user says, and a child process gets and sends values', async () => {
+  const other = await launchApp({ appDir })
+  const file = join(tmpdir(), `desktop-shell-${process.pid}.txt`)
+  await (await other.window()).evaluate(() => {
+    const link = document.createElement('a')
+    link.href = URL.createObjectURL(new Blob(['saved']))
+    link.download = 'patch list.txt'
+    link.click()
+  })
+  await vi.waitFor(async () => expect((await other.boxes())[0]?.options.defaultPath).toMatch(/patch list\.txt$/))
+  await other.answer({ filePath: file })
+  await vi.waitFor(() => expect(readFileSync(file, 'utf8')).toBe('saved'))
+  rmSync(file)
+
+  const heard = await other.main(
+    ({ utilityProcess }, path) => {
+      const child = utilityProcess.fork(path)
+      child.postMessage({ levels: Float32Array.of(1, Number.NaN) })
+      return new Promise<unknown[]>((resolve) => {
+        const heard: unknown[] = []
+        child.on('message', (message) => {
+          heard.push(message)
+          child.postMessage('end')
+        })
+        child.on('exit', (code) => resolve([...heard, code]))
+      })
+    },
+    join(appDir, 'echo.mjs'),
+  )
+  expect(heard).toEqual([{ levels: Float32Array.of(1, Number.NaN) }, 7])
+  await other.quit()
 })

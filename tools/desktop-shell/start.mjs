@@ -1,6 +1,7 @@
 // @ts-check
 // Runs an application's main process on Node.js and shows its windows in the browser of this computer. It is started
 // as Electron's runtime is: `corvane-shell [switches] <application folder or main file>`. See README.md.
+import inspector from 'node:inspector'
 import { register } from 'node:module'
 import { pathToFileURL } from 'node:url'
 import electron from './electron.mjs'
@@ -25,6 +26,12 @@ if (launch.test) {
   followDriver(electron)
   process.env.CORVANE_BROWSER ??= findBrowser() // it is looked for on the real platform
   Object.defineProperty(process, 'platform', { value: launch.platform })
+}
+
+const inspect = launch.switches.find((text) => /^--inspect(-brk)?(=|$)/.test(text))
+if (inspect) {
+  const [, port] = /=(?:.*:)?(\d+)$/.exec(inspect) ?? []
+  inspector.open(port === undefined ? undefined : Number(port), undefined, inspect.startsWith('--inspect-brk'))
 }
 
 const keepRunning = setInterval(() => {}, 2 ** 30) // also while no window is open

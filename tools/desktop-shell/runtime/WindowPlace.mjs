@@ -39,6 +39,7 @@ export class WindowPlace {
   async follow(contents, targetId) {
     this.#contents = contents
     if (!launch.hasDisplay) return this.#draw()
+    screen.learn(contents).catch((error) => console.error(`The displays are not known: ${error.message}`))
     const { windowId } = await browser.call('Browser.getWindowForTarget', { targetId })
     this.#windowId = windowId
     await this.#place(this.current)

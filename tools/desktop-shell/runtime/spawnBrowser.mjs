@@ -1,5 +1,6 @@
 // @ts-check
 import { spawn } from 'node:child_process'
+import { existsSync, statfsSync } from 'node:fs'
 import { findBrowser } from '../findBrowser.mjs'
 import { ProtocolPipe } from './ProtocolPipe.mjs'
 
@@ -19,6 +20,8 @@ const SWITCHES = [
     'CalculateNativeWinOcclusion',
     'MediaRouter',
     'OptimizationHints',
+    'PaintHolding',
+    'SpareRendererForSitePerProcess',
     'Translate',
     // The address bar would have pages of its own, and nobody sees it.
     'WebUIOmniboxAimPopup',
@@ -30,10 +33,17 @@ const SWITCHES = [
   '--no-first-run',
   '--password-store=basic',
   '--use-mock-keychain',
-  ...(process.platform === 'linux' ? ['--disable-dev-shm-usage'] : []),
+  ...(hasSmallSharedMemory() ? ['--disable-dev-shm-usage'] : []),
   // Chromium refuses to run as root with its sandbox; --test-type takes away the bar that warns of it.
   ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
 ]
+
+/** As in a container, where pages would crash for want of it. */
+function hasSmallSharedMemory() {
+  if (process.platform !== 'linux' || !existsSync('/dev/shm')) return false
+  const { bavail, bsize } = statfsSync('/dev/shm')
+  return bavail * bsize < 512 * 1024 * 1024
+}
 
 /** Starts the browser of this computer with storage of its own. @param {string} profileDir @param {string[]} switches */
 export function spawnBrowser(profileDir, switches) {
@@ -43,6 +53,9 @@ export function spawnBrowser(profileDir, switches) {
     process.exit(1)
   }
   const browser = spawn(program, [...SWITCHES, `--user-data-dir=${profileDir}`, ...switches], {
+    // Ctrl+C in the terminal is for the application, which may still have to ask its user. When it ends in any other
+    // way, the browser notices that the pipes have closed.
+    detached: process.platform !== 'win32',
     stdio: ['ignore', 'ignore', process.env.CORVANE_BROWSER_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
   })
   browser.once('error', (error) => {
