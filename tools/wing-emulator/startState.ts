@@ -1,12 +1,11 @@
 import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
-import { wingResetValue } from '../../src/main/protocol/wing/resetState'
+import { RESET_MODEL, wingResetValue } from '../../src/main/protocol/wing/resetState'
 import { processorSections, WING_DEFAULT_TOPOLOGY, WING_STRIP_ROOT } from '../../src/main/protocol/wing/topology'
 import type { ConsoleTopology } from '../../src/shared/domain/console'
 import { STRIP_KINDS } from '../../src/shared/domain/entities'
 import { loadFxModel, loadSectionModel } from './models'
 import { ParameterTree } from './ParameterTree'
 
-const START_MODELS = { gate: 'GATE', eq: 'STD', dyn: 'COMP' } as const
 const START_EFFECTS: Readonly<Record<number, string>> = { 1: 'HALL', 2: 'PLATE', 3: 'ST-DL', 9: 'GEQ' }
 
 /** A console after a reset, with a small stage patched to it and a few effects loaded. */
@@ -22,7 +21,7 @@ export function buildStartState(topology: ConsoleTopology): ParameterTree {
     const strips = countTo(topology.strips[kind])
     tree.nodes.set(node, strips)
     for (const section of processorSections(kind)) {
-      const code = START_MODELS[section]
+      const code = RESET_MODEL[section]
       for (const strip of strips) loadSectionModel(tree, { root: `${node}/${strip}`, kind, section, code })
     }
   }

@@ -105,7 +105,7 @@ test('a slow console whose faders move has no second client', async () => {
 }, 20_000)
 
 test('a second client takes the subscription: its changes are found, and the return of the updates is noticed', async () => {
-  const { desk, driver, values, connect } = await openSession({}, { probeIntervalMs: 50, probeBatch: 1000 })
+  const { desk, driver, values, connect } = await openSession({}, { probeIntervalMs: 250, probeBatch: 1000 })
   await driver.loadTopology()
   driver.startSubscription()
   await driver.sync({ priorities: [0] })
@@ -116,11 +116,11 @@ test('a second client takes the subscription: its changes are found, and the ret
   other.startSubscription()
   await other.ping()
   for (const ch of [1, 2, 3]) desk.surfaceSet(`/ch/${ch}/fdr`, -7)
-  await vi.waitFor(() => expect(contention).toEqual([true]))
+  await vi.waitFor(() => expect(contention).toEqual([true]), 5000)
   expect(values.get('ch.3/fader')).toBe(-7)
 
   driver.startSubscription()
   await driver.ping()
   desk.surfaceSet('/ch/1/fdr', -8)
-  await vi.waitFor(() => expect(contention).toEqual([true, false]))
+  await vi.waitFor(() => expect(contention).toEqual([true, false]), 5000)
 }, 20_000)

@@ -7,7 +7,6 @@ import {
   STRIP_KINDS,
   type StripId,
   type StripKind,
-  stripId,
   stripIndexOf,
   stripKindOf,
 } from '../../../shared/domain/entities'
@@ -53,6 +52,7 @@ import {
 import { RANGES } from './ranges'
 import {
   stripRoot,
+  stripsOf,
   WING_HAS_FILTER,
   WING_HAS_GATE,
   WING_HAS_GROUP_TAGS,
@@ -113,14 +113,13 @@ export function buildWingBindings(topology: ConsoleTopology): WingBinding[] {
 
 /** The strips that a strip of this kind sends to. A bus never sends to itself. */
 export function wingSendTargets(kind: StripKind, topology: ConsoleTopology, self?: StripId): StripId[] {
-  const all = (target: StripKind) => numbers(topology.strips[target]).map((n) => stripId(target, n))
   switch (kind) {
     case 'ch':
     case 'aux':
     case 'bus':
-      return [...all('bus').filter((target) => target !== self), ...all('mtx'), ...all('main')]
+      return stripsOf(topology, 'bus', 'mtx', 'main').filter((target) => target !== self)
     case 'main':
-      return all('mtx')
+      return stripsOf(topology, 'mtx')
     case 'mtx':
     case 'dca':
       return []
@@ -262,8 +261,7 @@ const MODEL_CODES = {
 function stripBindings(kind: StripKind, topology: ConsoleTopology, choices: TopologyChoices): WingBinding[] {
   const rows = stripRows(kind, choices)
   const sends = wingSendTargets(kind, topology).map((target) => ({ target, rows: sendRows(kind, target) }))
-  return numbers(topology.strips[kind]).flatMap((n) => {
-    const strip = stripId(kind, n)
+  return stripsOf(topology, kind).flatMap((strip) => {
     const root = stripRoot(strip)
     const own = rows.map((row) => bind(strip, root, row))
     for (const send of sends) {

@@ -1,6 +1,6 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { StripKind } from '../../../shared/domain/entities'
-import { WING_CHANNEL_INTERNAL_GROUPS, WING_HAS_SOURCE, WING_INTERNAL_SOURCES } from './topology'
+import { stripsOf, WING_CHANNEL_INTERNAL_GROUPS, WING_HAS_SOURCE, WING_INTERNAL_SOURCES } from './topology'
 
 // Every text here is what the console sends and accepts, letter for letter.
 
@@ -62,7 +62,7 @@ export const RTA_TAPS = [
 ] as const
 
 const stripSources = (topology: ConsoleTopology, kinds: readonly StripKind[]): string[] =>
-  kinds.flatMap((kind) => Array.from({ length: topology.strips[kind] }, (_, at) => `${kind.toUpperCase()}.${at + 1}`))
+  stripsOf(topology, ...kinds).map((strip) => strip.toUpperCase())
 
 export const sidechainSources = (kind: StripKind, topology: ConsoleTopology): string[] => [
   'SELF',

@@ -5,7 +5,6 @@ import {
   parseFxIndex,
   STRIP_KINDS,
   type StripId,
-  stripId,
   stripKindOf,
 } from '../../../shared/domain/entities'
 import { P, type ParamPath, paramKey, splitParamKey } from '../../../shared/domain/params'
@@ -21,7 +20,7 @@ import {
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
 import type { WingRequests } from './requests'
-import { processorSections, stripRoot, WING_HAS_SOURCE } from './topology'
+import { processorSections, stripRoot, stripsOf, WING_HAS_SOURCE } from './topology'
 
 /** The console rebuilds a node after its model changed, and a recall changes many at once. */
 const REBIND_DELAY_MS = 150
@@ -114,12 +113,10 @@ export class WingRebinder {
   }
 
   async #discoverProcessors(): Promise<WingBinding[]> {
-    const strips = this.#known.topology?.strips
-    if (!strips) return []
+    const { topology } = this.#known
+    if (!topology) return []
     const jobs = STRIP_KINDS.flatMap((kind) =>
-      processorSections(kind).flatMap((section) =>
-        Array.from({ length: strips[kind] }, (_, at) => ({ strip: stripId(kind, at + 1), section })),
-      ),
+      processorSections(kind).flatMap((section) => stripsOf(topology, kind).map((strip) => ({ strip, section }))),
     )
     const found: WingBinding[] = []
     await pooled(jobs, this.#concurrency, async ({ strip, section }) => {
@@ -217,11 +214,8 @@ export class WingRebinder {
   }
 
   rebindAllPreamps(): WingBinding[] {
-    const strips = this.#known.topology?.strips
-    if (!strips) return []
-    return (['ch', 'aux'] as const).flatMap((kind) =>
-      Array.from({ length: strips[kind] }, (_, at) => this.rebindPreamp(stripId(kind, at + 1))).flat(),
-    )
+    const { topology } = this.#known
+    return topology ? stripsOf(topology, 'ch', 'aux').flatMap((strip) => this.rebindPreamp(strip)) : []
   }
 
   /**

@@ -1,5 +1,5 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import { STRIP_KINDS, type StripKind, stripId } from '../../../shared/domain/entities'
+import { STRIP_KINDS, type StripKind, stripIndexOf } from '../../../shared/domain/entities'
 import {
   FADER_MIN_DB,
   isOn,
@@ -11,7 +11,7 @@ import {
 } from '../../../shared/domain/params'
 import type { ProcessorSection } from '../../../shared/fx/records'
 import { buildWingBindings, EQ_BAND_LETTER, processorBinding, type WingBinding, type WingWireType } from './bindings'
-import { processorSections, WING_EQ_LAYOUT } from './topology'
+import { processorSections, stripsOf, WING_EQ_LAYOUT } from './topology'
 
 /** The value of an address after the console was initialised. */
 export function wingResetValue(address: string, wire: WingWireType): number | string {
@@ -39,8 +39,8 @@ export function wingResetState(
   for (const kind of STRIP_KINDS) {
     for (const section of processorSections(kind)) {
       const tokens = standardTokens(kind, section)
-      for (let n = 1; n <= topology.strips[kind]; n++) {
-        for (const token of tokens) reset(processorBinding(stripId(kind, n), section, token, DEFAULT_MODEL[section]))
+      for (const strip of stripsOf(topology, kind)) {
+        for (const token of tokens) reset(processorBinding(strip, section, token, RESET_MODEL[section]))
       }
     }
   }
@@ -49,9 +49,10 @@ export function wingResetState(
     ['aux', 'AUX'],
   ] as const) {
     const inputs = topology.sourceGroups[group] ?? 0
-    for (let n = 1; n <= topology.strips[kind]; n++) {
-      state.set(paramKey(stripId(kind, n), P.inputSourceGroup), n <= inputs ? group : 'OFF')
-      state.set(paramKey(stripId(kind, n), P.inputSourceIndex), n <= inputs ? n : 1)
+    for (const strip of stripsOf(topology, kind)) {
+      const n = stripIndexOf(strip)
+      state.set(paramKey(strip, P.inputSourceGroup), n <= inputs ? group : 'OFF')
+      state.set(paramKey(strip, P.inputSourceIndex), n <= inputs ? n : 1)
     }
   }
   return state
@@ -63,7 +64,8 @@ function isShowState({ key, descriptor }: WingBinding): boolean {
   return !entity.startsWith('out.') && entity !== 'sys' && !(entity.startsWith('in.') && path === P.ioMode)
 }
 
-const DEFAULT_MODEL = { gate: 'GATE', eq: 'STD', dyn: 'COMP' } as const satisfies Record<ProcessorSection, string>
+/** What each section has loaded after a reset. */
+export const RESET_MODEL = { gate: 'GATE', eq: 'STD', dyn: 'COMP' } as const satisfies Record<ProcessorSection, string>
 
 function standardTokens(kind: StripKind, section: ProcessorSection): string[] {
   switch (section) {

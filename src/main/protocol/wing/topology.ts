@@ -1,5 +1,5 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import type { StripId, StripKind } from '../../../shared/domain/entities'
+import { type StripId, type StripKind, stripId } from '../../../shared/domain/entities'
 import type { EqBand } from '../../../shared/domain/params'
 import type { ProcessorSection } from '../../../shared/fx/records'
 
@@ -47,6 +47,10 @@ export const stripRoot = (strip: StripId): string => {
   const [kind, index] = strip.split('.') as [StripKind, string]
   return `/${WING_STRIP_ROOT[kind]}/${index}`
 }
+
+/** Every strip of these kinds, one kind after the other. */
+export const stripsOf = ({ strips }: ConsoleTopology, ...kinds: readonly StripKind[]): StripId[] =>
+  kinds.flatMap((kind) => Array.from({ length: strips[kind] }, (_, at) => stripId(kind, at + 1)))
 
 export const WING_HAS_GATE: ReadonlySet<StripKind> = new Set(['ch'])
 export const WING_HAS_FILTER: ReadonlySet<StripKind> = new Set(['ch'])

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { STRIP_KINDS, type StripId, stripId } from '../../../shared/domain/entities'
+import { STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
 import {
   P,
   type ParamChange,
@@ -19,6 +19,7 @@ import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
 import { isModelPath, type WingRebinder } from './rebinding'
 import { WING_OSC, type WingRequests } from './requests'
+import { stripsOf } from './topology'
 import { decodeWingValue, encodeWingValue, formatNodeValue, isSet, toNodePath } from './valueCodec'
 
 /** What the console shows for a strip follows from these, and it does not reliably report what it shows. */
@@ -142,11 +143,10 @@ export class WingWriter {
     this.#refreshTimer = setTimeout(async () => {
       await this.#drained()
       const { known, requests } = this.#deps
-      const strips = known.topology?.strips
-      if (!strips || requests.closed) return
-      const addresses = STRIP_KINDS.flatMap((kind) =>
-        Array.from({ length: strips[kind] }, (_, at) => stripId(kind, at + 1)),
-      ).flatMap((strip) => SHOWN_PATHS.flatMap((path) => known.params.getByKey(paramKey(strip, path))?.address ?? []))
+      if (!known.topology || requests.closed) return
+      const addresses = stripsOf(known.topology, ...STRIP_KINDS).flatMap((strip) =>
+        SHOWN_PATHS.flatMap((path) => known.params.getByKey(paramKey(strip, path))?.address ?? []),
+      )
       await pooled(addresses, 16, (address) => requests.query(address).catch(() => {}))
     }, IDENTITY_REFRESH_MS)
   }

@@ -1,5 +1,5 @@
 import type { ConsoleTopology } from '../../../../shared/domain/console'
-import { type StripId, type StripKind, stripId, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
+import { type StripId, type StripKind, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
 import {
   METER_FLOOR_DB,
   type MeterLayout,
@@ -7,7 +7,7 @@ import {
   RTA_BANDS,
   RTA_FLOOR_DB,
 } from '../../../../shared/domain/meters'
-import { WING_HAS_GATE } from '../topology'
+import { stripsOf, WING_HAS_GATE } from '../topology'
 
 /** What a meter request is made of. */
 export const METER_TOKEN = { clientPort: 0xd3, reportId: 0xd4, collectionStart: 0xdc, collectionEnd: 0xde } as const
@@ -38,14 +38,13 @@ export const GR_FULL_SCALE_DB = { gate: 60, dyn: 20 } as const
 /** Aux strips have a compressor, but no gain word. */
 const HAS_DYN_METER: ReadonlySet<StripKind> = new Set(['ch', 'bus', 'main', 'mtx'])
 
-export function buildWingMeterLayout({ strips }: ConsoleTopology, version = 1): MeterLayout {
-  const slots = (Object.keys(METER_TYPE) as StripKind[]).flatMap((kind) =>
-    Array.from({ length: strips[kind] }, (_, i) => slotsOf(stripId(kind, i + 1), kind)).flat(),
-  )
-  return { version, slots, rtaBands: RTA_BANDS }
+export function buildWingMeterLayout(topology: ConsoleTopology, version = 1): MeterLayout {
+  const metered = stripsOf(topology, 'ch', 'aux', 'bus', 'main', 'mtx')
+  return { version, slots: metered.flatMap(slotsOf), rtaBands: RTA_BANDS }
 }
 
-function slotsOf(strip: StripId, kind: StripKind): MeterSlot[] {
+function slotsOf(strip: StripId): MeterSlot[] {
+  const kind = stripKindOf(strip)
   const slots: MeterSlot[] = [
     { strip, signal: 'level', channel: 0 },
     { strip, signal: 'level', channel: 1 },
