@@ -1,13 +1,13 @@
 // Opens the gallery of controls in a real browser, for pictures and for tests of what only a browser shows.
 import { chromium } from 'playwright-core'
-import { build } from 'vite'
 import { findBrowser } from '../../tools/desktop-shell/findBrowser.mjs'
+import { buildPage } from '../buildPage.mjs'
 
 // Plain HTTP and no localhost, as on a tablet: functions of secure contexts are missing here too.
 const ORIGIN = 'http://gallery.corvane'
 
 export async function openGallery() {
-  const files = await buildGallery()
+  const answer = await buildPage(import.meta.dirname)
   const browser = await chromium.launch({
     executablePath: findBrowser(),
     args: ['--no-sandbox', '--hide-scrollbars'],
@@ -23,11 +23,7 @@ export async function openGallery() {
       page.on('pageerror', (error) => {
         throw error
       })
-      await page.route(`${ORIGIN}/**`, (route) => {
-        const file = new URL(route.request().url()).pathname.slice(1)
-        const body = files.get(file || 'index.html')
-        return route.fulfill(body ? { body, contentType: contentType(file) } : { status: 404 })
-      })
+      await page.route(`${ORIGIN}/**`, (route) => route.fulfill(answer(route.request().url())))
       await page.goto(`${ORIGIN}/?${new URLSearchParams(wanted)}`)
       await page.locator('article').first().waitFor()
       return page
@@ -35,24 +31,3 @@ export async function openGallery() {
     close: () => browser.close(),
   }
 }
-
-async function buildGallery() {
-  const result = await build({
-    configFile: false,
-    root: import.meta.dirname,
-    logLevel: 'error',
-    // Test runners ask for development builds, which start half as fast.
-    define: { 'process.env.NODE_ENV': '"production"' },
-    oxc: { jsx: { runtime: 'automatic', development: false } },
-    build: {
-      write: false,
-      rollupOptions: { output: { codeSplitting: false } },
-      chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
-    },
-  })
-  const { output } = /** @type {import('vite').Rollup.RollupOutput} */ (result)
-  return new Map(output.map((file) => [file.fileName, Buffer.from(file.type === 'chunk' ? file.code : file.source)]))
-}
-
-/** @param {string} file */
-const contentType = (file) => (file.endsWith('.js') ? 'text/javascript' : 'text/html')

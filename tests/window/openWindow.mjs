@@ -1,13 +1,13 @@
 // Opens the whole window in a real browser, with a fake computer behind it: for what the flows with a simulated console
 // can't bring about, and for pictures of it.
 import { chromium } from 'playwright-core'
-import { build } from 'vite'
 import { findBrowser } from '../../tools/desktop-shell/findBrowser.mjs'
+import { buildPage } from '../buildPage.mjs'
 
 const ORIGIN = 'http://window.corvane'
 
 export async function windowOpener() {
-  const files = await buildWindow()
+  const answer = await buildPage(import.meta.dirname)
   const browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox', '--hide-scrollbars'] })
   return {
     /**
@@ -21,11 +21,7 @@ export async function windowOpener() {
       page.on('pageerror', (error) => {
         throw error
       })
-      await page.route(`${ORIGIN}/**`, (route) => {
-        const file = new URL(route.request().url()).pathname.slice(1)
-        const body = files.get(file || 'index.html')
-        return route.fulfill(body ? { body, contentType: contentType(file) } : { status: 404 })
-      })
+      await page.route(`${ORIGIN}/**`, (route) => route.fulfill(answer(route.request().url())))
       await page.goto(`${ORIGIN}/#${address}`)
       await page.locator('#root > *').first().waitFor()
       return page
@@ -33,19 +29,3 @@ export async function windowOpener() {
     close: () => browser.close(),
   }
 }
-
-async function buildWindow() {
-  const result = await build({
-    configFile: false,
-    root: import.meta.dirname,
-    logLevel: 'error',
-    define: { 'process.env.NODE_ENV': '"production"' },
-    oxc: { jsx: { runtime: 'automatic', development: false } },
-    build: { write: false, target: 'esnext', minify: true, chunkSizeWarningLimit: Number.POSITIVE_INFINITY },
-  })
-  const { output } = /** @type {import('vite').Rollup.RollupOutput} */ (result)
-  return new Map(output.map((file) => [file.fileName, Buffer.from(file.type === 'chunk' ? file.code : file.source)]))
-}
-
-/** @param {string} file */
-const contentType = (file) => (file.endsWith('.js') ? 'text/javascript' : 'text/html')
