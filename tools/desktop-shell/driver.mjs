@@ -18,7 +18,6 @@ import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { chromium } from 'playwright-core'
 import { removeProfile } from './runtime/removeProfile.mjs'
 
 const SHELL = fileURLToPath(new URL('./bin/corvane-shell', import.meta.url))
@@ -98,6 +97,7 @@ export class RunningApp {
   }
 
   async connect() {
+    const { chromium } = await import('playwright-core') // takes a while, as does the application's start
     const address = await this.main((_electron, controls) => controls.browserAddress())
     this.#browser = await chromium.connectOverCDP(address, { noDefaults: true })
     // Without a listener Playwright would answer the page's questions itself, ahead of the application.

@@ -6,6 +6,7 @@ import { register } from 'node:module'
 import { pathToFileURL } from 'node:url'
 import electron from './electron.mjs'
 import { findBrowser } from './findBrowser.mjs'
+import { startBrowserEarly } from './runtime/app.mjs'
 import { browser } from './runtime/browser.mjs'
 import { Downloads } from './runtime/downloads.mjs'
 import { launch } from './runtime/launch.mjs'
@@ -54,6 +55,7 @@ process.on('uncaughtException', (error) => {
   if (process.listenerCount('uncaughtException') === 1) showError(error)
 })
 
+startBrowserEarly()
 resolveElectronTo(new URL('./electron.mjs', import.meta.url).href)
 Object.assign(process, { resourcesPath: launch.dir })
 try {

@@ -27,6 +27,8 @@ export class WindowPlace {
   #windowId
   /** @type {NodeJS.Timeout | undefined} */
   #watch
+  /** The state that the window system has been asked for, and until when it may take to get there. */
+  #asked = { state: /** @type {WindowState} */ ('normal'), until: 0 }
 
   /** @param {Bounds} bounds @param {(before: Place, now: Place) => void} onChange */
   constructor(bounds, onChange) {
@@ -74,6 +76,7 @@ export class WindowPlace {
 
   /** @param {Place} place */
   async #place({ state, bounds }) {
+    this.#asked = { state, until: performance.now() + 1000 }
     const { x, y, width, height } = bounds
     const set = (/** @type {object} */ wish) =>
       browser.call('Browser.setWindowBounds', { windowId: this.#windowId, bounds: wish }).catch(() => {})
@@ -87,6 +90,8 @@ export class WindowPlace {
     const { bounds } = await browser.call('Browser.getWindowBounds', { windowId: this.#windowId }).catch(() => ({}))
     if (!bounds) return
     const { left: x, top: y, width, height, windowState } = bounds
+    // On its way it is for a moment a normal window of the size of the screen.
+    if (windowState !== this.#asked.state && performance.now() < this.#asked.until) return
     this.#changed({ state: windowState, bounds: { x, y, width, height } })
   }
 

@@ -1,7 +1,7 @@
 // @ts-check
-import { mkdirSync, statSync } from 'node:fs'
+import { lstatSync, mkdirSync, statSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
-import { isAbsolute, join } from 'node:path'
+import { isAbsolute, join, resolve } from 'node:path'
 import { browser } from './browser.mjs'
 import { launch } from './launch.mjs'
 import { offered, ShellEvent } from './offered.mjs'
@@ -127,8 +127,7 @@ class App extends offered('app', EVENTS) {
   /** The application's own code has run: it may open windows now. */
   finishLaunching() {
     if (this.#quitting) return
-    browser.profileDir = join(this.getPath('userData'), 'engine')
-    browser.warmUp({ x: 100, y: 60, width: 1280, height: 800 })
+    browser.warmUp(profileIn(this.getPath('userData')))
     this.emit('will-finish-launching')
     this.#isReady = true
     this.emit('ready', new ShellEvent(), {})
@@ -154,6 +153,21 @@ class App extends offered('app', EVENTS) {
 }
 
 export const app = new App()
+
+/** Where the browser keeps what pages store. @param {string} userData */
+const profileIn = (userData) => join(userData, 'engine')
+
+/**
+ * Starts the browser before the application has said where its data lives: it does so by setting or not at all. Not
+ * beside a running copy, whose browser would open the window.
+ */
+export function startBrowserEarly() {
+  const profile = profileIn(
+    process.env.CORVANE_USER_DATA ? resolve(process.env.CORVANE_USER_DATA) : app.getPath('userData'),
+  )
+  const inUse = ['SingletonLock', 'lockfile'].some((name) => lstatSync(join(profile, name), { throwIfNoEntry: false }))
+  if (!inUse) browser.warmUp(profile)
+}
 
 /** @param {string} name */
 function defaultPaths(name) {

@@ -44,7 +44,7 @@ export class PageSession {
 
 /** The browser that shows the application's windows: started with the first of them, ended with the application. */
 class Browser {
-  /** Where the pages' storage lives; set before the first window. */
+  /** Where the pages' storage lives. */
   profileDir = ''
   /** @type {EventListener} */
   onEvent = () => {}
@@ -71,11 +71,13 @@ class Browser {
 
   /**
    * Starts the browser and its first window while the application still prepares its own. Nothing else takes so long.
-   * @param {Bounds} bounds
+   * @param {string} profileDir when another one was expected before, that browser goes
    */
-  warmUp(bounds) {
-    const spare = this.#newPage(bounds)
-    this.#spare = spare
+  warmUp(profileDir) {
+    if (this.#process && this.profileDir === profileDir) return
+    this.#abandon()
+    this.profileDir = profileDir
+    this.#spare = this.#newPage({ x: 100, y: 60, width: 1280, height: 800 })
     const tooLate = setTimeout(() => this.#dropSpare(), 5000) // the application opens no window
     tooLate.unref()
   }
@@ -92,6 +94,15 @@ class Browser {
     if (!this.#pipe) throw new Error('The browser has been closed.')
     this.#onGone.set(sessionId, onGone)
     return new PageSession(this.#pipe, sessionId, targetInfo.targetId)
+  }
+
+  #abandon() {
+    this.kill()
+    this.#process = undefined
+    this.#pipe = undefined
+    this.#spare = undefined
+    this.#expectPage = undefined
+    this.#opening = Promise.resolve()
   }
 
   async #dropSpare() {
@@ -184,9 +195,10 @@ class Browser {
     this.#pipe = pipe
     this.#exited = new Promise((resolve) => {
       running.once('exit', () => {
+        pipe.close()
+        if (this.#process !== running) return
         this.#process = undefined
         this.#pipe = undefined
-        pipe.close()
         for (const sessionId of [...this.#onGone.keys()]) this.#pageGone(sessionId)
         resolve()
       })
