@@ -1,0 +1,226 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
+import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
+import { hostOnlyNames } from '../../src/main/remote/macNames'
+import { freePort, userWith } from '../../src/main/remote/testing/tabletOffice'
+import type { ParamDescriptor, ParamValue } from '../../src/shared/domain/params'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { IPC_CHANNELS } from '../../src/shared/ipc/operations'
+import type { ConsoleSnapshot } from '../../src/shared/ipc/records'
+import type { IpcResult } from '../../src/shared/ipc/results'
+import type { ClientMessage, ServerMessage } from '../../src/shared/ipc/tabletProtocol'
+import type { UserAccount } from '../../src/shared/schemas/profile'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { findBrowser } from '../../tools/desktop-shell/findBrowser.mjs'
+import { removeProfile } from '../../tools/desktop-shell/runtime/removeProfile.mjs'
+import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+
+declare const corvane: CorvaneApi
+/** The socket of the tablet's page. */
+declare const link: WebSocket
+
+// Small, so that reading it takes no time.
+const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 4, aux: 1, bus: 2, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
+
+/** Under this name, plain HTTP is as insecure as it is on a real tablet, and browsers hold functions back. */
+const HOST = `${hostOnlyNames().display.toLowerCase()}.local`
+const IPAD =
+  'Mozilla/5.0 (iPad; CPU OS 16_4 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.4 Mobile/15E148 Safari/604.1'
+
+let browser: Browser
+beforeAll(async () => {
+  browser = await chromium.launch({
+    executablePath: findBrowser() ?? '',
+    args: ['--no-sandbox', `--host-resolver-rules=MAP ${HOST} 127.0.0.1`],
+  })
+})
+afterAll(() => browser?.close())
+
+/** A computer with a console, which lets tablets in as these users. Everybody's PIN is 1234. */
+async function openVenue(...users: UserAccount[]) {
+  const desk = await startOnFreePorts({ topology })
+  onTestFinished(() => desk.stop())
+  const dataDir = mkdtempSync(join(tmpdir(), 'corvane-flow-'))
+  onTestFinished(() => removeProfile(dataDir))
+
+  async function startComputer() {
+    const app = await launchApp({ dataDir })
+    onTestFinished(() => app.kill())
+    const page = await app.window()
+    await page.evaluate((target) => corvane.connection.connect(target), {
+      host: '127.0.0.1',
+      port: desk.port,
+      nativePort: desk.nativePort,
+    })
+    return { app, page }
+  }
+  const computer = await startComputer()
+  const port = await freePort()
+  await computer.page.evaluate(
+    async ([added, config]) => {
+      const active = await corvane.profiles.getActive()
+      if (!active.ok) throw new Error(active.error.message)
+      const everybody = [...active.value.users, ...added]
+      await corvane.profiles.save({ ...active.value, users: everybody })
+      for (const { id } of everybody) await corvane.profiles.setUserPin(id, '1234')
+      await corvane.remote.setConfig(config)
+    },
+    [users, { enabled: true, port }] as const,
+  )
+  return { ...computer, desk, startComputer, address: `http://${HOST}:${port}/` }
+}
+
+async function openTablet(address: string) {
+  const tablet = await browser.newPage({ viewport: { width: 1024, height: 768 }, hasTouch: true, userAgent: IPAD })
+  tablet.setDefaultTimeout(15_000)
+  onTestFinished(() => tablet.close())
+  tablet.on('pageerror', (error) => {
+    throw error
+  })
+  await tablet.addInitScript(() => {
+    globalThis.WebSocket = class extends WebSocket {
+      constructor(url: string | URL) {
+        super(url)
+        Object.assign(globalThis, { link: this })
+      }
+    }
+  })
+  await tablet.goto(address)
+  return tablet
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
+
+async function pair(tablet: Page, { app }: Awaited<ReturnType<typeof openVenue>>) {
+  await press(tablet, 'Pair with the Mac')
+  const code = await tablet.getByLabel('Pairing code').innerText()
+  expect((await app.boxes()).at(-1)?.options.detail).toContain(`the code ${code}.`)
+  await app.answer({ response: 0 })
+}
+
+async function signIn(tablet: Page, name: string) {
+  await press(tablet, name)
+  const pin = tablet.getByLabel(`PIN for ${name}`)
+  await pin.pressSequentially('12x3')
+  expect(await tablet.getByRole('button', { name: 'Sign in' }).isEnabled()).toBe(false)
+  await pin.press('4')
+  await pin.press('Enter')
+  await tablet.getByRole('button', { name: new RegExp(`^${name} · `) }).waitFor()
+}
+
+/** Whatever a browser can send, also what no control of the page would. */
+const say = (tablet: Page, message: ClientMessage) =>
+  tablet.evaluate((text) => link.send(text), JSON.stringify(message))
+
+const ask = <T>(tablet: Page, ch: string, ...args: unknown[]): Promise<IpcResult<T>> =>
+  tablet.evaluate(
+    ([channel, given]) =>
+      new Promise<IpcResult<unknown>>((resolve) => {
+        const id = Math.random()
+        link.addEventListener('message', function hear({ data }) {
+          const message: ServerMessage | undefined = typeof data === 'string' ? JSON.parse(data) : undefined
+          if (message?.t !== 'res' || message.id !== id) return
+          link.removeEventListener('message', hear)
+          resolve(message.r)
+        })
+        link.send(JSON.stringify({ t: 'call', id, ch: channel, args: given }))
+      }),
+    [ch, args] as const,
+  ) as Promise<IpcResult<T>>
+
+test('a tablet pairs, works as its user, comes back after a restart of the computer, and is removed', async () => {
+  const venue = await openVenue(userWith('anna', { role: 'engineer' }))
+  const { desk } = venue
+  const tablet = await openTablet(venue.address)
+  expect(await tablet.evaluate(() => isSecureContext)).toBe(false)
+  expect(await tablet.getByLabel('Name for this tablet').inputValue()).toBe('iPad')
+  await venue.app.answer({ response: 1 })
+  await press(tablet, 'Pair with the Mac')
+  await tablet.getByText('The Mac refused the pairing.').waitFor()
+  await pair(tablet, venue)
+  await signIn(tablet, 'ANNA')
+
+  // A solo set at the desk lights up here, and is taken off again from here.
+  desk.surfaceSet('/ch/2/$solo', 1)
+  await press(tablet, 'Clear solo')
+  await expect.poll(() => desk.getValue('/ch/2/$solo')).toBe(0)
+  await say(tablet, { t: 'send', ch: IPC_CHANNELS.setParams, args: [[{ key: 'ch.1/fader', value: -5 }]] })
+  await expect.poll(() => desk.getValue('/ch/1/fdr')).toBe(-5)
+  const levels = await tablet.evaluate(
+    () =>
+      new Promise<number[]>((resolve) => {
+        link.addEventListener('message', ({ data }) => {
+          if (data instanceof ArrayBuffer) resolve([...new Float32Array(data, 8)])
+        })
+      }),
+  )
+  expect(Math.max(...levels)).toBeGreaterThan(-60)
+
+  await venue.app.quit()
+  const lost = tablet.getByRole('alert')
+  await lost.getByText('Corvane on the Mac has quit').waitFor()
+  const { page } = await venue.startComputer()
+  await tablet.getByText('Sign in to use').waitFor()
+  expect(await lost.innerText()).toBe('Corvane on the Mac has quit')
+  await signIn(tablet, 'ANNA')
+
+  await page.evaluate(async () => {
+    const status = await corvane.remote.get()
+    if (status.ok) for (const { id } of status.value.devices) await corvane.remote.revoke(id)
+  })
+  await tablet.getByRole('button', { name: 'Pair with the Mac' }).waitFor()
+  expect(await lost.innerText()).toBe('This tablet was removed on the Mac.')
+})
+
+test('a musician limited to one mix changes the sends to that mix and nothing else', async () => {
+  const venue = await openVenue(
+    userWith('max', {
+      role: 'musician',
+      deny: ['mix.solo', 'metering.view'],
+      scope: { strips: [], sendTargets: ['bus.1'], visibleKinds: 'all' },
+    }),
+  )
+  const tablet = await openTablet(venue.address)
+  await pair(tablet, venue)
+  await signIn(tablet, 'MAX')
+
+  // But for its clock, which goes on.
+  const addresses = buildWingBindings(topology).flatMap(({ address }) => (address.startsWith('/$stat/') ? [] : address))
+  const everything = () => addresses.map((address) => venue.desk.getValue(address))
+  const before = everything()
+  const descriptors = await ask<ParamDescriptor[]>(tablet, IPC_CHANNELS.getDescriptors)
+  const snapshot = await ask<ConsoleSnapshot>(tablet, IPC_CHANNELS.getSnapshot)
+  if (!descriptors.ok || !snapshot.ok) throw new Error('The console could not be read')
+  const changes = descriptors.value.map((each) => ({
+    key: each.key,
+    value: anotherValue(each, snapshot.value.values[each.key]),
+  }))
+  expect(changes.length).toBeGreaterThan(1000)
+  await say(tablet, { t: 'send', ch: IPC_CHANNELS.setParams, args: [changes] })
+  expect(await ask(tablet, IPC_CHANNELS.setParams, changes)).toMatchObject({ error: { code: 'PERMISSION_DENIED' } })
+  for (const [ch, ...args] of [
+    [IPC_CHANNELS.disconnect],
+    [IPC_CHANNELS.blankConsole, { keepRouting: false, confirmed: true }],
+    [IPC_CHANNELS.stepLibrary, 'next', true],
+    [IPC_CHANNELS.switchUser, 'admin', '0000'],
+  ] as const) {
+    expect([ch, await ask(tablet, ch, ...args)]).toMatchObject([ch, { error: { code: 'PERMISSION_DENIED' } }])
+  }
+
+  const ownLevel = addresses.indexOf('/ch/4/send/1/lvl')
+  await expect.poll(() => everything()[ownLevel]).not.toBe(before[ownLevel])
+  const after = everything()
+  const changed = addresses.filter((_, at) => after[at] !== before[at])
+  expect(changed.filter((address) => !address.includes('/send/1/'))).toEqual([])
+})
+
+function anotherValue({ type, range, enumValues }: ParamDescriptor, now: ParamValue | undefined): ParamValue {
+  if (type === 'bool') return !now
+  if (type === 'string') return `${now}x`
+  if (type === 'enum') return enumValues?.find((choice) => choice !== now) ?? ''
+  return (range?.min === now ? range?.max : range?.min) ?? 0
+}
