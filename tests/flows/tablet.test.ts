@@ -56,6 +56,10 @@ async function openVenue(...users: UserAccount[]) {
       port: desk.port,
       nativePort: desk.nativePort,
     })
+    await page.waitForFunction(async () => {
+      const state = await corvane.connection.getState()
+      return state.ok && state.value.status === 'connected' && !state.value.sync
+    })
     return { app, page }
   }
   const computer = await startComputer()
@@ -211,11 +215,13 @@ test('a musician limited to one mix changes the sends to that mix and nothing el
     expect([ch, await ask(tablet, ch, ...args)]).toMatchObject([ch, { error: { code: 'PERMISSION_DENIED' } }])
   }
 
-  const ownLevel = addresses.indexOf('/ch/4/send/1/lvl')
-  await expect.poll(() => everything()[ownLevel]).not.toBe(before[ownLevel])
+  // Once this one has arrived, so has all that went before it.
+  await ask(tablet, IPC_CHANNELS.setParams, [{ key: 'ch.1/send.bus.1.level', value: -33 }])
+  await expect.poll(() => venue.desk.getValue('/ch/1/send/1/lvl')).toBe(-33)
   const after = everything()
   const changed = addresses.filter((_, at) => after[at] !== before[at])
   expect(changed.filter((address) => !address.includes('/send/1/'))).toEqual([])
+  expect(changed).toContain('/aux/1/send/1/lvl')
 })
 
 function anotherValue({ type, range, enumValues }: ParamDescriptor, now: ParamValue | undefined): ParamValue {

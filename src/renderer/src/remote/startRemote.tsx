@@ -4,28 +4,11 @@ import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { setApi } from '../services/api'
 import { saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { LostOverlay } from './LostOverlay'
-import { RemoteClient, type RemoteClientDeps } from './RemoteClient'
+import { RemoteClient } from './RemoteClient'
 import { RemoteGate } from './RemoteGate'
 
-export interface StartRemoteDeps {
-  createClient(deps: RemoteClientDeps): RemoteClient
-  reload(): void
-  /** Done when the computer answers again. */
-  waitForMac(): Promise<void>
-}
-
-const DEFAULTS: StartRemoteDeps = {
-  createClient: (deps) => new RemoteClient(deps),
-  reload: () => location.reload(),
-  waitForMac: waitForComputer,
-}
-
 /** A page without a bridge was served to a tablet. It shows the application once the tablet is signed in. */
-export function startRemote(
-  root: Root,
-  renderApp: () => Promise<ReactNode>,
-  { createClient, reload, waitForMac }: StartRemoteDeps = DEFAULTS,
-): void {
+export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): void {
   let screen: ReactNode
   let overlay: ReactNode
   const show = () =>
@@ -41,12 +24,12 @@ export function startRemote(
     overlay = <LostOverlay reason={reason} />
     show()
     // Reloaded while the computer is away, the page would be gone: only the browser's own error would show.
-    await waitForMac()
-    reload()
+    await waitForComputer()
+    location.reload()
   }
   async function forget() {
     await client.unpair()
-    reload()
+    location.reload()
   }
   async function enter(welcome: RemoteWelcome) {
     setApi(client.api)
@@ -55,7 +38,7 @@ export function startRemote(
     show()
   }
 
-  const client = createClient({ onLost: (reason) => void waitAndReload(reason) })
+  const client = new RemoteClient({ onLost: (reason) => void waitAndReload(reason) })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
 }
