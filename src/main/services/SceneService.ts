@@ -68,6 +68,8 @@ export class SceneService {
   /** A recall sets models and then fills them; a scene saved, recalled or blanked in between would mix two states. */
   readonly #turns = new TaskChain()
   #verification: AbortController | undefined
+  /** Done when the last verification has ended. */
+  #verified = Promise.resolve()
 
   constructor(
     repository: SceneRepository,
@@ -228,8 +230,10 @@ export class SceneService {
     changes: readonly ParamChange[],
     scope: SceneScope,
   ): Promise<Application | undefined> {
-    if (this.#connection.driver !== driver) return undefined
     this.cancelVerification()
+    // Until all of the last application has left and been answered: its models would be taken for those of this one.
+    await this.#verified
+    if (this.#connection.driver !== driver) return undefined
     const wanted = this.#permitted(changes, scope)
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
@@ -258,7 +262,7 @@ export class SceneService {
       }
     }
 
-    this.#verify(driver, [...patch, ...models, ...sent], changed)
+    this.#verified = this.#verify(driver, [...patch, ...models, ...sent], changed)
     const modelsInPlace = selected.length - toLoad.length + models.length
     return {
       changed: changed.length + models.length,
