@@ -57,7 +57,7 @@ process.on('uncaughtException', (error) => {
 
 startBrowserEarly()
 resolveElectronTo(new URL('./electron.mjs', import.meta.url).href)
-Object.assign(process, { resourcesPath: launch.dir })
+Object.assign(process, { resourcesPath: launch.dir, argv: process.argv.slice(1) }) // without Node.js itself
 try {
   await import(pathToFileURL(launch.main).href)
 } catch (error) {

@@ -123,8 +123,13 @@ export function bridgeWorld(bridgeEnd, createWire, secret, platform) {
       awaited.delete(id)
     },
   }
-  world.corvaneShellDeliver = (/** @type {string} */ text) => {
-    for (const [kind, ...args] of wire.decode(text)) receivers[kind]?.(...args)
+  let text = ''
+  world.corvaneShellDeliver = (/** @type {string} */ part, /** @type {boolean} */ isLast) => {
+    text += part
+    if (!isLast) return
+    const whole = text
+    text = ''
+    for (const [kind, ...args] of wire.decode(whole)) receivers[kind]?.(...args)
   }
 
   pageEnd.give({ onOpen: (/** @type {string} */ url) => tell('open', url) })

@@ -142,6 +142,9 @@ export function createWire() {
   function fromBase64(text) {
     // A pooled Buffer would hand out the bytes of its neighbours with its ArrayBuffer.
     if (typeof Buffer === 'function') return new Uint8Array(Buffer.from(text, 'base64'))
-    return Uint8Array.from(atob(text), (char) => char.charCodeAt(0))
+    const chars = atob(text)
+    const bytes = new Uint8Array(chars.length)
+    for (let at = 0; at < bytes.length; at++) bytes[at] = chars.charCodeAt(at)
+    return bytes
   }
 }

@@ -9,6 +9,7 @@ import { session } from './session.mjs'
 
 const wire = createWire()
 const BRIDGE_WORLD = 'corvane-bridge'
+const LONG_TEXT = 32_000
 const EVENTS = [
   'will-prevent-unload',
   'will-navigate',
@@ -39,6 +40,7 @@ export class WebContents extends offered('webContents', EVENTS) {
   #context
   /** @type {string[]} */
   #outbox = []
+  #outboxSize = 0
   /** @type {Map<number, RemotePort>} */
   #ports = new Map()
   #stopOpening = () => {}
@@ -176,21 +178,31 @@ export class WebContents extends offered('webContents', EVENTS) {
     this.#mustLive()
     if (this.#context === undefined) return
     // Made into text now: the caller may change its objects, and must hear here what can't be sent.
-    this.#outbox.push(wire.encode([kind, ...args]))
-    if (this.#outbox.length === 1) queueMicrotask(() => this.#flush())
+    const text = wire.encode([kind, ...args])
+    this.#outbox.push(text)
+    this.#outboxSize += text.length
+    // A burst goes as one, but the browser is slow with long texts.
+    if (this.#outboxSize > LONG_TEXT) this.#flush()
+    else if (this.#outbox.length === 1) queueMicrotask(() => this.#flush())
   }
 
   #flush() {
+    if (this.#outbox.length === 0) return
     const text = `[${this.#outbox.join()}]`
     this.#outbox = []
-    if (this.#context === undefined) return
-    this.#page
-      ?.call('Runtime.callFunctionOn', {
-        functionDeclaration: 'text => corvaneShellDeliver(text)',
-        executionContextId: this.#context,
-        arguments: [{ value: text }],
-      })
-      .catch(() => {}) // the document has gone in the meantime
+    this.#outboxSize = 0
+    const executionContextId = this.#context
+    if (executionContextId === undefined) return
+    for (let at = 0; at < text.length; at += LONG_TEXT) {
+      const part = [{ value: text.slice(at, at + LONG_TEXT) }, { value: at + LONG_TEXT >= text.length }]
+      this.#page
+        ?.call('Runtime.callFunctionOn', {
+          functionDeclaration: '(part, isLast) => corvaneShellDeliver(part, isLast)',
+          executionContextId,
+          arguments: part,
+        })
+        .catch(() => {}) // the document has gone in the meantime
+    }
   }
 
   #forgetDocument() {

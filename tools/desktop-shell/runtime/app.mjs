@@ -41,6 +41,8 @@ class App extends offered('app', EVENTS) {
   #paths = defaultPaths(launch.name)
   #isReady = false
   #quitting = false
+  /** All windows have closed for good; only the application's own clean-up can still hold the exit. */
+  #isCleaningUp = false
 
   isReady() {
     return this.#isReady
@@ -85,7 +87,8 @@ class App extends offered('app', EVENTS) {
 
   /** @param {object} [additionalData] */
   requestSingleInstanceLock(additionalData = {}) {
-    return claimSingleInstance(this.getPath('userData'), additionalData, (argv, directory, data) => {
+    const isEnding = () => this.#quitting || this.#isCleaningUp
+    return claimSingleInstance(this.getPath('userData'), additionalData, isEnding, (argv, directory, data) => {
       this.whenReady().then(() => this.emit('second-instance', new ShellEvent(), argv, directory, data))
     })
   }
@@ -110,6 +113,7 @@ class App extends offered('app', EVENTS) {
     for (const window of [...this.#windows]) {
       if (!(await window.askToClose())) return
     }
+    this.#isCleaningUp = true
     const browserClosed = browser.close() // while the application cleans up
     if (this.#refuses('will-quit')) return
     await browserClosed
@@ -140,6 +144,7 @@ class App extends offered('app', EVENTS) {
   /** @param {BrowserWindow} window */
   windowMade(window) {
     this.#windows.add(window)
+    this.#isCleaningUp = false
     this.emit('web-contents-created', new ShellEvent(), window.webContents)
     this.emit('browser-window-created', new ShellEvent(), window)
   }
