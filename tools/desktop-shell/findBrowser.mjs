@@ -29,7 +29,14 @@ export function findBrowser(env = process.env, platform = process.platform) {
 
 /** @param {NodeJS.ProcessEnv} env @param {NodeJS.Platform} platform */
 function placesToLook(env, platform) {
-  const onPath = (env.PATH ?? '').split(delimiter).filter(Boolean)
+  const ending = platform === 'win32' ? '.exe' : ''
+  const folders = (env.PATH ?? '').split(delimiter).filter(Boolean)
+  const onPath = NAMES.flatMap((name) => folders.map((folder) => join(folder, name + ending)))
+  return [...onPath, ...usualPlaces(env, platform)]
+}
+
+/** @param {NodeJS.ProcessEnv} env @param {NodeJS.Platform} platform */
+function usualPlaces(env, platform) {
   if (platform === 'darwin') {
     const folders = ['/Applications', join(env.HOME ?? '/', 'Applications')]
     return folders.flatMap((folder) => MAC_APPS.map((app) => join(folder, app)))
@@ -38,7 +45,7 @@ function placesToLook(env, platform) {
     const folders = [env.PROGRAMFILES, env['PROGRAMFILES(X86)'], env.LOCALAPPDATA].filter((path) => path != null)
     return folders.flatMap((folder) => WINDOWS_PROGRAMS.map((program) => join(folder, program)))
   }
-  return NAMES.flatMap((name) => onPath.map((folder) => join(folder, name)))
+  return []
 }
 
 /** @param {string} path */

@@ -30,7 +30,7 @@ export function prepareAnswer(answer) {
 export function answerNow(kind, options) {
   const answer = prepared.shift()
   boxes.push({ kind, options, answer: answer ?? 'cancel', ...(answer || kind === 'error' ? {} : { missed: true }) })
-  if (!answer && !launch.test) tellNobodyAnswers(options)
+  if (!answer && !launch.test && kind !== 'error') tellNobodyAnswers(options)
   return answer ?? 'cancel'
 }
 
@@ -53,7 +53,7 @@ export async function answerInTime(kind, options, signal) {
 }
 
 /** @param {Record<string, any>} options */
-function tellNobodyAnswers({ title, message, content }) {
-  const text = [title, message ?? content].filter(Boolean).join(': ')
+function tellNobodyAnswers({ title, message }) {
+  const text = [title, message].filter(Boolean).join(': ')
   console.error(`Nobody can answer this here, so it counts as cancelled. ${text}`)
 }

@@ -135,6 +135,8 @@ class App extends offered('app', EVENTS) {
     this.emit('will-finish-launching')
     this.#isReady = true
     this.emit('ready', new ShellEvent(), {})
+    if (launch.platform === 'darwin')
+      setImmediate(() => this.emit('activate', new ShellEvent(), this.#windows.size > 0))
   }
 
   get windows() {

@@ -188,6 +188,7 @@ class Browser {
       ...(launch.hasDisplay
         ? []
         : ['--headless=new', '--disable-gpu', '--no-startup-window', `--screen-info=${screenInfo()}`]),
+      ...(launch.test?.platform ? [`--user-agent=${userAgentOn(launch.test.platform)}`] : []),
       ...launch.switches.filter((text) => !/^--(headless|inspect)/.test(text)),
       ...switches,
     ])
@@ -218,6 +219,7 @@ class Browser {
   /** The page is about to open another one: it goes before anybody sees it. @param {string} openerId */
   refusePageOf(openerId) {
     this.#refused.add(openerId)
+    setTimeout(() => this.#refused.delete(openerId), 1000).unref() // the browser itself may have blocked it
   }
 
   /** @param {string} method @param {Record<string, any>} params */
@@ -256,6 +258,13 @@ function screenInfo() {
   return (launch.test?.displays ?? [{ width: 1512, height: 920 }])
     .map(({ width, height }) => `{${width}x${height}}`)
     .join('')
+}
+
+/** @param {NodeJS.Platform} platform */
+function userAgentOn(platform) {
+  const systems = { darwin: 'Macintosh; Intel Mac OS X 10_15_7', win32: 'Windows NT 10.0; Win64; x64' }
+  const system = systems[/** @type {keyof typeof systems} */ (platform)] ?? 'X11; Linux x86_64'
+  return `Mozilla/5.0 (${system}) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/150.0.0.0 Safari/537.36`
 }
 
 /** A page's download asks where to put the file, as in any desktop application. @param {string} dir */
