@@ -1,0 +1,43 @@
+import { resolve } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { pathToFileURL } from 'node:url'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
+import type { BenchRow } from './benchRow'
+
+const LIMIT_MB = 150
+/** Meters run meanwhile, and the console's state has been saved. */
+const HELD_MS = 10_000
+
+/**
+ * What the whole main process takes while a window shows a console that has been read in full: Node.js, the application,
+ * and the stand-in for the desktop runtime, which lives in the same process. The simulated console runs outside it.
+ */
+export async function bench(): Promise<BenchRow[]> {
+  // Not bundled with the benches: it starts programs that lie beside it.
+  const path = pathToFileURL(resolve('tools/desktop-shell/driver.mjs')).href
+  const { launchApp }: typeof import('../desktop-shell/driver.mjs') = await import(/* @vite-ignore */ path)
+  const console = await startOnFreePorts()
+  const app = await launchApp()
+  const residentMb = () => app.main(() => process.memoryUsage.rss() / 1e6)
+  try {
+    const page = await app.window()
+    const before = await residentMb()
+    const target = { host: '127.0.0.1', port: console.port, nativePort: console.nativePort }
+    await page.evaluate(
+      (target) => (globalThis as unknown as { corvane: CorvaneApi }).corvane.connection.connect(target),
+      target,
+    )
+    await page.waitForFunction(async () => {
+      const state = await (globalThis as unknown as { corvane: CorvaneApi }).corvane.connection.getState()
+      return state.ok && state.value.status === 'connected' && !state.value.sync
+    })
+    await sleep(HELD_MS)
+    const value = await residentMb()
+    const name = `main process with a console read in full (${Math.round(before)} MB without one)`
+    return [{ name, value, unit: 'MB', limit: LIMIT_MB, ok: value <= LIMIT_MB }]
+  } finally {
+    await app.quit()
+    await console.stop()
+  }
+}
