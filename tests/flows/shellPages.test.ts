@@ -196,9 +196,13 @@ test('the newest notice shows first, then the one before it', async () => {
     await report(page, { status: 'reconnecting' })
     await report(page, { status: 'disconnected', lastError })
   }
+  // Whoever lets go of a fader just then has not read them.
+  await page.mouse.down()
   await lose('Desk A is gone.')
   await lose('Desk B is gone.')
   const notice = page.getByRole('alert')
+  await notice.waitFor()
+  await page.mouse.up()
   expect(await notice.innerText()).toBe('Desk B is gone.')
   await notice.getByRole('button', { name: 'Close' }).click()
   await page.getByText('Desk A is gone.').waitFor()

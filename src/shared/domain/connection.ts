@@ -11,6 +11,10 @@ export interface SyncProgress {
   total: number
 }
 
+/** How much has been read; undefined while nobody knows how much there is. */
+export const readPercent = (sync: SyncProgress | undefined): number | undefined =>
+  sync?.total ? Math.min(100, Math.round((sync.done / sync.total) * 100)) : undefined
+
 /** The transport's counters since it opened. */
 export interface TransportStats {
   txMessages: number

@@ -11,6 +11,10 @@ export interface LinkedDeskSettings {
   autoConnect: boolean
 }
 
+/** The desk that is to be kept connected. The settings remember the last one after it has been unlinked. */
+export const linkedTarget = ({ autoConnect, target }: LinkedDeskSettings): ConnectionTarget | undefined =>
+  autoConnect ? target : undefined
+
 export const DEFAULT_LINKED_DESK: Readonly<LinkedDeskSettings> = {
   primaryLabel: 'FOH',
   label: 'MONS',

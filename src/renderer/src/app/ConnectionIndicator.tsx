@@ -4,9 +4,11 @@ import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { useNavigate } from 'react-router'
-import type { ConnectionState, SyncProgress } from '../../../shared/domain/connection'
+import { type ConnectionState, readPercent } from '../../../shared/domain/connection'
+import { linkedTarget } from '../../../shared/domain/linkedDesk'
 import { useConnectionStore } from '../state/connectionStore'
 import { useLinkedStore } from '../state/linkedStore'
+import { ink } from '../theme/ink'
 import { STATUS } from './connectionStatusUi'
 import { DeskLabel } from './DeskLabel'
 import { DESK_GIVES_WAY, GIVES_WAY } from './givesWay'
@@ -21,7 +23,8 @@ export function ConnectionIndicator() {
   const { settings } = useLinkedStore(({ state }) => state)
   const navigate = useNavigate()
   const { status, identity, sync, subscriptionContended } = connection
-  const linked = settings.autoConnect && settings.target !== undefined
+  const linked = linkedTarget(settings) !== undefined
+  const percent = readPercent(sync)
   const { label, color } = STATUS[status]
   return (
     <>
@@ -40,12 +43,17 @@ export function ConnectionIndicator() {
             sx={{ flexShrink: DESK_GIVES_WAY.status }}
           >
             {label}
-            {percentOf(sync)}
+            {percent !== undefined && ` ${percent}%`}
           </Typography>
         )}
         <Latency connection={connection} />
         {subscriptionContended && (
-          <Typography component="span" variant="caption" noWrap sx={{ color: 'warning.main' }}>
+          <Typography
+            component="span"
+            variant="caption"
+            noWrap
+            sx={{ color: ink('warning.main'), flexShrink: DESK_GIVES_WAY.contended }}
+          >
             · another app holds updates
           </Typography>
         )}
@@ -55,9 +63,6 @@ export function ConnectionIndicator() {
     </>
   )
 }
-
-const percentOf = (sync: SyncProgress | undefined) =>
-  sync?.total ? ` ${Math.round((sync.done / sync.total) * 100)}%` : ''
 
 function Latency({ connection }: { connection: ConnectionState }) {
   const { status, latencyMs, linkHealth = 'good' } = connection
@@ -71,7 +76,7 @@ function Latency({ connection }: { connection: ConnectionState }) {
         sx={{
           font: '12px var(--cv-mono)',
           fontWeight: linkHealth === 'poor' ? 800 : 400,
-          color: LINK_HEALTH_COLOR[linkHealth],
+          color: ink(LINK_HEALTH_COLOR[linkHealth]),
         }}
       >
         {latency}

@@ -1,7 +1,7 @@
 import WarningAmber from '@mui/icons-material/WarningAmber'
-import { styled } from '@mui/material/styles'
+import Box from '@mui/material/Box'
 import Tooltip from '@mui/material/Tooltip'
-import { GIVES_WAY } from './givesWay'
+import { ink } from '../theme/ink'
 import { CLOCK_ERROR_HINT, useConsoleClock } from './useConsoleClock'
 
 export function ConsoleClock() {
@@ -9,40 +9,22 @@ export function ConsoleClock() {
   if (!clock) return null
   const { time, date, error } = clock
   return (
-    <Whole>
-      <Tooltip title={error ? CLOCK_ERROR_HINT : 'Console date and time'}>
-        <Reading
-          role="timer"
-          aria-label={`Console clock ${time} ${date}${error ? ', clock error' : ''}`}
-          data-error={error}
-        >
-          {error && <WarningAmber sx={{ fontSize: 16 }} />}
-          {time} · {date}
-        </Reading>
-      </Tooltip>
-    </Whole>
+    <Tooltip title={error ? CLOCK_ERROR_HINT : 'Console date and time'}>
+      <Box
+        role="timer"
+        aria-label={`Console clock ${time} ${date}${error ? ', clock error' : ''}`}
+        sx={{
+          display: { xs: 'none', md: 'flex' },
+          alignItems: 'center',
+          gap: 0.5,
+          height: '100%',
+          font: '12px var(--cv-mono)',
+          color: ink(error ? 'warning.main' : 'text.secondary'),
+        }}
+      >
+        {error && <WarningAmber sx={{ fontSize: 16 }} />}
+        {time} · {date}
+      </Box>
+    </Tooltip>
   )
 }
-
-/** Shows the whole clock or, where that has no room, nothing: it then wraps to a line that is out of sight. */
-const Whole = styled('div')(({ theme }) => ({
-  display: 'flex',
-  flexWrap: 'wrap',
-  justifyContent: 'flex-end',
-  height: 24,
-  minWidth: 0,
-  overflow: 'hidden',
-  '&&': { flexShrink: GIVES_WAY.clock },
-  '&::before': { content: '""', height: '100%' },
-  [theme.breakpoints.down('md')]: { display: 'none' },
-}))
-
-const Reading = styled('div')(({ theme }) => ({
-  display: 'flex',
-  alignItems: 'center',
-  gap: theme.spacing(0.5),
-  height: '100%',
-  font: '12px var(--cv-mono)',
-  color: theme.palette.text.secondary,
-  '&[data-error=true]': { color: theme.palette.warning.main },
-}))

@@ -16,6 +16,8 @@ export function Notifications() {
       disableWindowBlurListener
       anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
       onClose={dismiss}
+      // A new press elsewhere: letting go of a fader must not take away what came up while it was held.
+      slotProps={{ clickAwayListener: { mouseEvent: 'onPointerDown', touchEvent: false } }}
       // Above the menu, which lies at the bottom of a phone.
       sx={{ bottom: { xs: 64, sm: 24 } }}
     >

@@ -6,6 +6,7 @@ import { ConnectionIndicator } from './ConnectionIndicator'
 import { ConsoleClock } from './ConsoleClock'
 import { ExternalBypassButton } from './ExternalBypassButton'
 import { FullScreenButton } from './FullScreenButton'
+import { GIVES_WAY } from './givesWay'
 import { SoloIndicator } from './SoloIndicator'
 import { UpdatePill } from './UpdatePill'
 import { UserMenu } from './UserMenu'
@@ -19,10 +20,14 @@ export function TopBar() {
       <ExternalBypassButton />
       <SoloIndicator />
       <UpdatePill />
-      <ConsoleClock />
-      <FineModeSwitch />
-      <FullScreenButton />
-      <UserMenu />
+      <Corner>
+        <ConsoleClock />
+        <Tools>
+          <FineModeSwitch />
+          <FullScreenButton />
+          <UserMenu />
+        </Tools>
+      </Corner>
     </Bar>
   )
 }
@@ -56,6 +61,33 @@ const Bar = styled('header')(({ theme }) => ({
   borderBottom: `1px solid ${theme.palette.divider}`,
   // Short of room, some texts give way, each by a factor of its own.
   '& > *': { flexShrink: 0 },
+}))
+
+/** With the user's name cut to nothing. */
+const LEAST_TOOLS_PX = 144
+
+/** Where the clock has no room beside the tools, it wraps to a line below the bar, which is out of sight. */
+const Corner = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap-reverse',
+  alignContent: 'flex-end',
+  justifyContent: 'flex-end',
+  columnGap: theme.spacing(1),
+  height: '100%',
+  minWidth: LEAST_TOOLS_PX,
+  '&&': { flexShrink: GIVES_WAY.corner },
+}))
+
+const Tools = styled('div')(({ theme }) => ({
+  flex: `1 0 ${LEAST_TOOLS_PX}px`,
+  minWidth: 0,
+  maxWidth: 'max-content',
+  display: 'flex',
+  alignItems: 'center',
+  gap: theme.spacing(1),
+  height: '100%',
+  // The name of the user shrinks alone.
+  '& > :not(:last-child)': { flexShrink: 0 },
 }))
 
 const Title = styled('span')(({ theme }) => ({

@@ -4,7 +4,6 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { useSessionStore } from '../state/sessionStore'
-import { GIVES_WAY } from './givesWay'
 import { SwitchUserDialog } from './SwitchUserDialog'
 
 export function UserMenu() {
@@ -33,5 +32,4 @@ const UserButton = styled(ButtonBase)(({ theme }) => ({
   borderRadius: theme.shape.borderRadius,
   color: theme.palette.text.secondary,
   '&:hover': { color: theme.palette.text.primary },
-  '&&': { flexShrink: GIVES_WAY.user },
 }))

@@ -1,4 +1,4 @@
-import type { ConnectionState } from '../../../shared/domain/connection'
+import { type ConnectionState, readPercent } from '../../../shared/domain/connection'
 import type { LinkedStore } from '../state/linkedStore'
 
 export interface DeskWait {
@@ -25,7 +25,6 @@ export function deskWait(
   }
   const reading = status === 'syncing' || (status === 'connected' && sync !== undefined)
   if (!firstRead || !reading) return undefined
-  if (!sync?.total) return { message: `Reading ${desk}.` }
-  const percent = Math.min(100, Math.round((sync.done / sync.total) * 100))
-  return { message: `Reading ${desk}: ${percent}%.`, percent }
+  const percent = readPercent(sync)
+  return percent === undefined ? { message: `Reading ${desk}.` } : { message: `Reading ${desk}: ${percent}%.`, percent }
 }

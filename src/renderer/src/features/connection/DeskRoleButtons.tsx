@@ -3,6 +3,7 @@ import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import { activeTarget } from '../../../../shared/domain/connection'
 import { isSameDesk } from '../../../../shared/domain/console'
+import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { valueOrNotice } from '../../services/notices'
@@ -10,7 +11,6 @@ import { isLive, useConnectionStore } from '../../state/connectionStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useCan } from '../../state/selectors'
 import { isTablet } from '../../state/tabletMode'
-
 import { useWorking } from './useWorking'
 
 export interface DeskRoleButtonsProps {
@@ -23,7 +23,8 @@ export interface DeskRoleButtonsProps {
 /** What a desk is to be: the one that this window works on, or the one linked in the background. */
 export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRoleButtonsProps) {
   const desk = { host, port }
-  const { primaryLabel, label, autoConnect, target } = useLinkedStore(({ state }) => state.settings)
+  const settings = useLinkedStore(({ state }) => state.settings)
+  const { primaryLabel, label } = settings
   /** How far this desk is in control; undefined when it isn't. */
   const control = useConnectionStore(({ connection }) => {
     if (!isSameDesk(activeTarget(connection), desk)) return undefined
@@ -32,7 +33,7 @@ export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRole
   const mayManage = useCan({ capability: 'connection.manage' })
   const [working, work] = useWorking()
 
-  const isLinked = autoConnect && isSameDesk(target, desk)
+  const isLinked = isSameDesk(linkedTarget(settings), desk)
   const isOff = working || disabled || !mayManage
 
   async function takeControl() {

@@ -1,10 +1,10 @@
 import Box from '@mui/material/Box'
 import Chip, { type ChipProps } from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
-import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
 import { type Aes50Port, aes50Path, P, paramKey } from '../../../../shared/domain/params'
+import { Hint } from '../../app/Hint'
 import { useBool, useHasParam, useNumber, useString } from '../../state/selectors'
 import { ink } from '../../theme/ink'
 import { Card } from './Card'
@@ -48,20 +48,21 @@ function Aes50Row({ port }: { port: Aes50Port }) {
   const device = useString(paramKey('sys', aes50Path(port, 'device')))
   const corrected = useNumber(paramKey('sys', aes50Path(port, 'errors')))
   const uncorrected = useNumber(paramKey('sys', aes50Path(port, 'errorsUnc')))
-  const names = [remote, device].filter(Boolean).join(' · ')
+  const names =
+    [remote, device].filter(Boolean).join(' · ') || (status.toUpperCase() === 'UPD' && 'device not identified')
   return (
     <Row name={`AES50 ${port}`}>
       <LinkChip status={status} />
-      <span>{names || (status.toUpperCase() === 'UPD' && 'device not identified')}</span>
+      {names && <span>{names}</span>}
       {(corrected > 0 || uncorrected > 0) && (
-        <Tooltip title={ERRORS_HINT}>
+        <Hint text={ERRORS_HINT}>
           <Box
             component="span"
             sx={{ font: '12px var(--cv-mono)', color: ink(uncorrected > 0 ? 'error.main' : 'text.secondary') }}
           >
             {corrected} corrected · {uncorrected} uncorrected
           </Box>
-        </Tooltip>
+        </Hint>
       )}
     </Row>
   )
@@ -84,17 +85,17 @@ function RemoteControlChip() {
       size="small"
       color={readOnly ? 'error' : 'success'}
       label={readOnly ? 'OSC read-only: changes from this app are ignored' : 'Accepts changes from this app'}
-      sx={{ mt: 1.5 }}
+      sx={{ mt: 1.5, color: ink(readOnly ? 'error.main' : 'success.main') }}
     />
   )
 }
 
 function LinkChip({ status }: { status: string }) {
-  const { hint, ...chip } = LINK_CHIPS[status.toUpperCase()] ?? NO_LINK
+  const { hint = '', ...chip } = LINK_CHIPS[status.toUpperCase()] ?? NO_LINK
   return (
-    <Tooltip title={hint}>
+    <Hint text={hint}>
       <StateChip {...chip} />
-    </Tooltip>
+    </Hint>
   )
 }
 
@@ -141,4 +142,4 @@ const Rows = styled('dl')(({ theme }) => ({
   gap: theme.spacing(1, 1.5),
 }))
 
-const StateChip = styled((props: ChipProps) => <Chip size="small" {...props} />)({ minWidth: 112 })
+const StateChip = styled((props: ChipProps) => <Chip size="small" {...props} />)({ minWidth: 120 })

@@ -1,5 +1,6 @@
 import Alert from '@mui/material/Alert'
 import Typography from '@mui/material/Typography'
+import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { useManagesConnection } from '../../app/useManagesConnection'
 import { isUnread } from '../../state/connectionStore'
 import { linkedUnreadAdvice, useLinkedStore } from '../../state/linkedStore'
@@ -10,8 +11,8 @@ import { LinkedDeskForm } from './LinkedDeskForm'
 export function LinkedDeskCard() {
   const { settings, connection } = useLinkedStore(({ state }) => state)
   const mayManage = useManagesConnection()
-  const { label, autoConnect, target } = settings
-  const isLinked = autoConnect && target !== undefined
+  const { label } = settings
+  const isLinked = linkedTarget(settings) !== undefined
   return (
     <Card title="Linked desk">
       <Typography variant="body2" color="textSecondary" sx={{ maxWidth: 820, mb: 2 }}>

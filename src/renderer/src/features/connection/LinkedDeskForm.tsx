@@ -5,7 +5,7 @@ import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
 import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
-import { DESK_LABEL_MAX, type LinkedDeskSettings } from '../../../../shared/domain/linkedDesk'
+import { DESK_LABEL_MAX, type LinkedDeskSettings, linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { useManagesConnection } from '../../app/useManagesConnection'
 import { api } from '../../services/api'
 import { valueOrNotice } from '../../services/notices'
@@ -21,6 +21,7 @@ export function LinkedDeskForm() {
   const mayManage = useManagesConnection()
   const [labels, typeLabels] = useTypedLabels(settings)
   const [address, typeAddress] = useState<string>()
+  const target = linkedTarget(settings)
 
   function saveLabels() {
     const primaryLabel = labels.primaryLabel.trim()
@@ -44,8 +45,8 @@ export function LinkedDeskForm() {
         <TextField size="small" label="This desk" helperText="e.g. FOH" {...labelField('primaryLabel')} />
         <TextField size="small" label="Linked desk" helperText="e.g. MONS" {...labelField('label')} />
       </Row>
-      {settings.autoConnect && settings.target ? (
-        <LinkedDeskStatus target={settings.target} />
+      {target ? (
+        <LinkedDeskStatus target={target} />
       ) : (
         <LinkForm label={labels.label.trim()} address={address ?? settings.target?.host ?? ''} onType={typeAddress} />
       )}

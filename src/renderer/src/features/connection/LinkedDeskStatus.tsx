@@ -5,7 +5,7 @@ import Box from '@mui/material/Box'
 import Button, { type ButtonProps } from '@mui/material/Button'
 import { useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import type { ConnectionState, ConnectionStatus } from '../../../../shared/domain/connection'
+import { type ConnectionStatus, readPercent } from '../../../../shared/domain/connection'
 import type { ConnectionTarget } from '../../../../shared/domain/console'
 import { Hint } from '../../app/Hint'
 import { StatusDot } from '../../app/StatusDot'
@@ -25,6 +25,8 @@ export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
   const { connection } = state
   const { label } = state.settings
   const { status, sync, identity } = connection
+  const percent = readPercent(sync)
+  const progress = percent === undefined ? STATUS_WORD[status] : `${STATUS_WORD[status]} ${percent}%`
 
   const isOff = working || swapping || !mayManage
   const blocked = swapBlocked(state, swapping)
@@ -39,7 +41,7 @@ export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
         <StatusDot size={10} color={isUp ? palette.success.main : palette.warning.main} />
         <Typography sx={{ fontWeight: 700 }}>{label}</Typography>
         <Typography color="textSecondary">
-          {identity?.name || target.host} · {swapping ? 'Switching desks…' : progressOf(connection)}
+          {identity?.name || target.host} · {swapping ? 'Switching desks…' : progress}
         </Typography>
       </Box>
       {status === 'disconnected' && !swapping && (
@@ -82,8 +84,5 @@ const STATUS_WORD: Readonly<Record<ConnectionStatus, string>> = {
   reconnecting: 'Reconnecting…',
   error: 'Error',
 }
-
-const progressOf = ({ status, sync }: ConnectionState): string =>
-  `${STATUS_WORD[status]}${sync?.total ? ` ${Math.round((sync.done / sync.total) * 100)}%` : ''}`
 
 const ActionButton = (props: ButtonProps) => <Button {...props} sx={{ minHeight: 44 }} />

@@ -90,5 +90,5 @@ const Item = styled('li')(({ theme }) => ({
   borderBottom: `1px solid ${theme.palette.divider}`,
   '&:last-of-type': { borderBottom: 0 },
   // With long labels the buttons go below: an address that is cut short tells nothing.
-  '& > div:first-of-type': { flex: '1 1 180px', minWidth: 0, overflowWrap: 'anywhere' },
+  '& > div:first-of-type': { flex: '1 1 160px', minWidth: 0, overflowWrap: 'anywhere' },
 }))
