@@ -120,6 +120,17 @@ test('whenever the engineer turns to another console, only that one is connected
   }
 })
 
+test('a console that takes long to start doesn’t take over from the one chosen meanwhile', async () => {
+  const { foh, mons, service } = stage()
+  const starting = service.connect(at('mons'), () => new Promise((resolve) => setTimeout(resolve, 2000)))
+  await after(500)
+  expect(service.getState()).toMatchObject({ status: 'connecting', target: at('mons') })
+  void service.connect(at('foh'))
+  await after(5000)
+  await starting
+  expect([service.getState().status, foh.sessions, mons.sessions]).toEqual(['connected', 1, 0])
+})
+
 test('a console that doesn’t answer is not shown as the one before it', async () => {
   const { connected, mons, service } = stage()
   await connected()

@@ -88,8 +88,11 @@ export class ConnectionService {
     return this.#sessions.on(listener)
   }
 
-  /** Done after the first attempt. A console that doesn't answer is tried again and again, since it may still be booting. */
-  async connect(target: ConnectionTarget): Promise<ConnectionState> {
+  /**
+   * Done after the first attempt. A console that doesn't answer is tried again and again, since it may still be booting.
+   * `prepare` is what has to be done before it can answer at all; whoever turns to another console need not wait for it.
+   */
+  async connect(target: ConnectionTarget, prepare?: () => Promise<unknown>): Promise<ConnectionState> {
     const { log } = this.#deps
     const run = this.#beginRun()
     await this.#tearDown(run)
@@ -108,6 +111,8 @@ export class ConnectionService {
     })
     const { host, port } = target
     log.info('Connecting', { host, port })
+    // The attempt says best why it fails, also when that is the preparation's fault.
+    await prepare?.().catch(() => {})
     try {
       await this.#openSession(target, run)
     } catch (error) {
