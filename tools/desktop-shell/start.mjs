@@ -2,7 +2,7 @@
 // Runs an application's main process on Node.js and shows its windows in the browser of this computer. It is started
 // as Electron's runtime is: `corvane-shell [switches] <application folder or main file>`. See README.md.
 import inspector from 'node:inspector'
-import { register } from 'node:module'
+import Module from 'node:module'
 import { pathToFileURL } from 'node:url'
 import electron from './electron.mjs'
 import { findBrowser } from './findBrowser.mjs'
@@ -10,6 +10,7 @@ import { startBrowserEarly } from './runtime/app.mjs'
 import { browser } from './runtime/browser.mjs'
 import { Downloads } from './runtime/downloads.mjs'
 import { launch } from './runtime/launch.mjs'
+import { resolve } from './runtime/resolveElectron.mjs'
 
 const { app, dialog, session } = electron
 
@@ -56,7 +57,9 @@ process.on('uncaughtException', (error) => {
 })
 
 startBrowserEarly()
-resolveElectronTo(new URL('./electron.mjs', import.meta.url).href)
+// Node.js 20 has only the slower way.
+if ('registerHooks' in Module) /** @type {any} */ (Module).registerHooks({ resolve })
+else Module.register('./runtime/resolveElectron.mjs', import.meta.url)
 Object.assign(process, { resourcesPath: launch.dir, argv: process.argv.slice(1) }) // without Node.js itself
 try {
   await import(pathToFileURL(launch.main).href)
@@ -70,11 +73,4 @@ app.finishLaunching()
 function showError(error) {
   const text = error instanceof Error ? (error.stack ?? error.message) : `${error}`
   dialog.showErrorBox('A JavaScript error occurred in the main process', text)
-}
-
-/** The npm package of that name would try to fetch Electron's runtime. @param {string} url */
-function resolveElectronTo(url) {
-  const resolve = `(specifier, context, next) =>
-    specifier === 'electron' ? { url: '${url}', format: 'module', shortCircuit: true } : next(specifier, context)`
-  register(`data:text/javascript,${encodeURIComponent(`export const resolve = ${resolve}`)}`)
 }

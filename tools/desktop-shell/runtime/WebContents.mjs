@@ -3,6 +3,7 @@ import { documentScripts } from '../page/scripts.mjs'
 import { createWire } from '../page/wire.mjs'
 import { browser, OUR_PAGE } from './browser.mjs'
 import { ipcMain } from './ipcMain.mjs'
+import { launch } from './launch.mjs'
 import { RemotePort } from './MessageChannelMain.mjs'
 import { offered, ShellEvent } from './offered.mjs'
 import { session } from './session.mjs'
@@ -334,6 +335,7 @@ export class WebContents extends offered('webContents', EVENTS) {
 
   /** @param {string} type */
   #pageAsks(type) {
+    if (type !== 'beforeunload' && launch.hasDisplay) return // the browser shows it
     let accept = false
     if (type === 'beforeunload') {
       accept = this.#ignoresRefusal()
