@@ -24,6 +24,8 @@ export function PleaseWait({ cancel = true }: { cancel?: boolean }) {
       <DialogContent>
         <Typography role="status">{wait.message}</Typography>
         <LinearProgress
+          // Made anew when the percentage comes, or it would start full and sink to it.
+          key={wait.percent === undefined ? 'moving' : 'measured'}
           aria-label="Progress"
           sx={{ my: 2 }}
           {...(wait.percent === undefined ? {} : { variant: 'determinate', value: wait.percent })}

@@ -1,5 +1,5 @@
 import { styled, useTheme } from '@mui/material/styles'
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
 import { formatDb, formatFreq } from '../../../shared/utils/faderLaw'
 import type { EqGraphActions, EqGraphBand } from './EqGraph'
 import {
@@ -18,7 +18,7 @@ import {
 } from './eqEdits'
 import type { EqPlot } from './eqPlot'
 import { useHeldPointer } from './useHeldPointer'
-import { DOUBLE_TAP_MS, TAP_MAX_MS, TAP_SLOP_PX } from './useTravel'
+import { useTaps } from './useTaps'
 import { useWheel } from './useWheel'
 
 /** A pointer that holds a band. */
@@ -48,15 +48,13 @@ const TOUCH_PX = 44
 /** One band on the EQ graph, to be dragged, pinched, turned with the wheel and moved with keys. */
 export function EqHandle({ band, plot, limits, selected, disabled, hands, actions }: EqHandleProps) {
   const { background } = useTheme().wing.meter
-  const tappedAt = useRef<number>(undefined)
+  const taps = useTaps()
   const { id, color } = band
 
   const { held, handlers } = useHeldPointer<EqHand & { pressed: { x: number; y: number; at: number } }>({
     press(event) {
       if (disabled) return undefined
-      const isSecondTap = tappedAt.current !== undefined && event.timeStamp - tappedAt.current < DOUBLE_TAP_MS
-      tappedAt.current = undefined
-      if (isSecondTap) {
+      if (taps.isSecond(event)) {
         if (hasGain(band)) actions.onCommit(id, { gain: 0 })
         return undefined
       }
@@ -85,8 +83,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
 
     release(event, hand) {
       const { x, y, at } = hand.pressed
-      const isStill = Math.hypot(event.clientX - x, event.clientY - y) < TAP_SLOP_PX
-      if (isStill && event.timeStamp - at < TAP_MAX_MS) tappedAt.current = event.timeStamp
+      taps.released(event, at, Math.hypot(event.clientX - x, event.clientY - y))
       letGo()
     },
   })

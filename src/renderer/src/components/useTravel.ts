@@ -1,10 +1,7 @@
-import { type PointerEvent, useRef } from 'react'
+import type { PointerEvent } from 'react'
 import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
 import { useHeldPointer } from './useHeldPointer'
-
-export const TAP_SLOP_PX = 6
-export const TAP_MAX_MS = 250
-export const DOUBLE_TAP_MS = 300
+import { useTaps } from './useTaps'
 
 export interface TravelOptions {
   disabled: boolean
@@ -34,19 +31,17 @@ interface Grip {
 /** Moves a control along its travel by a pointer, and tells double taps from drags. */
 export function useTravel(options: TravelOptions) {
   const { disabled, position, alongPx, travelPx, ratio, onMove, onGestureStart, onGestureEnd, onDoubleTap } = options
-  const tappedAt = useRef<number>(undefined)
+  const taps = useTaps()
 
   return useHeldPointer<Grip>({
     press(event) {
       if (disabled) return undefined
-      const isSecondTap = tappedAt.current !== undefined && event.timeStamp - tappedAt.current < DOUBLE_TAP_MS
-      tappedAt.current = undefined
-      if (isSecondTap && onDoubleTap) {
+      if (taps.isSecond(event) && onDoubleTap) {
         onDoubleTap()
         return undefined
       }
       if (onGestureStart?.() === false) {
-        if (options.refusedPressIsTap) tappedAt.current = event.timeStamp
+        if (options.refusedPressIsTap) taps.released(event, event.timeStamp, 0)
         return undefined
       }
       const px = alongPx(event)
@@ -63,8 +58,7 @@ export function useTravel(options: TravelOptions) {
     },
 
     release(event, { pressedPx, pressedAt }) {
-      const isShort = event.timeStamp - pressedAt < TAP_MAX_MS
-      if (isShort && Math.abs(alongPx(event) - pressedPx) < TAP_SLOP_PX) tappedAt.current = event.timeStamp
+      taps.released(event, pressedAt, Math.abs(alongPx(event) - pressedPx))
       onGestureEnd?.()
     },
   })
