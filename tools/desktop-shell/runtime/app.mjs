@@ -169,9 +169,13 @@ const profileIn = (userData) => join(userData, 'engine')
  * beside a running copy, whose browser would open the window.
  */
 export function startBrowserEarly() {
-  const profile = profileIn(
-    process.env.CORVANE_USER_DATA ? resolve(process.env.CORVANE_USER_DATA) : app.getPath('userData'),
-  )
+  const { CORVANE_USER_DATA } = process.env
+  const profile = profileIn(CORVANE_USER_DATA ? resolve(CORVANE_USER_DATA) : app.getPath('userData'))
+  try {
+    mkdirSync(profile, { recursive: true })
+  } catch {
+    return // the application tells what is wrong with that place
+  }
   const inUse = ['SingletonLock', 'lockfile'].some((name) => lstatSync(join(profile, name), { throwIfNoEntry: false }))
   if (!inUse) browser.warmUp(profile)
 }
