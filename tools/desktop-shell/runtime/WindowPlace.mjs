@@ -77,7 +77,7 @@ export class WindowPlace {
   /** @param {Place} place */
   async #place({ state, bounds }) {
     this.#asked = { state, until: performance.now() + 1000 }
-    const { x, y, width, height } = bounds
+    const { x, y, width, height } = belowTitleBar(bounds)
     const set = (/** @type {object} */ wish) =>
       browser.call('Browser.setWindowBounds', { windowId: this.#windowId, bounds: wish }).catch(() => {})
     // The browser changes between two special states only by way of the normal one, and takes bounds only there.
@@ -118,10 +118,24 @@ export class WindowPlace {
 /** @param {WindowState} state @param {Bounds} normal */
 function boundsIn(state, normal) {
   if (state === 'normal' || state === 'minimized') return normal
-  const display =
-    screen.getAllDisplays().find(({ bounds }) => normal.x >= bounds.x && normal.x < bounds.x + bounds.width) ??
-    screen.getPrimaryDisplay()
+  const display = displayOf(normal)
   return state === 'maximized' ? display.workArea : display.bounds
+}
+
+/** @param {Bounds} window */
+function displayOf({ x }) {
+  const found = screen.getAllDisplays().find(({ bounds }) => x >= bounds.x && x < bounds.x + bounds.width)
+  return found ?? screen.getPrimaryDisplay()
+}
+
+const TITLE_BAR = 28
+
+/** On Linux the title bar lies above the bounds: at the top of a screen nobody could reach it. @param {Bounds} bounds */
+function belowTitleBar(bounds) {
+  if (process.platform !== 'linux') return bounds
+  const { workArea } = displayOf(bounds)
+  const y = Math.max(bounds.y, workArea.y + TITLE_BAR)
+  return { ...bounds, y, height: Math.min(bounds.height, workArea.y + workArea.height - y) }
 }
 
 /** @param {Bounds} a @param {Bounds} b */
