@@ -11,7 +11,7 @@ const biome = bin('@biomejs/biome/bin/biome')
 const tsc = bin('typescript/bin/tsc')
 const vitest = bin('vitest/vitest.mjs')
 
-biome('check', '.')
+biome('check', '--diagnostic-level=warn', '.')
 tsc('-p', 'tsconfig.json')
 tsc('-p', 'src/shared')
 vitest('run', '--project', 'unit')
