@@ -1,7 +1,7 @@
 import type { ConsoleTopology } from '../../shared/domain/console'
 import type { ParamChange, ParamChangeBatch, ParamKey, ParamValues } from '../../shared/domain/params'
 import { type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
-import { canWriteParam, effectiveCapabilities, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { Answer, HandlersOf } from './handlers'
 
@@ -34,11 +34,7 @@ export function paramsHandlers(deps: ParamsDeps): HandlersOf<'params'> {
   const { connection, cache, params, externalBypass, policy } = deps
 
   /** A held key ignores what the console reports, so nobody may hold what they can't write. */
-  const writable = (keys: readonly ParamKey[]) => {
-    const current = policy()
-    const capabilities = effectiveCapabilities(current)
-    return keys.filter((key) => canWriteParam(current, key, capabilities))
-  }
+  const writable = (keys: readonly ParamKey[]) => keys.filter(writableBy(policy()))
 
   return {
     set: (changes) => params.set(changes, false),

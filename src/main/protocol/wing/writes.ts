@@ -160,10 +160,12 @@ export class WingWriter {
     // Setting a model again can make the console rebuild it and lose the parameters that were right.
     const resend = (wrong: readonly ParamChange[]) => this.#resend(wrong.filter((change) => !isModel(change)))
     const isOver = () => signal?.aborted || requests.closed
+    // Whoever ends the check also ends its waits: the next recall stands in line behind it.
+    const rest = (ms: number) => sleep(ms, undefined, signal ? { signal } : {}).catch(() => {})
 
     if (rewriteAfterMs !== undefined && rewrite.length > 0) {
       await this.#drained()
-      await sleep(rewriteAfterMs)
+      await rest(rewriteAfterMs)
       if (isOver()) return []
       const keys = new Set(rewrite)
       resend(changes.filter((change) => keys.has(change.key) && isOurs(change)))
@@ -173,7 +175,8 @@ export class WingWriter {
     let pending = changes
     for (let round = 0; ; round++) {
       await this.#drained()
-      await sleep(SETTLE_MS)
+      await rest(SETTLE_MS)
+      if (isOver()) return []
       const wrong = (await this.#readBack(pending, unanswered, signal)).filter(isOurs)
       if (isOver()) return []
 
