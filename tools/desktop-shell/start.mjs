@@ -57,17 +57,29 @@ process.on('uncaughtException', (error) => {
 })
 
 startBrowserEarly()
-// Node.js 20 has only the slower way.
-if ('registerHooks' in Module) /** @type {any} */ (Module).registerHooks({ resolve })
-else Module.register('./runtime/resolveElectron.mjs', import.meta.url)
 Object.assign(process, { resourcesPath: launch.dir, argv: process.argv.slice(1) }) // without Node.js itself
 try {
-  await import(pathToFileURL(launch.main).href)
+  await runMain()
 } catch (error) {
   showError(error)
   app.exit(1)
 }
 app.finishLaunching()
+
+/** Runs the application's own code, which gets this shell when it asks for `electron`. */
+async function runMain() {
+  const modules = /** @type {any} */ (Module)
+  if (launch.isCommonJs) {
+    const load = modules._load
+    modules._load = (/** @type {string} */ name, /** @type {unknown[]} */ ...rest) =>
+      name === 'electron' ? electron : load(name, ...rest)
+    return Module.createRequire(import.meta.url)(launch.main)
+  }
+  // Node.js 20 has only the slower way: it starts a thread for it and waits.
+  if ('registerHooks' in Module) modules.registerHooks({ resolve })
+  else Module.register('./runtime/resolveElectron.mjs', import.meta.url)
+  await import(pathToFileURL(launch.main).href)
+}
 
 /** @param {unknown} error */
 function showError(error) {

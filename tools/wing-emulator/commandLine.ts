@@ -12,8 +12,9 @@ const emulator = new WingEmulator({
   ...(!isEmulatorTarget({ host, port }) && { serial: `EMU-${host}-${port}`.replaceAll('.', '-') }),
 })
 
-await emulator.start()
-console.log(`WING emulator: OSC udp ${host}:${emulator.port}, native (meters) tcp ${host}:${emulator.nativePort}`)
+void emulator.start().then(() => {
+  console.log(`WING emulator: OSC udp ${host}:${emulator.port}, native (meters) tcp ${host}:${emulator.nativePort}`)
+})
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, async () => {

@@ -17,11 +17,10 @@ application?.on('message', async ({ data }) => {
   }
 })
 
-try {
-  await emulator.start()
-  report({ type: 'ready' })
-} catch (error) {
-  const { code, message } = error as NodeJS.ErrnoException
-  // The application ends this process: an exit of our own could overtake the message.
-  report({ type: 'failed', ...(code && { code }), message })
-}
+emulator.start().then(
+  () => report({ type: 'ready' }),
+  ({ code, message }: NodeJS.ErrnoException) => {
+    // The application ends this process: an exit of our own could overtake the message.
+    report({ type: 'failed', ...(code && { code }), message })
+  },
+)
