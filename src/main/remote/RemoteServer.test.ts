@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { createServer } from 'node:net'
+import { connect, createServer } from 'node:net'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../shared/defaults/profile'
@@ -277,19 +277,49 @@ describe('the door', () => {
   })
 
   test('nonsense is ignored, and what is far too large ends that connection only', async () => {
-    const { known, open } = await openOffice({ paired: ['iPad'] })
+    const { known, open } = await openOffice({ paired: ['iPad', 'Phone'] })
     const tablet = await known('iPad')
     for (const text of ['', 'null', '[]', '{"t":7}', '{"t":"sing"}', '{"t":"call"', '{"t":"send","ch":{},"args":7}']) {
       tablet.ws.send(text)
     }
     tablet.ws.send(Buffer.from('{"t":"unpair"}'), { binary: true })
     tablet.say({ t: 'hello', token: 'iPad' })
-    const intruder = await open()
-    intruder.ws.send('x'.repeat(4 * 1024 * 1024 + 1))
-    await intruder.closed
+    // A stranger could hold up the computer with what a tablet at work may send.
+    for (const [sender, limit] of [
+      [await known('Phone'), 4 * 1024 * 1024],
+      [await open(), 4096],
+    ] as const) {
+      sender.ws.send('x'.repeat(limit + 1))
+      await sender.closed
+    }
     expect(await tablet.call(IPC_CHANNELS.listProfiles)).toEqual({ ok: true, value: [] })
     expect(tablet.heard).toEqual([])
   })
+})
+
+test('a crowd from the network leaves the computer its files and its log', async () => {
+  const { known, logged, port } = await openOffice({ paired: ['iPad'] })
+  const tablet = await known('iPad')
+  const refused = Array.from({ length: 30 }, () => Tablet.open(port, { origin: 'http://evil.example' }))
+  await Promise.allSettled(refused)
+  expect(logged('Tablet connection refused')).toHaveLength(20)
+
+  const crowd = Array.from({ length: 520 }, () => connect(port, '127.0.0.1').resume())
+  await vi.waitFor(() => expect(crowd.filter(({ closed }) => closed).length).toBeGreaterThan(20), 5000)
+  expect(await tablet.call(IPC_CHANNELS.listProfiles)).toMatchObject({ ok: true })
+  for (const each of crowd) each.destroy()
+})
+
+test('tablets that open together share one copy of the console, until there is news', async () => {
+  const { cache, known } = await openOffice({ paired: ['iPad', 'Phone'] })
+  const tablets = await Promise.all(['iPad', 'Phone'].map(known))
+  const copies = vi.spyOn(cache, 'snapshot')
+  const read = () => Promise.all(tablets.map((tablet) => tablet.call(IPC_CHANNELS.getSnapshot)))
+  await read()
+  cache.apply([fader(-3)], 'console')
+  cache.flush()
+  expect(await read()).toMatchObject(tablets.map(() => ({ value: { values: { 'ch.1/fader': -3 } } })))
+  expect(copies).toHaveBeenCalledTimes(2)
 })
 
 describe('a slow link', () => {

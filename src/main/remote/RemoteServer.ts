@@ -17,12 +17,17 @@ import { isOwnHost } from './isOwnHost'
 import { hashToken, PairingDesk } from './PairingDesk'
 import { createPageServer } from './pageServer'
 import { RemoteSettings, withDevice, withoutDevice } from './RemoteSettings'
+import { seldom } from './seldom'
+import { sharingSnapshot } from './sharingSnapshot'
 import { TabletSession, type TabletSessionDeps } from './TabletSession'
 import type { TabletSocket } from './TabletSocket'
 import { listenForTablets } from './tabletListener'
 import { writeOnce } from './writtenJson'
 
 const HELLO_TIMEOUT_MS = 10_000
+
+/** What every tablet reads of the console as it opens. */
+const READ_BY_ALL: readonly string[] = [IPC_CHANNELS.getDescriptors, IPC_CHANNELS.getSnapshot]
 
 /** A tablet that wants to connect for the first time. */
 export interface PairingRequest {
@@ -63,6 +68,7 @@ export class RemoteServer {
   readonly #deps: RemoteServerDeps
   readonly #hostKind: HostKind
   readonly #now: () => number
+  readonly #warnOfStranger: CategoryLogger['warn']
   readonly #settings: RemoteSettings
   readonly #pairing: PairingDesk
   readonly #sessionDeps: TabletSessionDeps
@@ -86,6 +92,7 @@ export class RemoteServer {
     this.#deps = deps
     this.#hostKind = hostKind
     this.#now = deps.now ?? Date.now
+    this.#warnOfStranger = seldom(log.warn)
     this.#settings = new RemoteSettings({ ...deps, onLoaded: () => this.#emitStatus() })
     const settings = this.#settings
     this.#pairing = new PairingDesk({ approve, hostKind, log, now: this.#now, settings, welcome })
@@ -103,7 +110,7 @@ export class RemoteServer {
         const { activeUserId: _, ...shared } = profiles.forRenderer(profile)
         return JSON.stringify(shared).slice(1)
       }),
-      writeDescriptors: writeOnce(JSON.stringify, sameItems),
+      writers: new Map(READ_BY_ALL.map((channel) => [channel, writeOnce(JSON.stringify)])),
       onSignedIn: () => this.#emitStatus(),
       onUnpair: (device) => {
         this.revoke(device.id).catch((err) => log.warn('Could not save tablet settings', { err }))
@@ -115,8 +122,8 @@ export class RemoteServer {
 
   /** The handlers that tablets' calls run through, and the events for them. */
   attachRouter(router: IpcRouter): void {
-    this.#router = router
-    this.#stops.push(router.onBroadcast((channel, payload) => this.#forward(channel, payload)))
+    this.#router = sharingSnapshot(router)
+    this.#stops.push(this.#router.onBroadcast((channel, payload) => this.#forward(channel, payload)))
   }
 
   /** Once it is known what this computer is called. */
@@ -211,6 +218,7 @@ export class RemoteServer {
         servePage: this.#servePage,
         isOwnHost: (host) => this.#isOwnHost(host),
         onTablet: (socket) => this.#greet(socket),
+        warnOfStranger: this.#warnOfStranger,
       })
     } catch (err) {
       this.#startError = explain(err, port, this.#hostKind)
@@ -279,7 +287,7 @@ export class RemoteServer {
       this.#open(socket, device)
       return
     }
-    this.#deps.log.warn('Tablet with an unknown token refused', { address: socket.address })
+    this.#warnOfStranger('Tablet with an unknown token refused', { address: socket.address })
     socket.deny(`This tablet is not paired with ${this.#deps.macName()}. Pair it again.`, { forget: true })
   }
 
@@ -289,6 +297,7 @@ export class RemoteServer {
   }
 
   #open(socket: TabletSocket, device: RemoteDevice): void {
+    socket.isKnown = true
     const session = new TabletSession(socket, device, this.#sessionDeps)
     this.#sessions.add(session)
     socket.onMessage((message) => session.take(message))
@@ -358,9 +367,6 @@ function sendEvent(sessions: readonly TabletSession[], ch: string, p: unknown): 
   const json = [Buffer.from(JSON.stringify({ t: 'ev', ch, p }))]
   for (const { socket } of sessions) socket.sendPieces(json)
 }
-
-const sameItems = (list: readonly unknown[], latest: readonly unknown[]) =>
-  list.length === latest.length && list.every((item, at) => item === latest[at])
 
 function explain(err: unknown, port: number, hostKind: HostKind): string {
   const { code, message } = err as NodeJS.ErrnoException

@@ -1,4 +1,3 @@
-import type { ParamDescriptor } from '../../shared/domain/params'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { AppInfo, UpdateStatus } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
@@ -35,7 +34,8 @@ export interface TabletSessionDeps extends Pick<RemoteServerDeps, 'appVersion' |
   welcome(device: RemoteDevice): RemoteWelcome
   /** The JSON of the profile as pages may see it, from behind its first brace and without the active user. */
   writeProfile(profile: Profile): Buffer
-  writeDescriptors(descriptors: readonly ParamDescriptor[]): Buffer
+  /** By channel: they write answers that are the same for all tablets. */
+  writers: ReadonlyMap<string, (answer: unknown) => Buffer>
   onSignedIn(): void
   /** The tablet asks to be forgotten. */
   onUnpair(device: RemoteDevice): void
@@ -110,11 +110,11 @@ export class TabletSession {
     const response = (value: unknown): ServerMessage => ({ t: 'res', id, r: ok(value) })
     try {
       const result = await this.#call(ch, args)
+      const write = this.#deps.writers.get(ch)
       if (result.ok && result.value === OWN_PROFILE) {
         this.socket.sendProfile(this.#profileMessage(response))
-      } else if (result.ok && ch === IPC_CHANNELS.getDescriptors) {
-        const descriptors = this.#deps.writeDescriptors(result.value as ParamDescriptor[])
-        this.socket.sendPieces(messageAround(response, descriptors))
+      } else if (result.ok && write) {
+        this.socket.sendPieces(messageAround(response, write(result.value)))
       } else {
         this.socket.send({ t: 'res', id, r: result })
       }

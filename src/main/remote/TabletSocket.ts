@@ -9,6 +9,8 @@ import { readClientMessage } from './clientMessage'
 const MAX_BUFFERED = 8 * 1024 * 1024
 /** A page asks for the profile once or twice. */
 const MAX_WAITING_PROFILES = 20
+/** Who has yet to be let in tells a token or a name. Reading more would let anybody on the network hold up the computer. */
+const GREETING_MAX = 4096
 const DENIED = 4001
 const DROP_AFTER_MS = 2000
 
@@ -21,6 +23,8 @@ export type Pieces = readonly Buffer[]
 /** One tablet's connection. Once it has been denied it has ended: what the tablet goes on sending reaches nobody. */
 export class TabletSocket {
   readonly address: string
+  /** Set once the tablet has been let in. */
+  isKnown = false
   readonly #ws: WebSocket
   readonly #log: CategoryLogger
   readonly #messages = new Emitter<ClientMessage>()
@@ -87,6 +91,10 @@ export class TabletSocket {
 
   #receive(data: RawData, isBinary: boolean): void {
     if (isBinary || !this.isOpen) return
+    if (!this.isKnown && (data as Buffer).length > GREETING_MAX) {
+      this.#ws.terminate()
+      return
+    }
     const message = readClientMessage(data.toString())
     if (message) this.#messages.emit(message)
   }

@@ -6,6 +6,12 @@ import type { CategoryLogger } from '../logging/Logger'
 import { TabletSocket } from './TabletSocket'
 
 const MAX_MESSAGE = 4 * 1024 * 1024
+/** Many more than tablets need. Without a limit, anybody on the network could use up the files that the computer may open. */
+const MAX_CONNECTIONS = 500
+/** Who asks for a page and doesn't read it. */
+const MAX_SILENCE_MS = 30_000
+/** A tablet that is switched off doesn't say so. */
+const CHECK_AFTER_MS = 300_000
 
 export interface TabletListenerDeps {
   port: number
@@ -13,26 +19,34 @@ export interface TabletListenerDeps {
   servePage: RequestListener
   isOwnHost(host: string | undefined): boolean
   onTablet(socket: TabletSocket): void
+  warnOfStranger: CategoryLogger['warn']
   log: CategoryLogger
 }
 
 /** Listens for browsers. Yields what ends that, which is done when the last of them has gone. */
 export async function listenForTablets(deps: TabletListenerDeps): Promise<() => Promise<void>> {
-  const { port, bindHost, servePage, isOwnHost, onTablet, log } = deps
-  const http = createServer(servePage)
+  const { port, bindHost, servePage, isOwnHost, onTablet, warnOfStranger, log } = deps
+  const http = createServer({ keepAlive: true, keepAliveInitialDelay: CHECK_AFTER_MS }, servePage)
+  http.maxConnections = MAX_CONNECTIONS
+  http.timeout = MAX_SILENCE_MS
   const sockets = new WebSocketServer({
     noServer: true,
     clientTracking: false,
     maxPayload: MAX_MESSAGE,
-    // Each message says for itself whether it is compressed.
-    perMessageDeflate: { threshold: 0, zlibDeflateOptions: { level: 1 } },
+    perMessageDeflate: {
+      // Each message says for itself whether it is compressed.
+      threshold: 0,
+      zlibDeflateOptions: { level: 1 },
+      // A fader move, which browsers compress too, would have to wait until others have got their pages.
+      concurrencyLimit: MAX_CONNECTIONS,
+    },
   })
 
   http.on('upgrade', (request, connection, head) => {
     const reason = refusalOf(request, isOwnHost)
     if (reason) {
       const { origin, host } = request.headers
-      log.warn('Tablet connection refused', { reason, origin, host })
+      warnOfStranger('Tablet connection refused', { reason, origin, host })
       connection.on('error', () => {})
       connection.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n', () => connection.destroy())
       return
