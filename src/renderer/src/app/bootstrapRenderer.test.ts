@@ -171,6 +171,15 @@ test('a change that arrives during the second read at the start is kept', async 
   expect(getParam('ch.1/fader')).toBe(-5)
 })
 
+test('a profile that changes while the window is still reading is the one it shows', async () => {
+  const computer = installFakeApi()
+  const starting = bootstrapRenderer()
+  await Promise.resolve()
+  computer.emit('profiles.onChanged', createDefaultProfile('profile-2', 'Festival', 0))
+  stop = await starting
+  expect(useSessionStore.getState().profile?.name).toBe('Festival')
+})
+
 test('the parameter list is read again when a console is connected and when a read ends, not each second', async () => {
   const computer = await startWindow()
   const reads = () => computer.calls('params.getDescriptors').length

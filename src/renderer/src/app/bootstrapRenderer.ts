@@ -48,6 +48,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     signal,
   })
 
+  // Before the first reads, which take a while on a tablet: a change of the profile is told only once.
+  const stops: Unsubscribe[] = [corvane.profiles.onChanged((profile) => void followProfile(profile))]
+
   let seen: ConnectionState = { status: 'idle' }
   await Promise.all([
     take(corvane.profiles.getActive(), useSessionStore.getState().setProfile),
@@ -88,12 +91,11 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     if (!signal.aborted) useLogStore.getState().replace(log.ok ? log.value : [])
   }
 
-  const stops: Unsubscribe[] = [
+  stops.push(
     deskChanges.clear,
     corvane.connection.onState(followConnection),
     corvane.params.onChanges(takeInBatch),
     corvane.params.onDescriptorsChanged(() => void readDescriptors()),
-    corvane.profiles.onChanged((profile) => void followProfile(profile)),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
@@ -111,7 +113,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       setState(linked)
     }),
     shareSelectedStrip(),
-  ]
+  )
   keepUnsavedLayout(signal)
   logPageErrors(signal)
 
