@@ -2,24 +2,29 @@ import { mkdirSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { app, dialog } from 'electron'
 import { bootstrap } from './bootstrap'
-import { startLogging } from './startLogging'
+import { type Logging, startLogging } from './startLogging'
 import { type Note, quietNativeDialogs, runsInBackground, watchForShownWindows } from './windows/outOfSight'
 
-start().catch((error) => {
-  console.error('Start-up failed', error)
-  dialog.showErrorBox('Corvane could not start', error instanceof Error ? error.message : String(error))
+let logging: Logging | undefined
+
+const note: Note = (message, context) =>
+  logging ? logging.logger.child('app').warn(message, context) : console.error(message, context)
+
+start().catch(async (err) => {
+  console.error('Start-up failed', err)
+  logging?.logger.child('app').error('Start-up failed', { err })
+  dialog.showErrorBox('Corvane could not start', err instanceof Error ? err.message : String(err))
+  await logging?.logger.flush() // the exit waits for nothing
   app.exit(1)
 })
 
 /** Everything before the first `await` has to happen before the application is ready, and in this order. */
 async function start() {
-  let note: Note = (message, context) => console.error(message, context)
-  if (runsInBackground()) stayOutOfSight((message, context) => note(message, context))
+  if (runsInBackground()) stayOutOfSight()
   // The copy that runs already is told. This one must not touch its documents.
   if (!claimData()) return app.quit()
 
-  const logging = startLogging(app.getPath('logs'), { isDevelopment: !app.isPackaged })
-  note = logging.logger.child('app').warn
+  logging = startLogging(app.getPath('logs'), { isDevelopment: !app.isPackaged })
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit()
   })
@@ -27,7 +32,7 @@ async function start() {
   await bootstrap(logging)
 }
 
-function stayOutOfSight(note: Note) {
+function stayOutOfSight() {
   if (process.platform === 'darwin') {
     const hide = () => app.setActivationPolicy('accessory')
     hide()

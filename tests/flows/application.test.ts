@@ -119,16 +119,17 @@ test('two copies run side by side, and each tells which of its documents it coul
   expect(readdirSync(join(folder, 'monitors'))).toContainEqual(expect.stringMatching(/^window-state\.json\.corrupt-/))
 })
 
-test('a start that fails says why', () => {
-  writeFileSync(join(folder, 'file'), '')
+test('a start that fails says why, also to who reads the log later', () => {
+  writeFileSync(join(folder, 'profiles'), '') // not a folder
   const shell = fileURLToPath(new URL('../../tools/desktop-shell/bin/corvane-shell', import.meta.url))
   const project = fileURLToPath(new URL('../..', import.meta.url))
   const { status, stderr } = spawnSync(process.execPath, [shell, '--headless', project], {
-    env: { ...process.env, CORVANE_USER_DATA: join(folder, 'file/data') },
+    env: { ...process.env, CORVANE_USER_DATA: folder },
     encoding: 'utf8',
   })
   expect(status).toBe(1)
-  expect(stderr).toMatch(/Corvane could not start\nENOTDIR/)
+  expect(stderr).toMatch(/Corvane could not start\nEEXIST/)
+  expect(readFileSync(join(folder, 'logs/corvane.log'), 'utf8')).toContain('Start-up failed')
 })
 
 test('an unattended run shows nothing, and nobody is asked where to save a file', async () => {

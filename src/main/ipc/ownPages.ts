@@ -1,4 +1,4 @@
-import { sep } from 'node:path'
+import { isAbsolute, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 /**
@@ -17,7 +17,9 @@ export function ownPages(folder: string, developmentServer?: string): (address: 
 
 function isInFolder(address: string, folder: string): boolean {
   try {
-    return fileURLToPath(address).startsWith(folder.endsWith(sep) ? folder : folder + sep)
+    // Not by the beginning: on Windows the two may differ in upper and lower case, as in "c:" and "C:".
+    const path = relative(folder, fileURLToPath(address))
+    return !path.startsWith('..') && !isAbsolute(path)
   } catch {
     return false // no path of this computer, such as "file://elsewhere/page.html"
   }
