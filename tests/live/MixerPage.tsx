@@ -11,42 +11,41 @@ declare global {
 }
 globalThis.drawn = {}
 
-const SENDS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const
-
-/** Every channel at once, with more controls than any page of the application shows. */
+/** All inputs of the console at once: no page of the application shows more of its values. */
 export default function MixerPage() {
+  const strips = [...useStripIds('ch'), ...useStripIds('aux')]
   return (
-    <div style={{ display: 'flex', gap: 4 }}>
-      {useStripIds('ch').map((strip) => (
+    <div style={{ display: 'flex' }}>
+      {strips.map((strip) => (
         <div key={strip}>
-          <Control param={`${strip}/fader`}>
-            <ParamFader param={`${strip}/fader`} aria-label={`${strip} fader`} />
-          </Control>
-          <Control param={`${strip}/mute`}>
-            <ParamToggle param={`${strip}/mute`} activeColor="red" size="small" aria-label={`${strip} mute`}>
-              M
+          <Counted param={`${strip}/pan`}>
+            <ParamKnob param={`${strip}/pan`} label="Pan" size={32} bipolar />
+          </Counted>
+          <Counted param={`${strip}/solo`}>
+            <ParamToggle param={`${strip}/solo`} activeColor="var(--cv-solo)">
+              SOLO
             </ParamToggle>
-          </Control>
-          <Control param={`${strip}/pan`}>
-            <ParamKnob param={`${strip}/pan`} label="Pan" size={24} />
-          </Control>
-          {SENDS.map((bus) => (
-            <Control key={bus} param={`${strip}/send.bus.${bus}.level`}>
-              <ParamKnob param={`${strip}/send.bus.${bus}.level`} label={`${bus}`} size={24} />
-            </Control>
-          ))}
+          </Counted>
+          <Counted param={`${strip}/mute`}>
+            <ParamToggle param={`${strip}/mute`} activeColor="var(--cv-mute)">
+              MUTE
+            </ParamToggle>
+          </Counted>
+          <Counted param={`${strip}/fader`}>
+            <ParamFader param={`${strip}/fader`} aria-label={`${strip} fader`} />
+          </Counted>
         </div>
       ))}
     </div>
   )
 }
 
-const Control = ({ param, children }: { param: ParamKey; children: ReactNode }) => (
-  <Profiler id={param} onRender={countDrawn}>
+const Counted = ({ param, children }: { param: ParamKey; children: ReactNode }) => (
+  <Profiler id={param} onRender={count}>
     {children}
   </Profiler>
 )
 
-const countDrawn = (param: string) => {
+const count = (param: string) => {
   drawn[param as ParamKey] = (drawn[param as ParamKey] ?? 0) + 1
 }

@@ -1,4 +1,4 @@
-// Starts the whole application, with real controls of the console in place of its mixer page.
+// Starts the whole application on a simulated console, with controls that work in place of its mixer page.
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { join, resolve } from 'node:path'
@@ -12,8 +12,11 @@ const OWN_MIXER = {
   resolveId: (id) => (id.endsWith('/mixer/MixerPage') ? join(import.meta.dirname, 'MixerPage.tsx') : undefined),
 }
 
-/** @param {{ nativePort: number }} desk where its meters come from */
-export async function openLiveApp({ nativePort }) {
+/**
+ * Gives the main window once the console has been read.
+ * @param {{ port: number, nativePort: number }} desk
+ */
+export async function openLiveApp(desk) {
   const answer = await buildPage(resolve(import.meta.dirname, '../../src/renderer'), {
     plugins: [OWN_MIXER],
     // The same renderer, which also tells what it draws.
@@ -26,11 +29,18 @@ export async function openLiveApp({ nativePort }) {
   await once(server.listen(0, '127.0.0.1'), 'listening')
   const { port } = /** @type {import('node:net').AddressInfo} */ (server.address())
   // The application takes its pages from a development server where it is told of one.
-  const env = { ELECTRON_RENDERER_URL: `http://127.0.0.1:${port}`, CORVANE_NATIVE_PORT: `${nativePort}` }
+  const env = { ELECTRON_RENDERER_URL: `http://127.0.0.1:${port}`, CORVANE_NATIVE_PORT: `${desk.nativePort}` }
   const app = await launchApp({ env })
+  const page = await app.window()
+  page.setDefaultTimeout(20_000)
+  await page.evaluate((target) => corvane.connection.connect(target), { host: '127.0.0.1', port: desk.port })
+  await page.waitForFunction(async () => {
+    const { value } = await corvane.connection.getState()
+    return value.status === 'connected' && !value.sync
+  })
+  await page.getByRole('link', { name: 'Mixer' }).click()
   return {
-    app,
-    page: await app.window(),
+    page,
     async close() {
       await app.kill()
       server.close()

@@ -25,6 +25,8 @@ export interface WingEmulatorOptions {
   latencyMs?: number
   /** The show that is open at the start; null opens none. */
   show?: Show | null
+  /** Hears what is written over the network, as it comes in. */
+  onWrite?: (address: string, value: LeafValue) => void
 }
 
 export const EMULATOR_MODEL = 'wing-emulator'
@@ -67,6 +69,7 @@ export class WingEmulator {
       topology: WING_DEFAULT_TOPOLOGY,
       latencyMs: 0,
       show: EMULATOR_SHOW,
+      onWrite: () => {},
       ...options,
     }
     this.#desk = new Desk(this.#options.topology, this.#options.show, (address, leaf) => this.#tell(address, leaf))
@@ -180,7 +183,7 @@ export class WingEmulator {
     const leaf = tree.leaves.get(address)
     if (leaf) {
       if (address === CLOCK.time || address === CLOCK.date) leaf.value = CLOCK_TEXT[address](new Date())
-      if (first) this.#desk.change(address, readWrite(leaf, first), 'remote')
+      if (first) this.#write(address, readWrite(leaf, first))
       else this.#send(address, reportLeaf(address, leaf), from)
     } else if (address === '/?') {
       this.#send('/*', [oscs(this.#identity())], from)
@@ -194,6 +197,11 @@ export class WingEmulator {
       const children = tree.nodes.get(address)
       if (children) this.#send(address, children.map(oscs), from)
     }
+  }
+
+  #write(address: string, value: LeafValue): void {
+    this.#options.onWrite(address, value)
+    this.#desk.change(address, value, 'remote')
   }
 
   #tell(address: string, leaf: Leaf): void {

@@ -40,6 +40,11 @@ export function bridgeWorld(bridgeEnd, createWire, secret, platform) {
       return this
     }
 
+    /** @param {string} name @param {Function} listener */
+    off(name, listener) {
+      return this.removeListener(name, listener)
+    }
+
     /** @param {string} [name] */
     removeAllListeners(name) {
       if (name === undefined) this.#listeners.clear()

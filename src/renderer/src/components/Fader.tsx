@@ -129,6 +129,8 @@ const Control = styled('div')(({ theme: { palette, shape } }) => ({
   // The page neither scrolls nor zooms under a finger that moves a level.
   touchAction: 'none',
   outline: 'none',
+  // A moving cap repaints its own fader, not the page.
+  contain: 'layout',
   '&:focus-visible': { boxShadow: `0 0 0 2px ${palette.primary.main}` },
   '&[aria-disabled=true]': { cursor: 'not-allowed', opacity: 0.5 },
   '& div': { position: 'absolute', boxSizing: 'border-box', pointerEvents: 'none' },
@@ -139,12 +141,13 @@ const Control = styled('div')(({ theme: { palette, shape } }) => ({
 
   '& .scale': {
     inset: 0,
-    font: '9px/1 var(--cv-mono)',
+    // Each mark stands round its line. Moved up by a transform, it would be painted anew at every move of a fader.
+    font: '9px/0 var(--cv-mono)',
     color: palette.text.secondary,
     [SCALE.map((db) => `&[data-covered~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
     // On a short fader the marks would run into each other.
     containerType: 'size',
-    '& span': { position: 'absolute', right: 0, transform: 'translateY(-50%)' },
+    '& span': { position: 'absolute', right: 0 },
     '@container (height < 190px)': { '& [data-db="-40"]': { display: 'none' } },
     '@container (height < 130px)': { '& span': { display: 'none' } },
   },
@@ -164,16 +167,15 @@ const Control = styled('div')(({ theme: { palette, shape } }) => ({
   },
   '&[aria-orientation=vertical] .cap': {
     height: CAP_PX,
-    left: '50%',
-    transform: 'translateX(-50%)',
+    inset: '0 0 auto',
+    margin: 'auto',
     background: `linear-gradient(to bottom, ${CAP_SHADES})`,
     '&::after': { inset: 'calc(50% - 1.5px) 3px' },
   },
   '&[aria-orientation=horizontal] .cap': {
     width: 20,
-    left: (CAP_PX - 20) / 2,
-    top: '50%',
-    transform: 'translateY(-50%)',
+    inset: `0 auto 0 ${(CAP_PX - 20) / 2}px`,
+    margin: 'auto',
     background: `linear-gradient(to right, ${CAP_SHADES})`,
     '&::after': { inset: '3px calc(50% - 1.5px)' },
   },
