@@ -21,7 +21,6 @@ import { seldom } from './seldom'
 import { sharingSnapshot } from './sharingSnapshot'
 import { TabletSession, type TabletSessionDeps } from './TabletSession'
 import type { TabletSocket } from './TabletSocket'
-import { listenForTablets } from './tabletListener'
 import { writeOnce } from './writtenJson'
 
 const HELLO_TIMEOUT_MS = 10_000
@@ -211,6 +210,8 @@ export class RemoteServer {
     const { port } = this.#settings.current
     this.#startError = undefined
     try {
+      // Only now: its libraries would take a tenth of the application's start.
+      const { listenForTablets } = await import('./tabletListener')
       this.#stopListening = await listenForTablets({
         port,
         bindHost,
