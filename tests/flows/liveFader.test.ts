@@ -1,16 +1,14 @@
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
-import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { openLiveApp } from '../live/openLiveApp.mjs'
 
-declare const corvane: CorvaneApi
-
 // Small, so that reading it takes no time.
 const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 2, aux: 1, bus: 1, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
 const LEVEL = '/ch/1/fdr'
+const soon = { timeout: 10_000 }
 
 let desk: WingEmulator
 let live: Awaited<ReturnType<typeof openLiveApp>>
@@ -21,9 +19,6 @@ beforeAll(async () => {
   desk = await startOnFreePorts({ topology })
   live = await openLiveApp(desk)
   page = live.page
-  page.setDefaultTimeout(20_000)
-  await page.evaluate((port) => corvane.connection.connect({ host: '127.0.0.1', port }), desk.port)
-  await page.getByRole('link', { name: 'Mixer' }).click()
   fader = page.getByRole('slider', { name: 'ch.1 fader' })
 })
 afterAll(async () => {
@@ -40,7 +35,7 @@ const followsDesk = (db: number) =>
     .poll(() => {
       desk.surfaceSet(LEVEL, db)
       return shownDb()
-    })
+    }, soon)
     .toBe(db)
 
 async function takeHold() {
@@ -57,7 +52,7 @@ test('a fader and the desk follow each other, but the desk never fights the hand
 
   const hand = await takeHold()
   await hand.pull(30)
-  await expect.poll(deskDb).toBe(-9.9)
+  await expect.poll(deskDb, soon).toBe(-9.9)
   expect(await shownDb()).toBe(-9.9)
 
   desk.surfaceSet(LEVEL, -50)
@@ -66,7 +61,7 @@ test('a fader and the desk follow each other, but the desk never fights the hand
   await page.locator('[aria-label="ch.2 fader"][aria-valuenow="-5"]').waitFor()
   expect(await shownDb()).toBe(-9.9)
   await hand.pull(0)
-  await expect.poll(deskDb).toBe(-20)
+  await expect.poll(deskDb, soon).toBe(-20)
   await page.mouse.up()
   await followsDesk(-30)
 })
@@ -81,6 +76,6 @@ test('a fader moved while the link is down shows the desk’s level once it is b
   expect(await shownDb()).toBeGreaterThan(-30)
 
   desk.setPaused(false)
-  await expect.poll(shownDb, { timeout: 20_000 }).toBe(-30)
+  await expect.poll(shownDb, soon).toBe(-30)
   expect(deskDb()).toBe(-30)
 })

@@ -141,7 +141,7 @@ const Control = styled('div')(({ theme: { palette, shape } }) => ({
 
   '& .scale': {
     inset: 0,
-    // Each mark stands round its line. Moved up by a transform, it would be painted anew at every move of a fader.
+    // Centres each mark on its place. A transform would make it a layer of its own, sorted anew at every move.
     font: '9px/0 var(--cv-mono)',
     color: palette.text.secondary,
     [SCALE.map((db) => `&[data-covered~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
