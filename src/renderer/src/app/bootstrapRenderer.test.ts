@@ -154,20 +154,18 @@ test('a read of the whole console does not pull a fader out of the hand', async 
   expect(getParam('ch.1/fader')).toBe(-3)
 })
 
-test('a change that arrives during the second read at the start is kept', async () => {
+test('a change that arrives while the window is still reading is kept', async () => {
   let answerLibrary = () => {}
   const library: CorvaneApi['library']['get'] = () =>
     new Promise((resolve) => {
       answerLibrary = () => resolve(fail('TIMEOUT', 'late'))
     })
-  const computer = installFakeApi(snapshot({ 'ch.1/fader': -10 }))
+  const computer = installFakeApi({ ...snapshot({ 'ch.1/fader': -10 }), library: { get: library } })
   const starting = bootstrapRenderer()
-  computer.answer({ library: { get: library } })
-  stop = await starting
   await settle()
   say(computer, 'console', { 'ch.1/fader': -5 })
   answerLibrary()
-  await vi.advanceTimersByTimeAsync(100)
+  stop = await starting
   expect(getParam('ch.1/fader')).toBe(-5)
 })
 

@@ -48,24 +48,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     signal,
   })
 
-  // Before the first reads, which take a while on a tablet: a change of the profile is told only once.
-  const stops: Unsubscribe[] = [corvane.profiles.onChanged((profile) => void followProfile(profile))]
-
   let seen: ConnectionState = { status: 'idle' }
-  await Promise.all([
-    take(corvane.profiles.getActive(), useSessionStore.getState().setProfile),
-    readValues(),
-    take(corvane.connection.getState(), (state) => {
-      seen = state
-      useConnectionStore.getState().setConnection(state)
-    }),
-    readDescriptors(),
-    take(corvane.logs.query(LOG_QUERY), useLogStore.getState().replace),
-    take(corvane.library.get(), useSceneStore.getState().setLibrary),
-    take(corvane.app.getUpdateStatus(), useUpdateStore.getState().setStatus),
-    take(corvane.app.getInfo(), ({ setAsideFiles }) => announceSetAside(setAsideFiles ?? [])),
-  ])
-
   function followConnection(state: ConnectionState): void {
     announceLost(useConnectionStore.getState().connection, state)
     useConnectionStore.getState().setConnection(state)
@@ -91,11 +74,14 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     if (!signal.aborted) useLogStore.getState().replace(log.ok ? log.value : [])
   }
 
-  stops.push(
+  // Before the first reads: what is said while they run is said only once.
+  const stops: Unsubscribe[] = [
     deskChanges.clear,
+    reportedChanges.forget,
     corvane.connection.onState(followConnection),
     corvane.params.onChanges(takeInBatch),
     corvane.params.onDescriptorsChanged(() => void readDescriptors()),
+    corvane.profiles.onChanged((profile) => void followProfile(profile)),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
@@ -113,18 +99,25 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       setState(linked)
     }),
     shareSelectedStrip(),
-  )
+  ]
   keepUnsavedLayout(signal)
   logPageErrors(signal)
 
   void take(corvane.linked.getState(), useLinkedStore.getState().setState)
   void take(corvane.emulator.getState(), useConnectionStore.getState().setEmulator)
-
-  // A console that is connected automatically starts while the window opens: what it said between the
-  // first reads and now was heard by nobody.
-  void take(corvane.connection.getState(), useConnectionStore.getState().setConnection)
-  void take(corvane.library.get(), useSceneStore.getState().setLibrary)
-  void readValues()
+  await Promise.all([
+    take(corvane.profiles.getActive(), useSessionStore.getState().setProfile),
+    readValues(),
+    take(corvane.connection.getState(), (state) => {
+      seen = state
+      useConnectionStore.getState().setConnection(state)
+    }),
+    readDescriptors(),
+    take(corvane.logs.query(LOG_QUERY), useLogStore.getState().replace),
+    take(corvane.library.get(), useSceneStore.getState().setLibrary),
+    take(corvane.app.getUpdateStatus(), useUpdateStore.getState().setStatus),
+    take(corvane.app.getInfo(), ({ setAsideFiles }) => announceSetAside(setAsideFiles ?? [])),
+  ])
 
   return () => {
     ended.abort()

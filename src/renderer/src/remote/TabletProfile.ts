@@ -1,8 +1,8 @@
 import { fail, type IpcResult, ok } from '../../../shared/ipc/results'
 import type { Preferences, Profile } from '../../../shared/schemas/profile'
+import { sameContent } from '../../../shared/utils/sameContent'
 import { hostNoun } from '../state/tabletMode'
 import type { KeptTexts } from '../utils/keptTexts'
-import { sameContent } from '../utils/sameContent'
 
 /** How the pages look and feel is up to each tablet, and so is the theme. All else is changed on the computer. */
 const OWN_PREFERENCES = [

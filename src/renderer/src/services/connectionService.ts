@@ -1,5 +1,11 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
-import { type ConnectionTarget, DEFAULT_WING_OSC_PORT, EMULATOR_TARGET } from '../../../shared/domain/console'
+import {
+  type ConnectionTarget,
+  DEFAULT_WING_OSC_PORT,
+  EMULATOR_TARGET,
+  isSameDesk,
+} from '../../../shared/domain/console'
+import { linkedTarget } from '../../../shared/domain/linkedDesk'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useSessionStore } from '../state/sessionStore'
@@ -27,14 +33,14 @@ export const connectionService = {
     const state = answered.value
     useConnectionStore.getState().setConnection(state)
 
-    const asked = isSame(state.target, target)
+    const asked = isSameDesk(state.target, target)
     pending = asked && state.status === 'reconnecting' ? { target, name, profileId: activeProfileId() } : undefined
     if (asked && isLive(state)) await remember(target, name, state)
   },
 
   /** For every state of the session with the desk in control. */
   async onState(state: ConnectionState): Promise<void> {
-    if (!pending || state.status !== 'connected' || !isSame(state.target, pending.target)) return
+    if (!pending || state.status !== 'connected' || !isSameDesk(state.target, pending.target)) return
     const { target, name, profileId } = pending
     pending = undefined
     if (profileId === activeProfileId()) await remember(target, name, state)
@@ -44,8 +50,8 @@ export const connectionService = {
   async swapDesks(): Promise<boolean> {
     const { swapping, state, setSwapping } = useLinkedStore.getState()
     const { settings, connection } = state
-    const next = settings.target
-    if (swapping || !settings.autoConnect || !next) return false
+    const next = linkedTarget(settings)
+    if (swapping || !next) return false
     const left = useConnectionStore.getState().connection.target
     const name = connection.identity?.name
 
@@ -98,5 +104,3 @@ async function remember(target: ConnectionTarget, name: string | undefined, stat
 }
 
 const activeProfileId = () => useSessionStore.getState().profile?.id
-
-const isSame = (a: ConnectionTarget | undefined, b: ConnectionTarget) => a?.host === b.host && a.port === b.port

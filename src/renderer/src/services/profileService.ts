@@ -1,4 +1,4 @@
-import type { ConnectionTarget } from '../../../shared/domain/console'
+import { type ConnectionTarget, isSameDesk } from '../../../shared/domain/console'
 import type { Profile, SavedConnection } from '../../../shared/schemas/profile'
 import { createId } from '../../../shared/utils/createId'
 import { useSessionStore } from '../state/sessionStore'
@@ -29,12 +29,12 @@ export const profileService = {
   rememberConnection: (target: ConnectionTarget, name?: string): Promise<boolean> =>
     profileService.update((profile) => {
       const lastConnectedAt = Date.now()
-      const saved = profile.connections.find(isAt(target))
+      const saved = profile.connections.find((each) => isSameDesk(each, target))
       return {
         ...profile,
         connections: saved
           ? profile.connections.map((each) =>
-              each === saved ? { ...saved, name: name || saved.name, lastConnectedAt } : each,
+              each === saved ? { ...saved, name: fitted(name || saved.name), lastConnectedAt } : each,
             )
           : [...profile.connections, { ...newConnection(target, name), lastConnectedAt }],
       }
@@ -43,15 +43,15 @@ export const profileService = {
   /** The console to connect to at the next start, if `from` was one, is now `to`. */
   moveAutoConnect: (from: ConnectionTarget, to: ConnectionTarget, name?: string): Promise<boolean> =>
     profileService.update((profile) => {
-      const left = profile.connections.find(isAt(from))
+      const left = profile.connections.find((each) => isSameDesk(each, from))
       if (!left?.autoConnect) return profile
-      const connections = profile.connections.some(isAt(to))
+      const connections = profile.connections.some((each) => isSameDesk(each, to))
         ? profile.connections
         : [...profile.connections, newConnection(to, name)]
       return {
         ...profile,
         connections: connections.map((each) => {
-          if (isAt(to)(each)) return { ...each, autoConnect: true }
+          if (isSameDesk(each, to)) return { ...each, autoConnect: true }
           return each === left ? { ...each, autoConnect: false } : each
         }),
       }
@@ -95,14 +95,13 @@ async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[
 
 const takeIn = (profile: Profile) => useSessionStore.getState().setProfile(profile)
 
-const isAt = (target: ConnectionTarget) => (saved: SavedConnection) =>
-  saved.host === target.host && saved.port === target.port
-
 const newConnection = ({ host, port }: ConnectionTarget, name?: string): SavedConnection => ({
   id: createId(),
-  // A host name may be longer than a name.
-  name: (name || host).slice(0, 64),
+  name: fitted(name || host),
   host,
   port,
   autoConnect: false,
 })
+
+/** Hosts and consoles may have longer names than a profile takes, and one too long would stop the whole save. */
+const fitted = (name: string) => name.slice(0, 64)

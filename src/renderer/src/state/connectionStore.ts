@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { ConnectionState } from '../../../shared/domain/connection'
 import type { DiscoveredConsole, EmulatorState } from '../../../shared/domain/console'
-import { sameContent } from '../utils/sameContent'
+import { sameContent } from '../../../shared/utils/sameContent'
 import { hostNoun, isTablet } from './tabletMode'
 
 export interface ConnectionStore {

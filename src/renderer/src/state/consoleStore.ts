@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue, ParamValues } from '../../../shared/domain/params'
-import { sameContent } from '../utils/sameContent'
+import { sameContent } from '../../../shared/utils/sameContent'
 import { withChanges } from './withChanges'
 
 export type ParamDescriptors = Record<ParamKey, ParamDescriptor>

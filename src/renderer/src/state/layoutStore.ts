@@ -2,8 +2,8 @@ import { current, produce } from 'immer'
 import { create } from 'zustand'
 import type { LAYOUT_SCHEMA_VERSION, LayoutDocument, LayoutPage, Rect, Widget } from '../../../shared/schemas/layout'
 import { createId } from '../../../shared/utils/createId'
+import { sameContent } from '../../../shared/utils/sameContent'
 import { boundsOf, clampGroupDelta, clampToPage } from '../utils/placement'
-import { sameContent } from '../utils/sameContent'
 
 export const HISTORY_LIMIT = 100
 

@@ -1,8 +1,9 @@
-import { fxId, type StripId, type StripKind, stripId } from '../../../../shared/domain/entities'
+import { fxId, type StripId } from '../../../../shared/domain/entities'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { api } from '../../services/api'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
+import { ALL_STRIPS } from '../../utils/allStrips'
 
 // An insert with the External effect sends its strip out of the console and takes it back. When the device
 // out there stops, every strip that runs through it goes silent until its insert is off.
@@ -16,21 +17,10 @@ export interface ExternalInsert {
   on: boolean
 }
 
-/** The inserts of the largest console of the family, strip by strip. */
-const INSERTS = (
-  [
-    ['ch', 40],
-    ['aux', 8],
-    ['bus', 16],
-    ['main', 4],
-    ['mtx', 8],
-  ] satisfies [StripKind, number][]
-).flatMap(([kind, count]) =>
-  Array.from({ length: count }, (_, place) => stripId(kind, place + 1)).flatMap((strip) => [
-    { strip, slotKey: paramKey(strip, P.preInsertSlot), onKey: paramKey(strip, P.preInsertOn) },
-    { strip, slotKey: paramKey(strip, P.postInsertSlot), onKey: paramKey(strip, P.postInsertOn) },
-  ]),
-)
+const INSERTS = ALL_STRIPS.flatMap((strip) => [
+  { strip, slotKey: paramKey(strip, P.preInsertSlot), onKey: paramKey(strip, P.preInsertOn) },
+  { strip, slotKey: paramKey(strip, P.postInsertSlot), onKey: paramKey(strip, P.postInsertOn) },
+])
 
 export const externalInserts = (values: Readonly<ParamValues>): ExternalInsert[] =>
   INSERTS.filter(({ slotKey }) => {

@@ -1,22 +1,9 @@
-import { type StripKind, stripId } from '../../../../shared/domain/entities'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
+import { ALL_STRIPS } from '../../utils/allStrips'
 
-/** The strips of the largest console of the family. */
-const STRIPS: readonly [kind: StripKind, count: number][] = [
-  ['ch', 40],
-  ['aux', 8],
-  ['bus', 16],
-  ['main', 4],
-  ['mtx', 8],
-  ['dca', 16],
-]
-
-// A fixed list: the solo light asks at every change of the console, which holds 17,000 values.
-const SOLO_KEYS: readonly ParamKey[] = STRIPS.flatMap(([kind, count]) =>
-  Array.from({ length: count }, (_, place) => paramKey(stripId(kind, place + 1), P.solo)),
-)
+const SOLO_KEYS = ALL_STRIPS.map((strip) => paramKey(strip, P.solo))
 
 export const soloedKeys = (values: Readonly<ParamValues>): ParamKey[] => SOLO_KEYS.filter((key) => isOn(values[key]))
 
