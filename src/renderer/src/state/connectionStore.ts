@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { ConnectionState } from '../../../shared/domain/connection'
 import type { DiscoveredConsole, EmulatorState } from '../../../shared/domain/console'
-import { sameContent } from '../../../shared/utils/sameContent'
+import { keepUnchanged } from './keepUnchanged'
 import { hostNoun, isTablet } from './tabletMode'
 
 export interface ConnectionStore {
@@ -29,20 +29,6 @@ export const useConnectionStore = create<ConnectionStore>()((set, get) => ({
   setDiscovering: (discovering) => set({ discovering }),
   setEmulator: (emulator) => set({ emulator }),
 }))
-
-const RECORDS = ['target', 'identity', 'topology', 'sync', 'stats'] as const
-
-/**
- * The next state with the previous one's records wherever they say the same. A new state arrives each
- * second, mostly for its latency alone, and pages redraw for every record that is a new object.
- */
-export function keepUnchanged(previous: ConnectionState, next: ConnectionState): ConnectionState {
-  const kept = RECORDS.filter(
-    (part) => next[part] !== undefined && next[part] !== previous[part] && sameContent(previous[part], next[part]),
-  )
-  if (kept.length === 0) return next
-  return { ...next, ...Object.fromEntries(kept.map((part) => [part, previous[part]])) }
-}
 
 export const isLive = ({ status }: ConnectionState): boolean => status === 'connected' || status === 'syncing'
 

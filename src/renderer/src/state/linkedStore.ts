@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { DEFAULT_LINKED_DESK, type LinkedDeskState } from '../../../shared/domain/linkedDesk'
+import { keepUnchanged } from './keepUnchanged'
 import { hostNoun, isTablet } from './tabletMode'
 
 export interface LinkedStore {
@@ -19,7 +20,7 @@ export const useLinkedStore = create<LinkedStore>()((set) => ({
   swapping: false,
   swapTo: undefined,
 
-  setState: (state) => set({ state }),
+  setState: (next) => set(({ state }) => ({ state: keepUnchanged(state, next) })),
   setSwapping: (swapping, to) => set({ swapping, swapTo: swapping ? to : undefined }),
 }))
 

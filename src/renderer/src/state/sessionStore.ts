@@ -12,6 +12,7 @@ import {
 } from '../../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../../shared/schemas/profile'
 import type { ThemeDefinition } from '../../../shared/schemas/theme'
+import { keepUnchanged } from './keepUnchanged'
 
 /** Who works here and what they may do. The main process checks every call again. */
 export interface SessionStore {
@@ -34,7 +35,8 @@ export const useSessionStore = create<SessionStore>()((set, get) => ({
   capabilities: effectiveCapabilities(ADMIN_POLICY),
   theme: DARK_THEME,
 
-  setProfile(profile) {
+  setProfile(next) {
+    const profile = keepUnchanged(get().profile, next)
     const user = profile.users.find(({ id }) => id === profile.activeUserId) ?? profile.users[0]
     const policy = user?.policy ?? ADMIN_POLICY
     set({

@@ -7,10 +7,11 @@ import type { LogEntry } from '../../../shared/domain/logs'
 import type { ParamDescriptor, ParamKey, ParamValues } from '../../../shared/domain/params'
 import { closeFakePage, openFakePage } from '../services/testing/fakePage'
 import { freshStores } from '../services/testing/freshStores'
-import { keepUnchanged, useConnectionStore } from './connectionStore'
+import { useConnectionStore } from './connectionStore'
 import { useConsoleStore } from './consoleStore'
 import { mutedGroup } from './groupSelectors'
 import { identityKey, shownName } from './identitySelectors'
+import { keepUnchanged } from './keepUnchanged'
 import { useLogStore } from './logStore'
 import { meterStore, readMeter, readRta } from './meterStore'
 import { stripFeatures } from './selectors'
@@ -93,6 +94,16 @@ test('a connection state that says the same keeps its records', () => {
   const { connection } = useConnectionStore.getState()
   expect(connection.identity?.name).toBe('MONS')
   expect(connection.target).toBe(before.target)
+})
+
+test('a saved profile gives nobody another theme or other rights', () => {
+  const profile = createDefaultProfile('profile-1', 'Tour', 0)
+  const { setProfile } = useSessionStore.getState()
+  setProfile(profile)
+  const { theme, policy } = useSessionStore.getState()
+  setProfile({ ...structuredClone(profile), name: 'Festival' })
+  const after = useSessionStore.getState()
+  expect([after.theme === theme, after.policy === policy, after.profile?.name]).toEqual([true, true, 'Festival'])
 })
 
 test('a profile that names a user or theme that is gone falls back', () => {
