@@ -1,5 +1,4 @@
-import { writeFile } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { resolve } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
 import type { Plugin } from 'vite'
@@ -16,15 +15,8 @@ const pageSecurityPolicy: Plugin = {
   ],
 }
 
-/** Its folder says that the main process is CommonJS, which starts faster than ES modules. */
-const commonJs: Plugin = {
-  name: 'common-js',
-  writeBundle: ({ dir = '' }) => writeFile(join(dir, 'package.json'), '{ "type": "commonjs" }\n'),
-}
-
 export default defineConfig({
   main: {
-    plugins: [commonJs],
     build: {
       outDir: 'out/main',
       target: 'node20',
@@ -36,7 +28,8 @@ export default defineConfig({
           emulator: at('tools/wing-emulator/utilityProcess.ts'),
           emulatorCommandLine: at('tools/wing-emulator/commandLine.ts'),
         },
-        output: { format: 'cjs', entryFileNames: '[name].js', chunkFileNames: 'chunks/[name]-[hash].js' },
+        // CommonJS starts faster than ES modules.
+        output: { format: 'cjs', entryFileNames: '[name].cjs', chunkFileNames: 'chunks/[name]-[hash].cjs' },
       },
     },
   },

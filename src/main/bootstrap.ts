@@ -67,7 +67,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
     logger,
     policy,
     preferences: () => profiles.getActive().preferences,
-    forkEmulator: () => utilityProcess.fork(join(built, 'main/emulator.js'), [], { serviceName: 'WING emulator' }),
+    forkEmulator: () => utilityProcess.fork(join(built, 'main/emulator.cjs'), [], { serviceName: 'WING emulator' }),
   })
   const { cache, connection, library, linked, params } = desk
   powerMonitor.on('resume', () => connection.resync('computer woke'))

@@ -13,7 +13,7 @@ const IDLE_SECONDS = 5
 
 /** What reading a whole console and watching it costs, against the emulator in a process of its own. */
 export async function bench(): Promise<BenchRow[]> {
-  const emulator = spawn(process.execPath, ['out/main/emulatorCommandLine.js'], {
+  const emulator = spawn(process.execPath, ['out/main/emulatorCommandLine.cjs'], {
     env: { ...process.env, WING_EMULATOR_PORT: '0' },
     stdio: ['ignore', 'pipe', 'inherit'],
   })

@@ -6,7 +6,7 @@ import { ensureBuild, ensureLibraries, ensureRuntime, projectDir, run } from './
 ensureLibraries()
 const runtime = await ensureRuntime()
 ensureBuild()
-const emulator = spawn(process.execPath, [join(projectDir, 'out/main/emulatorCommandLine.js')], { stdio: 'inherit' })
+const emulator = spawn(process.execPath, [join(projectDir, 'out/main/emulatorCommandLine.cjs')], { stdio: 'inherit' })
 process.once('exit', () => emulator.kill())
 const cli = join(projectDir, 'node_modules/electron-vite/bin/electron-vite.js')
 run(process.execPath, [cli, 'dev', '--watch', ...process.argv.slice(2)], {

@@ -3,4 +3,4 @@ import { ensureBuild, ensureLibraries, run } from './prepare.mjs'
 
 ensureLibraries()
 ensureBuild()
-run(process.execPath, ['out/main/emulatorCommandLine.js'])
+run(process.execPath, ['out/main/emulatorCommandLine.cjs'])

@@ -22,7 +22,7 @@ delete process.env.CORVANE_SHELL_TEST // the application's own child programs ar
 /** What was started and how: `electron [switches] <application folder or main file> [switches and arguments]`. */
 export const launch = {
   ...application,
-  isCommonJs: isCommonJs(application.main),
+  isCommonJs: application.main.endsWith('.cjs'),
   switches,
   test,
   platform: test?.platform ?? process.platform,
@@ -59,15 +59,7 @@ function findApplication(path) {
   }
 }
 
-/** As Node.js tells them apart: by the ending, or else by the nearest package. @param {string} file */
-function isCommonJs(file) {
-  if (!file.endsWith('.js')) return file.endsWith('.cjs')
-  let dir = dirname(file)
-  while (!existsSync(join(dir, 'package.json')) && dir !== dirname(dir)) dir = dirname(dir)
-  return readPackage(dir).type !== 'module'
-}
-
-/** @param {string} dir @returns {{ name?: string, productName?: string, version?: string, main?: string, type?: string }} */
+/** @param {string} dir @returns {{ name?: string, productName?: string, version?: string, main?: string }} */
 function readPackage(dir) {
   try {
     return JSON.parse(readFileSync(join(dir, 'package.json'), 'utf8'))
