@@ -62,8 +62,10 @@ test('a fader and the desk follow each other, but the desk never fights the hand
   expect(await shownDb()).toBe(-9.9)
   await hand.pull(0)
   await expect.poll(deskDb, soon).toBe(-20)
+
+  desk.surfaceSet(LEVEL, -35)
   await page.mouse.up()
-  await followsDesk(-30)
+  await expect.poll(shownDb, soon).toBe(-35)
 })
 
 test('a fader moved while the link is down shows the desk’s level once it is back', async () => {

@@ -35,6 +35,9 @@ export interface ConsoleDriver {
   /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]>
 
+  /** Asks for these values once more; the answers come as changes. */
+  refresh(keys: readonly ParamKey[]): void
+
   /** Starts the console's unsolicited changes and their upkeep; calling it again restarts both. */
   startSubscription(): void
   stopSubscription(): void

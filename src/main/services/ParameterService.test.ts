@@ -19,6 +19,7 @@ function desk(policy = ADMIN_POLICY) {
   const refuses = ({ key, value }: ParamChange) =>
     key.startsWith('ch.99999/') || (key.endsWith('/fader') && typeof value !== 'number')
   const driver = {
+    refresh: vi.fn(),
     write(changes: readonly ParamChange[], mode: WriteMode) {
       const sent = changes.filter((change) => !refuses(change))
       written.push([mode, ...sent])
@@ -106,6 +107,21 @@ test('a held fader does not follow the console, nor the echoes after its release
   // A late step of the gesture must not take hold again.
   params.set([{ key: 'ch.1/fader', value: -4 }], true)
   expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
+})
+
+test('a fader moved at the desk while it is held here is asked for after the release', () => {
+  vi.useFakeTimers()
+  const { at, connection, params } = desk()
+  const echoed = { key: 'ch.1/fader', value: -3 } as const
+  const moved = { key: 'ch.2/fader', value: -20 } as const
+  at(0).beginTouch([echoed.key, moved.key])
+  params.set([echoed, { ...moved, value: -3 }], true)
+  params.handleInbound([{ ...echoed, value: -2.5 }, echoed, moved])
+  params.endTouch([echoed.key, moved.key])
+  at(310)
+  vi.advanceTimersByTime(310)
+  expect(connection.driver?.refresh.mock.calls).toEqual([[[moved.key]]])
+  vi.useRealTimers()
 })
 
 test('a fader that is held while another console takes over moves nothing there and hides nothing', () => {

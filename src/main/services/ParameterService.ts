@@ -1,6 +1,7 @@
-import type { ParamChange, ParamKey } from '../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
+import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
@@ -8,9 +9,12 @@ import type { ConsoleStateCache } from './ConsoleStateCache'
 /** A held control whose gesture never ends (a window reloaded mid-drag) is let go this long after its last move. */
 const MAX_HOLD_MS = 15_000
 
+/** A timer may fire a little before the clock says so. */
+const TIMER_SLACK_MS = 10
+
 /** The driver is there while a console has identified itself. */
 export interface WritableConnection {
-  readonly driver: Pick<ConsoleDriver, 'write'> | undefined
+  readonly driver: Pick<ConsoleDriver, 'write' | 'refresh'> | undefined
 }
 
 export interface ParameterServiceOptions {
@@ -30,6 +34,8 @@ export class ParameterService {
   readonly #now: () => number
   /** Until when the console's own reports of a key are echoes to be dropped. */
   readonly #heldUntil = new Map<ParamKey, number>()
+  /** The last report of each key that was dropped as an echo. */
+  readonly #dropped = new Map<ParamKey, ParamValue>()
   /** Controls that were held when another console took over. What is left of such a gesture is not meant for it. */
   readonly #strays = new Set<ParamKey>()
 
@@ -102,6 +108,7 @@ export class ParameterService {
       const value = this.#cache.get(key)
       if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
     }
+    if (this.#dropped.size > 0) setTimeout(() => this.#catchUp(keys), this.#releaseGraceMs + TIMER_SLACK_MS)
   }
 
   /** Everything that the console reports. Echoes of a held control would fight the finger on it. */
@@ -111,18 +118,38 @@ export class ParameterService {
 
   #withoutEchoes(changes: readonly ParamChange[]): ParamChange[] {
     const now = this.#now()
-    return changes.filter(({ key }) => {
+    return changes.filter(({ key, value }) => {
       const until = this.#heldUntil.get(key)
       if (until === undefined) return true
-      if (until > now) return false
+      if (until > now) {
+        this.#dropped.set(key, value)
+        return false
+      }
       this.#heldUntil.delete(key)
       return true
     })
   }
 
+  /**
+   * Not every dropped report was an echo: somebody at the desk may have moved the same fader, and nothing would ever
+   * tell of it again. Where the last one differs from what is shown, the console is asked for the value that holds.
+   */
+  #catchUp(released: readonly ParamKey[]): void {
+    const now = this.#now()
+    const doubtful: ParamKey[] = []
+    for (const key of released) {
+      const dropped = this.#dropped.get(key)
+      if (dropped === undefined || (this.#heldUntil.get(key) ?? now) > now) continue // or taken hold of again
+      this.#dropped.delete(key)
+      if (!sameValue(this.#cache.get(key), dropped)) doubtful.push(key)
+    }
+    if (doubtful.length > 0) this.#connection.driver?.refresh(doubtful)
+  }
+
   #leaveGestures(): void {
     for (const key of this.#heldUntil.keys()) this.#strays.add(key)
     this.#heldUntil.clear()
+    this.#dropped.clear()
   }
 
   /** Each move keeps a running gesture alive, but a late one must not revive a released control. */

@@ -222,6 +222,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#writer.verifyWrites(changes, options)
   }
 
+  refresh(keys: readonly ParamKey[]): void {
+    this.#requests.refresh(keys.flatMap((key) => this.#known.params.getByKey(key)?.address ?? []))
+  }
+
   startSubscription(): void {
     this.#subscription.start()
   }

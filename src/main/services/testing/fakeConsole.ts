@@ -110,6 +110,12 @@ export class FakeConsole {
         return { sent: sent.length, skipped: given.filter((change) => !sent.includes(change)).map(({ key }) => key) }
       },
       verifyWrites: async () => [],
+      refresh: (keys) => {
+        for (const key of keys) {
+          const value = this.values.get(key)
+          if (value !== undefined) changes.emit([{ key, value }])
+        }
+      },
       startSubscription: () => void this.#subscribers.add(changes),
       stopSubscription: () => void this.#subscribers.delete(changes),
       onChanges: (listener) => changes.on(listener),
