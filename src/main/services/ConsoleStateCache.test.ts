@@ -33,6 +33,15 @@ test('a burst leaves as one batch an origin, each key once with its newest value
   expect(cache.snapshot()).toEqual({ 'ch.1/fader': -4, 'ch.2/mute': true, 'ch.2/fader': -5 })
 })
 
+test('windows end on the latest value when the console’s echo falls between two steps of the user', () => {
+  const { cache, batches } = followedCache()
+  cache.apply([{ key: 'ch.1/fader', value: -5 }], 'user')
+  cache.apply([{ key: 'ch.1/fader', value: -5.01 }], 'console')
+  cache.apply([{ key: 'ch.1/fader', value: -4 }], 'user')
+  vi.runAllTimers()
+  expect(batches).toEqual([{ origin: 'user', changes: [{ key: 'ch.1/fader', value: -4 }], at: 42 }])
+})
+
 test('a value that is there already is no change, but true and 1 differ', () => {
   const { cache, batches } = followedCache()
   const muted = [{ key: 'ch.1/mute', value: true }] as const

@@ -119,7 +119,7 @@ export class ConsoleStateCache {
     this.#pending = new Map()
     const at = this.#now()
     for (const [origin, changes] of pending) {
-      this.#batches.emit({ origin, changes: [...changes.values()], at })
+      if (changes.size > 0) this.#batches.emit({ origin, changes: [...changes.values()], at })
     }
   }
 
@@ -128,6 +128,10 @@ export class ConsoleStateCache {
     if (!bucket) {
       bucket = new Map()
       this.#pending.set(origin, bucket)
+    }
+    // Batches leave one after the other: an older value in a later one would stay on every screen.
+    for (const other of this.#pending.values()) {
+      if (other !== bucket && other.size > 0) for (const { key } of changes) other.delete(key)
     }
     for (const change of changes) bucket.set(change.key, change)
     this.#timer ??= setTimeout(() => this.flush(), this.#batchMs)
