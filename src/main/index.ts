@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { app, dialog } from 'electron'
+import { errorText } from '../shared/utils/errorText'
 import { bootstrap } from './bootstrap'
 import { type Logging, startLogging } from './startLogging'
 import { type Note, quietNativeDialogs, runsInBackground, watchForShownWindows } from './windows/outOfSight'
@@ -13,7 +14,7 @@ const note: Note = (message, context) =>
 start().catch(async (err) => {
   console.error('Start-up failed', err)
   logging?.logger.child('app').error('Start-up failed', { err })
-  dialog.showErrorBox('Corvane could not start', err instanceof Error ? err.message : String(err))
+  dialog.showErrorBox('Corvane could not start', errorText(err))
   await logging?.logger.flush() // the exit waits for nothing
   app.exit(1)
 })

@@ -4,6 +4,7 @@ import { PAYLOADS } from '../../shared/ipc/payloads'
 import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
 import { effectiveCapabilities } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
+import { errorText } from '../../shared/utils/errorText'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
 import { type AudioRouterDeps, audioRouterHandlers } from './audioRouterHandlers'
@@ -71,7 +72,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
       } catch (err) {
         if (err instanceof z.ZodError) return fail('VALIDATION', 'Invalid request', err.issues)
         log.error('IPC handler failed', { channel, err })
-        return fail('INTERNAL', err instanceof Error ? err.message : String(err))
+        return fail('INTERNAL', errorText(err))
       }
     }
     requests.set(channel, answer)

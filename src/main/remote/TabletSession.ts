@@ -6,6 +6,7 @@ import type { ClientMessage, HostKind, RemoteWelcome, ServerMessage } from '../.
 import { CAPABILITIES, type PermissionPolicy } from '../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../shared/schemas/profile'
 import type { RemoteDevice } from '../../shared/schemas/remote'
+import { errorText } from '../../shared/utils/errorText'
 import type { IpcRouter } from '../ipc/registerIpc'
 import { runAsTablet, runAsTabletSync } from './callContext'
 import type { RemoteServerDeps } from './RemoteServer'
@@ -120,7 +121,7 @@ export class TabletSession {
       }
     } catch (err) {
       this.#deps.log.error('Tablet call failed', { ch, err })
-      this.socket.send({ t: 'res', id, r: fail('INTERNAL', err instanceof Error ? err.message : String(err)) })
+      this.socket.send({ t: 'res', id, r: fail('INTERNAL', errorText(err)) })
     }
   }
 

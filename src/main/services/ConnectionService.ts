@@ -8,6 +8,8 @@ import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import type { ParamChange } from '../../shared/domain/params'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
+import { errorText } from '../../shared/utils/errorText'
+import { type Patch, patched } from '../../shared/utils/patched'
 import type { CategoryLogger } from '../logging/Logger'
 import type { OfflineCacheRepository } from '../persistence/OfflineCacheRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -117,7 +119,7 @@ export class ConnectionService {
       await this.#openSession(target, run)
     } catch (error) {
       if (run.aborted) return this.getState()
-      log.warn('Connection attempt failed; will keep retrying', { host, message: messageOf(error) })
+      log.warn('Connection attempt failed; will keep retrying', { host, message: errorText(error) })
       void this.#reconnect(target, run, plainConnectError(error))
     }
     return this.getState()
@@ -394,7 +396,7 @@ export class ConnectionService {
         // While this computer is off the network, it isn't the console that went away.
         silent = onNetwork(host) ? silent + 1 : 0
         if (linkLost && silent >= this.#options.lostLinkAttempts) return this.#giveUp(target)
-        if (isLogged) log.warn('Reconnect attempt failed', { attempt, host, message: messageOf(error) })
+        if (isLogged) log.warn('Reconnect attempt failed', { attempt, host, message: errorText(error) })
         this.#showRetrying(host, plainConnectError(error))
       }
     }
@@ -454,10 +456,8 @@ export class ConnectionService {
     }
   }
 
-  /** A field given as undefined is removed. */
-  #patch(patch: { [Field in keyof ConnectionState]?: ConnectionState[Field] | undefined }): void {
-    const merged = Object.entries({ ...this.#state, ...patch }).filter(([, value]) => value !== undefined)
-    this.#state = Object.fromEntries(merged) as unknown as ConnectionState
+  #patch(patch: Patch<ConnectionState>): void {
+    this.#state = patched(this.#state, patch)
     this.#states.emit(this.getState())
   }
 }
@@ -485,5 +485,3 @@ const RETURN_SLOW_FACTOR = 6
 /** A console that was packed away is not asked every few seconds all night. */
 export const returnWatchDelay = (look: number, baseMs: number): number =>
   look <= RETURN_QUICK_LOOKS ? baseMs : baseMs * RETURN_SLOW_FACTOR
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error))

@@ -2,6 +2,7 @@ import { EMULATOR_TARGET, type EmulatorState } from '../../shared/domain/console
 import type { EmulatorCommand, EmulatorReport } from '../../shared/domain/emulatorMessages'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
+import { errorText } from '../../shared/utils/errorText'
 import type { CategoryLogger } from '../logging/Logger'
 
 export const EMULATOR_REVIVE_INTERVAL_MS = 10_000
@@ -105,7 +106,7 @@ export class EmulatorService {
       try {
         child = fork()
       } catch (error) {
-        return resolve({ status: 'failed', error: error instanceof Error ? error.message : String(error) })
+        return resolve({ status: 'failed', error: errorText(error) })
       }
       this.#child = child
 

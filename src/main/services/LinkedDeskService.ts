@@ -13,6 +13,7 @@ import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/par
 import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
+import { errorText } from '../../shared/utils/errorText'
 import type { CategoryLogger } from '../logging/Logger'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -200,7 +201,7 @@ export class LinkedDeskService {
     } catch (err) {
       log.warn('Swapping desks failed; restoring the link', { err })
       await this.#moveBack(before, home, target)
-      return fail('INTERNAL', `Couldn’t switch desks: ${err instanceof Error ? err.message : String(err)}`)
+      return fail('INTERNAL', `Couldn’t switch desks: ${errorText(err)}`)
     }
     this.#connectWhenQuiet()
     return ok(this.getState())

@@ -2,6 +2,8 @@ import { UPDATE_HOST } from '../../shared/buildConstants'
 import type { UpdateStatus } from '../../shared/ipc/records'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
+import { errorText } from '../../shared/utils/errorText'
+import { type Patch, patched } from '../../shared/utils/patched'
 import type { CategoryLogger } from '../logging/Logger'
 import { readFeed } from './latestRelease'
 import { pickInstaller } from './pickInstaller'
@@ -60,13 +62,13 @@ export class UpdateService {
     if (this.#isTaken()) return this.#status
     if (trigger === 'manual') this.#change({ state: 'checking', error: undefined, trigger })
 
-    let found: StatusChange
+    let found: Patch<UpdateStatus>
     try {
       found = await this.#askSite()
     } catch (err) {
       this.#deps.log.warn('Update check failed', { trigger, err })
       if (trigger !== 'manual') return this.#status
-      found = { state: 'error', error: `Could not reach ${UPDATE_HOST} (${reasonOf(err)})` }
+      found = { state: 'error', error: `Could not reach ${UPDATE_HOST} (${errorText(err)})` }
     }
     // The download may have begun while the site was answering.
     if (this.#isTaken()) return this.#status
@@ -129,7 +131,7 @@ export class UpdateService {
     return this.#status.state === 'downloading' || this.#status.state === 'ready'
   }
 
-  async #askSite(): Promise<StatusChange> {
+  async #askSite(): Promise<Patch<UpdateStatus>> {
     const { version: current, platform, arch, fetchJson, log } = this.#deps
     const release = readFeed(await fetchJson(UPDATE_FEED, CHECK_TIMEOUT_MS))
     const { version: latest = release.version, url, filename } = pickInstaller(release, platform, arch) ?? {}
@@ -159,9 +161,9 @@ export class UpdateService {
       file = await installer.download(url, nameOf(filename), (share) => this.#showProgress(share))
     } catch (err) {
       log.warn('Update download failed', { err })
-      return notInstalled(`The download failed (${reasonOf(err)})`)
+      return notInstalled(`The download failed (${errorText(err)})`)
     }
-    const prepared = await installer.prepare(file).catch((err): Prepared => ({ ok: false, reason: reasonOf(err) }))
+    const prepared = await installer.prepare(file).catch((err): Prepared => ({ ok: false, reason: errorText(err) }))
     if (!prepared.ok) {
       log.warn('Update downloaded but cannot install itself', { reason: prepared.reason })
       return notInstalled(prepared.reason, file)
@@ -176,21 +178,15 @@ export class UpdateService {
     if (percent(progress) !== percent(this.#status.progress)) this.#change({ progress })
   }
 
-  #change(change: StatusChange): UpdateStatus {
-    const fields = Object.entries({ ...this.#status, ...change }).filter(([, value]) => value !== undefined)
-    this.#status = Object.fromEntries(fields) as unknown as UpdateStatus
+  #change(change: Patch<UpdateStatus>): UpdateStatus {
+    this.#status = patched(this.#status, change)
     this.#changes.emit(this.#status)
     return this.#status
   }
 }
-
-/** A field that is undefined goes. */
-type StatusChange = { [Field in keyof UpdateStatus]?: UpdateStatus[Field] | undefined }
 
 /** The site names the file: it must not lead out of the folder, or be the folder. */
 function nameOf(filename = ''): string {
   const name = filename.split('/').at(-1) ?? ''
   return ['', '.', '..'].includes(name) ? 'QOVA-update.dmg' : name
 }
-
-const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error))

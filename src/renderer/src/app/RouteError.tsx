@@ -4,13 +4,14 @@ import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { useEffect } from 'react'
 import { useNavigate, useRouteError } from 'react-router'
+import { errorText } from '../../../shared/utils/errorText'
 import { logService } from '../services/logService'
 
 /** Stands in place of a page that could not be drawn, or not be loaded. */
 export function RouteError() {
   const error = useRouteError()
   const navigate = useNavigate()
-  const message = error instanceof Error ? error.message : String(error)
+  const message = errorText(error)
 
   useEffect(() => {
     const stack = error instanceof Error ? error.stack?.slice(0, 2000) : undefined
