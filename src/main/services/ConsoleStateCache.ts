@@ -87,6 +87,15 @@ export class ConsoleStateCache {
     return changed
   }
 
+  /** Tells the values again, for a window that may show others. */
+  repeat(keys: readonly ParamKey[]): void {
+    const held = keys.flatMap((key) => {
+      const value = this.#values.get(key)
+      return value === undefined ? [] : [{ key, value }]
+    })
+    if (held.length > 0) this.#queue(held, 'console')
+  }
+
   /** Takes an offline copy in place of everything held. */
   hydrate(values: ParamValues, topology: ConsoleTopology | undefined): void {
     this.clear()

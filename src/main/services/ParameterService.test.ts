@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { ParamChange, ParamKey } from '../../shared/domain/params'
+import type { ParamChange, ParamChangeBatch, ParamKey } from '../../shared/domain/params'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import type { WriteMode } from '../protocol/consoleDriver'
@@ -131,7 +131,14 @@ test('a fader that is held while another console takes over moves nothing there 
   expect(params.set([{ key: 'ch.1/fader', value: 5 }], true).ok).toBe(true)
   expect(written).toEqual([])
   expect(shownAfter(100, 'ch.1/fader', -20)).toBe(-20)
+  cache.flush()
+
+  const batches: ParamChangeBatch[] = []
+  cache.onBatch((batch) => batches.push(batch))
   params.endTouch(['ch.1/fader'])
+  cache.flush()
+  // The window that was dragging shows its own 5 until it is told.
+  expect(batches).toMatchObject([{ origin: 'console', changes: [{ key: 'ch.1/fader', value: -20 }] }])
   expect(shownAfter(200, 'ch.1/fader', -30)).toBe(-30)
 
   params.beginTouch(['ch.2/fader'])

@@ -102,8 +102,11 @@ export class ParameterService {
     const now = this.#now()
     // The console may never report a released key again, and nothing else would take it off the map.
     for (const [key, until] of this.#heldUntil) if (until <= now) this.#heldUntil.delete(key)
+    // The window shows where the hand went, but none of it has reached this console.
+    const strays = keys.filter((key) => this.#strays.delete(key))
+    this.#cache.repeat(strays)
     for (const key of keys) {
-      if (this.#strays.delete(key)) continue
+      if (strays.includes(key)) continue
       this.#heldUntil.set(key, now + this.#releaseGraceMs)
       const value = this.#cache.get(key)
       if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
