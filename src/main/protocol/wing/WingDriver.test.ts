@@ -204,11 +204,12 @@ test('a preamp that the console lacks stays away until the strip is patched to a
   expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
 })
 
-test('a silent console keeps its parameters', async () => {
-  const { driver } = connect({ queryTimeoutMs: 2 })
+test('a console that falls silent keeps its parameters, and is not asked for each of them', async () => {
+  const { desk, driver } = connect({ queryTimeoutMs: 2, syncConcurrency: 4 })
   const before = driver.getDescriptors().length
   await expect(driver.sync({ priorities: [0] })).rejects.toThrow('Console stopped responding during sync')
   expect(driver.getDescriptors()).toHaveLength(before)
+  expect(desk.sent.length).toBeLessThan(20)
 })
 
 test('listed values that got lost are asked again, strips lose only what the console lacks', async () => {

@@ -88,11 +88,22 @@ export class WingSync {
     const total = addresses.length
     const failed: string[] = []
     let done = 0
+    let answeredAt = performance.now()
+    let isSilent = false
+    const isThere = () =>
+      requests.query(WING_OSC.info, timeoutMs).then(
+        () => true,
+        () => false,
+      )
     const read = async (address: string) => {
+      if (isSilent) return
       try {
         await requests.read(address)
+        answeredAt = performance.now()
       } catch {
         failed.push(address)
+        // Waiting for each of the others in vain would take a minute.
+        if (performance.now() - answeredAt > 2 * timeoutMs && !(await isThere())) isSilent = true
       }
       done++
       if (done % PROGRESS_STEP === 0 || done === total) onProgress?.({ done, total })
@@ -103,9 +114,7 @@ export class WingSync {
     const unanswered: string[] = []
     if (failed.length > 0) {
       // A console that has gone silent has not lost its parameters.
-      await requests.query(WING_OSC.info, timeoutMs).catch(() => {
-        throw new Error('Console stopped responding during sync')
-      })
+      if (isSilent || !(await isThere())) throw new Error('Console stopped responding during sync')
       await pooled(failed, concurrency, (address) => requests.read(address).catch(() => unanswered.push(address)))
       throwIfAborted(signal)
     }
