@@ -348,6 +348,7 @@ test.each([
   [new ConsoleSilentError(timeout), /^The console isn’t answering/],
   [timeout, /^The console answered, then stopped replying part-way/],
   [Object.assign(new Error('send EHOSTUNREACH'), { code: 'EHOSTUNREACH' }), /^This computer can’t reach the console/],
+  [Object.assign(new Error('getaddrinfo ENOTFOUND foh'), { code: 'ENOTFOUND' }), /^No console of this name was found/],
   [new Error('Not a WING console'), /^Not a WING console$/],
   ['plain text', /^plain text$/],
 ])('%s is put in plain words', (error, words) => {

@@ -11,6 +11,7 @@ export class ConsoleSilentError extends Error {
 export const isTimeout = (error: unknown): error is Error => error instanceof Error && /timeout/i.test(error.name)
 
 const UNREACHABLE = ['EHOSTUNREACH', 'ENETUNREACH', 'EHOSTDOWN', 'ENETDOWN', 'EADDRNOTAVAIL']
+const UNKNOWN_NAME = ['ENOTFOUND', 'EAI_AGAIN']
 
 /** What the engineer reads: never the request that went unanswered. */
 export function plainConnectError(error: unknown): string {
@@ -19,7 +20,10 @@ export function plainConnectError(error: unknown): string {
   if (isTimeout(error))
     return 'The console answered, then stopped replying part-way: the network link to it may be poor (weak Wi-Fi, a bad cable).'
   if (!(error instanceof Error)) return String(error)
-  if (UNREACHABLE.includes((error as NodeJS.ErrnoException).code ?? ''))
+  const { code = '' } = error as NodeJS.ErrnoException
+  if (UNKNOWN_NAME.includes(code))
+    return 'No console of this name was found on the network: check the name, or enter its IP address.'
+  if (UNREACHABLE.includes(code))
     return 'This computer can’t reach the console’s address: check its network cable or Wi-Fi.'
   return error.message
 }
