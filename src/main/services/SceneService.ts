@@ -1,6 +1,8 @@
 import { setTimeout as delay, setImmediate as letFadersThrough } from 'node:timers/promises'
 import type { ConnectionState } from '../../shared/domain/connection'
 import {
+  isModelPath,
+  isPatchPath,
   P,
   type ParamChange,
   type ParamKey,
@@ -238,7 +240,7 @@ export class SceneService {
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
 
-    const patch = this.#write(driver, wanted.filter(isInputPatch).filter(isKnown))
+    const patch = this.#write(driver, wanted.filter(isPatch).filter(isKnown))
 
     const selected = wanted.filter(isModel).filter(isKnown)
     const toLoad = selected.filter((model) => !isHeld(model))
@@ -248,7 +250,7 @@ export class SceneService {
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
     if (this.#connection.driver !== driver) return undefined
 
-    const rest = wanted.filter((change) => !isInputPatch(change) && !isModel(change) && isKnown(change))
+    const rest = wanted.filter((change) => !isPatch(change) && !isModel(change) && isKnown(change))
     const sent: ParamChange[] = []
     const changed: ParamKey[] = []
     for (let from = 0; from < rest.length; from += WRITTEN_AT_ONCE) {
@@ -371,14 +373,8 @@ const WITHOUT_ROUTING: SceneScope = {
   strips: 'all',
 }
 
-const MODEL_PATHS: readonly string[] = [P.fxModel, P.gateModel, P.eqModel, P.dynModel]
-
-const isModel = ({ key }: ParamChange) => MODEL_PATHS.includes(splitParamKey(key).path)
-
-function isInputPatch({ key }: ParamChange): boolean {
-  const { path } = splitParamKey(key)
-  return path === P.inputSourceGroup || path === P.inputSourceIndex
-}
+const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
+const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 
 function isPreamp({ key }: ParamChange): boolean {
   const { path } = splitParamKey(key)

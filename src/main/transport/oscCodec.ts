@@ -15,6 +15,14 @@ export const osci = (n: number): OscArg => ({ type: 'i', value: Math.round(n) })
 export const oscf = (n: number): OscArg => ({ type: 'f', value: n })
 export const oscs = (text: string): OscArg => ({ type: 's', value: text })
 
+export function firstText(args: readonly OscArg[]): string | undefined {
+  for (const arg of args) if (arg.type === 's') return arg.value
+  return undefined
+}
+
+export const textsOf = (args: readonly OscArg[]): string[] =>
+  args.flatMap((arg) => (arg.type === 's' ? [arg.value] : []))
+
 /** The bytes of one message; throws for what OSC can't carry. */
 export function encodeOsc({ address, args }: OscMessage): Buffer {
   let size = textSize(address) + padded(args.length + 2)

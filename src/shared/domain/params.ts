@@ -240,6 +240,14 @@ export function splitParamKey(key: ParamKey): { entity: EntityId; path: ParamPat
   return { entity: key.slice(0, cut) as EntityId, path: key.slice(cut + 1) }
 }
 
+/** Setting one of these makes the console rebuild the parameters beside it. */
+export const isModelPath = (path: ParamPath): boolean => MODEL_PATHS.has(path)
+
+const MODEL_PATHS: ReadonlySet<ParamPath> = new Set([P.fxModel, P.gateModel, P.eqModel, P.dynModel])
+
+/** Which socket a strip gets its signal from. */
+export const isPatchPath = (path: ParamPath): boolean => path === P.inputSourceGroup || path === P.inputSourceIndex
+
 /** The console reports a switch as true or as 1. */
 export const isOn = (value: ParamValue | undefined): boolean => value === true || value === 1
 

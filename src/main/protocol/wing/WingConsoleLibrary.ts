@@ -1,4 +1,4 @@
-import { type OscArg, type OscMessage, osci, oscs } from '../../transport/oscCodec'
+import { firstText, type OscArg, type OscMessage, osci, oscs, textsOf } from '../../transport/oscCodec'
 import type { ConsoleLibrary, ConsoleLibraryReading } from '../consoleDriver'
 
 export const WING_LIB = {
@@ -66,7 +66,7 @@ export class WingLibrary implements ConsoleLibrary {
 
   async #readSceneNames(): Promise<string[]> {
     const description = await this.#ask(WING_LIB.node, 2000, [oscs('?')])
-    const names = parseSceneList(textsOf(description).join('\n'))
+    const names = parseSceneList(textsOf(description?.args ?? []).join('\n'))
     if (names.length > 0) return names
     const first = textOf(await this.#ask(WING_LIB.scenes))
     return first ? [first] : []
@@ -111,10 +111,8 @@ function isUncertain(names: readonly string[], activeIndex: number, activePath: 
   return plain(listed) !== plain(sceneNameFromPath(activePath))
 }
 
-const textsOf = (reply: OscMessage | undefined): string[] =>
-  (reply?.args ?? []).flatMap((arg) => (arg.type === 's' ? [arg.value] : []))
-
-const textOf = (reply: OscMessage | undefined): string => (textsOf(reply)[0] ?? '').replace(/\0+$/, '').trim()
+const textOf = (reply: OscMessage | undefined): string =>
+  (firstText(reply?.args ?? []) ?? '').replace(/\0+$/, '').trim()
 
 /** The text comes first: the console's integers can be off from what it shows. */
 function numberOf(reply: OscMessage | undefined): number {

@@ -1,6 +1,8 @@
 import type { ConsoleIdentity, ConsoleTopology } from '../../../shared/domain/console'
 import { STRIP_KINDS, type StripId, type StripKind } from '../../../shared/domain/entities'
 import {
+  isModelPath,
+  isPatchPath,
   type ParamChange,
   type ParamDescriptor,
   type ParamKey,
@@ -11,7 +13,7 @@ import type { Unsubscribe } from '../../../shared/ipc/results'
 import { Emitter } from '../../../shared/utils/Emitter'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport, ReceivedOscMessage } from '../../transport/OscUdpTransport'
-import type { OscArg } from '../../transport/oscCodec'
+import { firstText, type OscArg } from '../../transport/oscCodec'
 import type {
   ConsoleDriver,
   MeterSource,
@@ -31,7 +33,7 @@ import {
   UnavailableMeterSource,
   WingNativeMeterSource,
 } from './native/NativeMeterSource'
-import { isModelPath, WingRebinder } from './rebinding'
+import { WingRebinder } from './rebinding'
 import { WING_OSC, WingRequests } from './requests'
 import { wingResetState } from './resetState'
 import { WingSubscription } from './subscription'
@@ -39,7 +41,7 @@ import { WingSync } from './sync'
 import { WING_DEFAULT_TOPOLOGY, WING_STRIP_ROOT } from './topology'
 import { decodeWingValue } from './valueCodec'
 import { WingLibrary } from './WingConsoleLibrary'
-import { isIdentityPath, isPatchPath, WingWriter } from './writes'
+import { isIdentityPath, WingWriter } from './writes'
 
 export interface WingDriverOptions {
   queryTimeoutMs?: number
@@ -131,7 +133,7 @@ export class WingDriver implements ConsoleDriver {
 
   async identify(timeoutMs?: number): Promise<ConsoleIdentity> {
     const { args, from } = await this.query(WING_OSC.info, timeoutMs)
-    const identity = parseWingIdentity(firstText(args), from.address)
+    const identity = parseWingIdentity(firstText(args) ?? '', from.address)
     if (!identity) throw new Error(`Device at ${from.address} did not identify as a WING console`)
     return identity
   }
@@ -282,12 +284,12 @@ export class WingDriver implements ConsoleDriver {
   #receive(message: ReceivedOscMessage): void {
     const { address, args } = message
     // The console answers packed writes on the same address as the question who it is.
-    const isIdentity = address === WING_OSC.statusReply && args[0]?.type === 's' && args[0].value.startsWith('WING,')
+    const isIdentity = address === WING_OSC.statusReply && firstText(args)?.startsWith('WING,')
     const answers = isIdentity ? WING_OSC.info : address
     const isAsked = this.#requests.answer(answers, message)
     if (answers === WING_OSC.info) return
     if (address.endsWith('*')) {
-      this.#writer.statusArrived(address, args[0]?.type === 's' ? args[0].value : '')
+      this.#writer.statusArrived(address, firstText(args) ?? '')
       return
     }
     const bindings = this.#known.params.getByAddress(address)
@@ -333,5 +335,3 @@ export class WingDriver implements ConsoleDriver {
     this.#changes.emit(changes)
   }
 }
-
-const firstText = (args: readonly OscArg[]): string => args.find((arg) => arg.type === 's')?.value ?? ''

@@ -39,9 +39,6 @@ const SECTION_OF_MODEL: ReadonlyMap<ParamPath, ProcessorSection> = new Map(
   SECTIONS.map((section) => [SECTION_MODEL[section], section]),
 )
 
-/** Setting one of these makes the console rebuild the parameters beside it. */
-export const isModelPath = (path: ParamPath): boolean => path === P.fxModel || SECTION_OF_MODEL.has(path)
-
 const isFxModelParam = (path: ParamPath): boolean => path.startsWith('param.')
 
 const isProcessorParam = (section: ProcessorSection, path: ParamPath): boolean => {

@@ -1,5 +1,5 @@
 import type { OscTransport, ReceivedOscMessage } from '../../transport/OscUdpTransport'
-import type { OscArg } from '../../transport/oscCodec'
+import { type OscArg, textsOf } from '../../transport/oscCodec'
 
 export const WING_OSC = {
   /** Who are you? Answered on `statusReply`; also the heartbeat. */
@@ -89,7 +89,7 @@ export class WingRequests {
   /** The names of a node's children. */
   async list(node: string): Promise<string[]> {
     const { args } = await this.query(node)
-    return args.flatMap((arg) => (arg.type === 's' ? [arg.value] : []))
+    return textsOf(args)
   }
 
   /** Asks twice; a node that does not answer has no children. */

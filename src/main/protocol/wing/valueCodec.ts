@@ -1,5 +1,5 @@
 import { FADER_MIN_DB, type ParamValue } from '../../../shared/domain/params'
-import { type OscArg, oscf, osci, oscs } from '../../transport/oscCodec'
+import { firstText, type OscArg, oscf, osci, oscs } from '../../transport/oscCodec'
 import type { WingBinding } from './bindings'
 
 /**
@@ -66,11 +66,6 @@ export const isSet = (value: ParamValue): boolean => value === true || value ===
 
 /** Adding 0 turns -0 into 0, which has another text. */
 const wholeText = (value: ParamValue): string => String(Math.round(Number(value)) + 0)
-
-function firstText(args: readonly OscArg[]): string | undefined {
-  for (const arg of args) if (arg.type === 's') return arg.value
-  return undefined
-}
 
 /** The number before the last is a position: it can't stand in for a value that is none, or infinite. */
 function lastNumber(args: readonly OscArg[]): number | undefined {

@@ -1,6 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
 import {
+  isModelPath,
+  isPatchPath,
   P,
   type ParamChange,
   type ParamDescriptor,
@@ -17,7 +19,7 @@ import type { VerifyOptions, WriteMode, WriteReport } from '../consoleDriver'
 import type { WingBinding, WingWireType } from './bindings'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
-import { isModelPath, type WingRebinder } from './rebinding'
+import type { WingRebinder } from './rebinding'
 import { WING_OSC, type WingRequests } from './requests'
 import { stripsOf } from './topology'
 import { decodeWingValue, encodeWingValue, formatNodeValue, isSet, toNodePath } from './valueCodec'
@@ -35,7 +37,6 @@ const SHOWN_PATHS = [P.shownName, P.shownColor, P.shownIcon]
 const IDENTITY_REFRESH_MS = 300
 
 export const isIdentityPath = (path: ParamPath): boolean => IDENTITY_PATHS.has(path)
-export const isPatchPath = (path: ParamPath): boolean => path === P.inputSourceGroup || path === P.inputSourceIndex
 
 const NODE_WRITE_ANSWER_MS = 3000
 const SETTLE_MS = 100
