@@ -14,6 +14,7 @@ import type { ConsoleSnapshot } from '../../src/shared/ipc/records'
 import type { IpcResult } from '../../src/shared/ipc/results'
 import type { ClientMessage, ServerMessage } from '../../src/shared/ipc/tabletProtocol'
 import type { UserAccount } from '../../src/shared/schemas/profile'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { findBrowser } from '../../tools/desktop-shell/findBrowser.mjs'
 import { removeProfile } from '../../tools/desktop-shell/runtime/removeProfile.mjs'
@@ -51,15 +52,7 @@ async function openVenue(...users: UserAccount[]) {
     const app = await launchApp({ dataDir })
     onTestFinished(() => app.kill())
     const page = await app.window()
-    await page.evaluate((target) => corvane.connection.connect(target), {
-      host: '127.0.0.1',
-      port: desk.port,
-      nativePort: desk.nativePort,
-    })
-    await page.waitForFunction(async () => {
-      const state = await corvane.connection.getState()
-      return state.ok && state.value.status === 'connected' && !state.value.sync
-    })
+    await readConsole(page, { host: '127.0.0.1', port: desk.port, nativePort: desk.nativePort })
     return { app, page }
   }
   const computer = await startComputer()

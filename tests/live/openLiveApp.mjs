@@ -2,6 +2,7 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { join, resolve } from 'node:path'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { buildPage } from '../buildPage.mjs'
 
@@ -33,11 +34,7 @@ export async function openLiveApp(desk) {
   const app = await launchApp({ env })
   const page = await app.window()
   page.setDefaultTimeout(20_000)
-  await page.evaluate((target) => corvane.connection.connect(target), { host: '127.0.0.1', port: desk.port })
-  await page.waitForFunction(async () => {
-    const { value } = await corvane.connection.getState()
-    return value.status === 'connected' && !value.sync
-  })
+  await readConsole(page, { host: '127.0.0.1', port: desk.port })
   await page.getByRole('link', { name: 'Mixer' }).click()
   return {
     page,

@@ -1,7 +1,7 @@
 import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
-import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { readConsole } from '../commands/readConsole.mjs'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { BenchRow } from './benchRow'
 
@@ -24,14 +24,7 @@ export async function bench(): Promise<BenchRow[]> {
     const page = await app.window()
     const before = await residentMb()
     const target = { host: '127.0.0.1', port: console.port, nativePort: console.nativePort }
-    await page.evaluate(
-      (target) => (globalThis as unknown as { corvane: CorvaneApi }).corvane.connection.connect(target),
-      target,
-    )
-    await page.waitForFunction(async () => {
-      const state = await (globalThis as unknown as { corvane: CorvaneApi }).corvane.connection.getState()
-      return state.ok && state.value.status === 'connected' && !state.value.sync
-    })
+    await readConsole(page, target)
     await sleep(HELD_MS)
     const value = await residentMb()
     const name = `main process with a console read in full (${Math.round(before)} MB without one)`
