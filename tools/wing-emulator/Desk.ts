@@ -1,9 +1,10 @@
 import { WING_STRIP_ROOT } from '../../src/main/protocol/wing/topology'
+import { WING_LIB } from '../../src/main/protocol/wing/WingConsoleLibrary'
 import type { ConsoleTopology } from '../../src/shared/domain/console'
 import type { StripKind } from '../../src/shared/domain/entities'
 import { followUp, refreshShownIdentity } from './followUps'
 import type { Leaf, LeafValue, ParameterTree } from './ParameterTree'
-import { LIBRARY, type Show, ShowLibrary } from './ShowLibrary'
+import { type Show, ShowLibrary } from './ShowLibrary'
 import { buildStartState } from './startState'
 
 /** Some changes are told only when they were made at the desk itself. */
@@ -40,7 +41,7 @@ export class Desk {
     if (!leaf) return
     leaf.value = value
     this.tell(address, leaf)
-    if (address === LIBRARY.action) this.library.act(String(value))
+    if (address === WING_LIB.action) this.library.act(String(value))
     followUp(this, address, String(value), by)
   }
 

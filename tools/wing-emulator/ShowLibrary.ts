@@ -1,3 +1,4 @@
+import { WING_LIB } from '../../src/main/protocol/wing/WingConsoleLibrary'
 import type { Desk } from './Desk'
 
 export interface Show {
@@ -10,18 +11,6 @@ export const EMULATOR_SHOW: Readonly<Show> = {
   scenes: ['Soundcheck', 'Verse', 'Chorus', 'Bridge', 'Outro'],
 }
 
-export const LIBRARY = {
-  node: '/$ctl/lib',
-  show: '/$ctl/lib/$actshow',
-  /** The loaded scene, from 1; 0 is none. */
-  index: '/$ctl/lib/$actidx',
-  active: '/$ctl/lib/$active',
-  scenes: '/$ctl/lib/$scenes',
-  /** The scene that the next action is about. */
-  chosen: '/$ctl/lib/$actionidx',
-  action: '/$ctl/lib/$action',
-} as const
-
 /** The show that is open on the console, and the scenes that it loads. */
 export class ShowLibrary {
   /** Every action that was asked for, in order. */
@@ -31,19 +20,19 @@ export class ShowLibrary {
 
   constructor(desk: Desk) {
     this.#desk = desk
-    desk.tree.put('/$ctl/$globals/cf_load', 'bool', 0)
+    desk.tree.put(WING_LIB.confirmLoad, 'bool', 0)
   }
 
   open(show: Show | null): void {
     this.#show = show
     const { tree } = this.#desk
     for (const [address, wire, value] of [
-      [LIBRARY.show, 'string', show ? `I:${show.name}` : ''],
-      [LIBRARY.index, 'int', 0],
-      [LIBRARY.active, 'string', ''],
-      [LIBRARY.scenes, 'string', show?.scenes[0] ?? ''],
-      [LIBRARY.chosen, 'int', 0],
-      [LIBRARY.action, 'string', 'IDLE'],
+      [WING_LIB.show, 'string', show ? `I:${show.name}` : ''],
+      [WING_LIB.activeIndex, 'int', 0],
+      [WING_LIB.activePath, 'string', ''],
+      [WING_LIB.scenes, 'string', show?.scenes[0] ?? ''],
+      [WING_LIB.actionIndex, 'int', 0],
+      [WING_LIB.action, 'string', 'IDLE'],
     ] as const) {
       this.#desk.tell(address, tree.put(address, wire, value))
     }
@@ -53,11 +42,11 @@ export class ShowLibrary {
     this.actions.push(action)
     if (!this.#show) return
     const { tree } = this.#desk
-    const current = tree.number(LIBRARY.index)
-    if (action === 'GO') this.#load(tree.number(LIBRARY.chosen) || current)
+    const current = tree.number(WING_LIB.activeIndex)
+    if (action === 'GO') this.#load(tree.number(WING_LIB.actionIndex) || current)
     if (action === 'GONEXT') this.#load(Math.min(this.#show.scenes.length, current + 1))
     if (action === 'GOPREV') this.#load(Math.max(1, current - 1))
-    this.#desk.derive(LIBRARY.action, 'IDLE', { silent: true })
+    this.#desk.derive(WING_LIB.action, 'IDLE', { silent: true })
   }
 
   /** The console answers with one text whose lines are joined by NUL. */
@@ -82,7 +71,7 @@ export class ShowLibrary {
     const set = (address: string, value: number | string) => this.#desk.change(address, value, 'surface')
     for (let channel = 1; channel <= 8; channel++) set(`/ch/${channel}/fdr`, 0 - 3 * ((channel + index) % 5))
     set('/ch/1/name', `${scene} Kick`)
-    set(LIBRARY.index, index)
-    set(LIBRARY.active, `I:${this.#show.name}/${scene}.snap`)
+    set(WING_LIB.activeIndex, index)
+    set(WING_LIB.activePath, `I:${this.#show.name}/${scene}.snap`)
   }
 }

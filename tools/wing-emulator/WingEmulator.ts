@@ -1,5 +1,7 @@
 import { createSocket, type RemoteInfo, type Socket } from 'node:dgram'
+import { WING_OSC } from '../../src/main/protocol/wing/requests'
 import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
+import { WING_LIB } from '../../src/main/protocol/wing/WingConsoleLibrary'
 import { resolveIPv4 } from '../../src/main/transport/ipv4Host'
 import { decodeOsc, encodeOsc, type OscArg, type OscMessage, oscs } from '../../src/main/transport/oscCodec'
 import { type ConsoleTopology, DEFAULT_WING_NATIVE_PORT, DEFAULT_WING_OSC_PORT } from '../../src/shared/domain/console'
@@ -8,7 +10,7 @@ import { rtaWords, stripWords } from './meterWords'
 import { NativeMeterServer } from './NativeMeterServer'
 import { applyNodeWrite } from './nodeWrite'
 import type { Leaf, LeafValue } from './ParameterTree'
-import { EMULATOR_SHOW, LIBRARY, type Show } from './ShowLibrary'
+import { EMULATOR_SHOW, type Show } from './ShowLibrary'
 import { readWrite, reportLeaf } from './wire'
 
 export interface WingEmulatorOptions {
@@ -185,13 +187,13 @@ export class WingEmulator {
       if (address === CLOCK.time || address === CLOCK.date) leaf.value = CLOCK_TEXT[address](new Date())
       if (first) this.#write(address, readWrite(leaf, first))
       else this.#send(address, reportLeaf(address, leaf), from)
-    } else if (address === '/?') {
-      this.#send('/*', [oscs(this.#identity())], from)
-    } else if (address === '/*s') {
+    } else if (address === WING_OSC.info) {
+      this.#send(WING_OSC.statusReply, [oscs(this.#identity())], from)
+    } else if (address === WING_OSC.subscribeOsc) {
       this.#subscriber = { address: from.address, port: from.port, until: performance.now() + SUBSCRIPTION_MS }
     } else if (address === '/' && first?.type === 's') {
-      this.#send('/*', [oscs(applyNodeWrite(this.#desk, first.value))], from)
-    } else if (address === LIBRARY.node && (first?.value === '?' || first?.value === '#')) {
+      this.#send(WING_OSC.statusReply, [oscs(applyNodeWrite(this.#desk, first.value))], from)
+    } else if (address === WING_LIB.node && (first?.value === '?' || first?.value === '#')) {
       this.#send(address, [oscs(library.describe())], from)
     } else if (!first) {
       const children = tree.nodes.get(address)
