@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { connect, createServer } from 'node:net'
-import { setTimeout as pause } from 'node:timers/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../shared/defaults/profile'
 import type { LogEntry } from '../../shared/domain/logs'
@@ -358,7 +358,7 @@ describe('a slow link', () => {
     const tablet = await known('iPad')
     tablet.ws.pause()
     tablet.say({ t: 'call', id: 1, ch: IPC_CHANNELS.getActiveProfile, args: [] })
-    await pause(100)
+    await sleep(100)
     for (const name of ['Second', 'Third']) await profiles.save({ ...profiles.getActive(), name })
     cache.apply([fader(-3)], 'console')
     cache.flush()
@@ -402,11 +402,11 @@ test('meters: the layout, then the newest frame at a pace that a network can tak
   expect(await tablet.hears('meter')).toEqual({ t: 'meter', msg: { type: 'layout', layout, supported: true } })
 
   const feeding = setInterval(() => frames[0]?.(Float32Array.of(-10, -20.5)), 5)
-  await pause(500)
+  await sleep(500)
   tablet.say({ t: 'meters', on: false })
   await tablet.call(IPC_CHANNELS.listProfiles)
   const { length } = tablet.frames
-  await pause(100)
+  await sleep(100)
   clearInterval(feeding)
   expect(tablet.frames[0]).toMatchObject({ layoutVersion: 3, values: Float32Array.of(-10, -20.5) })
   expect(tablet.frames).toHaveLength(length)

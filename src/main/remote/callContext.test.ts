@@ -1,4 +1,4 @@
-import { setTimeout as pause } from 'node:timers/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { logSource, policyForCall, runAsTablet, runAsTabletSync } from './callContext'
@@ -15,8 +15,8 @@ test('each call keeps its own user through every step, and what it leaves behind
       () => MUSICIAN,
       device,
       async () => {
-        later = pause(60).then(who)
-        await pause(ms)
+        later = sleep(60).then(who)
+        await sleep(ms)
         return who()
       },
     )
@@ -35,7 +35,7 @@ test('a one-way message counts as the tablet’s until it first waits', async ()
     () => MUSICIAN,
     'Stage iPad',
     () => {
-      later = pause(1).then(who)
+      later = sleep(1).then(who)
       return who()
     },
   )
@@ -49,7 +49,7 @@ test('a call that fails ends its rights too, and its failure arrives', async () 
     () => MUSICIAN,
     'Drums',
     async () => {
-      later = pause(1).then(who)
+      later = sleep(1).then(who)
       throw new Error('no console')
     },
   )

@@ -1,4 +1,4 @@
-import { setTimeout as delay, setImmediate as letFadersThrough } from 'node:timers/promises'
+import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import type { ConnectionState } from '../../shared/domain/connection'
 import {
   isModelPath,
@@ -307,7 +307,7 @@ export class SceneService {
   async #untilKnown(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<void> {
     const deadline = performance.now() + REBUILD_LIMIT_MS
     const isPending = () => this.#connection.driver === driver && !changes.every(({ key }) => driver.hasParam(key))
-    while (isPending() && performance.now() < deadline) await delay(REBUILD_LOOK_MS)
+    while (isPending() && performance.now() < deadline) await sleep(REBUILD_LOOK_MS)
   }
 
   /** In the background: a burst of datagrams can lose some. */

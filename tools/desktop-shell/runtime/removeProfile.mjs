@@ -1,6 +1,6 @@
 // @ts-check
 import { rm } from 'node:fs/promises'
-import { setTimeout as pause } from 'node:timers/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 
 /** The browser's last helpers may still write for a moment after it has ended. @param {string} dir */
 export async function removeProfile(dir) {
@@ -10,7 +10,7 @@ export async function removeProfile(dir) {
       () => false,
     )
     if (removed) return
-    await pause(50)
+    await sleep(50)
   }
   console.error(`${dir} could not be removed.`)
 }

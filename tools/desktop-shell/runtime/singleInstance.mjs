@@ -5,7 +5,7 @@ import { rmSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir, userInfo } from 'node:os'
 import { join } from 'node:path'
-import { setTimeout as pause } from 'node:timers/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 
 // Hands over a second start to the copy that runs already. Its exit code tells whether that copy has taken it; one that
 // is about to end doesn't answer, and is waited for.
@@ -45,7 +45,7 @@ function listen(address, isEnding, onSecond) {
       text += part
     })
     socket.on('end', async () => {
-      while (isEnding()) await pause(50)
+      while (isEnding()) await sleep(50)
       socket.end('taken')
       const [argv, directory, additionalData] = JSON.parse(text)
       onSecond(argv, directory, additionalData)
