@@ -1,5 +1,7 @@
 import { z } from 'zod'
-import { PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchList } from '../../shared/domain/patchLists'
+import type { PatchList } from '../../shared/domain/patchLists'
+import { patchLinesSchema } from '../../shared/schemas/common'
+import { byName } from './byName'
 import { documentFile } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
@@ -13,11 +15,11 @@ export class PatchListRepository {
     this.#folder = folder
   }
 
-  /** By name, "Stage 2" before "Stage 10". */
+  /** Those that can be read, by name. */
   async list(): Promise<PatchList[]> {
     const files = await this.#store.list(this.#folder)
     const lists = await Promise.all(files.map((file) => this.#read(file)))
-    return lists.filter((list) => list !== undefined).sort((a, b) => byName.compare(a.name, b.name))
+    return lists.filter((list) => list !== undefined).sort(byName)
   }
 
   async get(id: string): Promise<PatchList | undefined> {
@@ -44,8 +46,6 @@ export class PatchListRepository {
   }
 }
 
-const byName = new Intl.Collator(undefined, { numeric: true })
-
 const patchListSchema = z.object({
   schemaVersion: z.literal(1),
   id: z.string().regex(/^[A-Za-z0-9_-]+$/),
@@ -53,5 +53,5 @@ const patchListSchema = z.object({
   notes: z.string().max(2000).exactOptional(),
   createdAt: z.number(),
   updatedAt: z.number(),
-  lines: z.array(z.object({ name: z.string().max(PATCH_NAME_MAX), phantom: z.boolean() })).max(PATCH_LIST_MAX_LINES),
+  lines: patchLinesSchema,
 })

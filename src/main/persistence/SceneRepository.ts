@@ -1,6 +1,7 @@
 import { z } from 'zod'
-import { type LocalScene, SCENE_SECTIONS, type SceneSummary } from '../../shared/domain/scenes'
-import { paramValuesSchema, stripIdSchema } from '../../shared/schemas/common'
+import type { LocalScene, SceneSummary } from '../../shared/domain/scenes'
+import { paramValuesSchema, sceneScopeSchema } from '../../shared/schemas/common'
+import { byName } from './byName'
 import { documentFile } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
@@ -14,7 +15,7 @@ export class SceneRepository {
     this.#folder = folder
   }
 
-  /** Those that can be read, by name, "Song 2" before "Song 10". */
+  /** Those that can be read, by name. */
   async list(): Promise<SceneSummary[]> {
     const summaries: SceneSummary[] = []
     // One at a time: a scene holds a whole console, and faders must get through in between.
@@ -22,7 +23,7 @@ export class SceneRepository {
       const scene = await this.#store.readOptional(file, sceneSchema)
       if (scene) summaries.push(summaryOf(scene))
     }
-    return summaries.sort((a, b) => a.name.localeCompare(b.name, undefined, { numeric: true }))
+    return summaries.sort(byName)
   }
 
   /** Fails with a `PersistenceError`. */
@@ -65,9 +66,6 @@ const sceneSchema = z.object({
   updatedAt: z.number(),
   consoleSerial: z.string().exactOptional(),
   paramCount: z.number().exactOptional(),
-  scope: z.object({
-    sections: z.array(z.enum(SCENE_SECTIONS)),
-    strips: z.union([z.literal('all'), z.array(stripIdSchema)]),
-  }),
+  scope: sceneScopeSchema,
   values: paramValuesSchema,
 })

@@ -12,6 +12,7 @@ import {
 import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
 import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
+import { targetSchema } from '../../shared/schemas/common'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
 import type { CategoryLogger } from '../logging/Logger'
@@ -272,13 +273,12 @@ export class LinkedDeskService {
 }
 
 const label = z.string().min(1).max(DESK_LABEL_MAX)
-const port = z.int().min(1).max(65_535)
 
 const settingsSchema = z.object({
   schemaVersion: z.literal(1),
   primaryLabel: label,
   label,
-  target: z.object({ host: z.string().min(1).max(255), port, nativePort: port.exactOptional() }).exactOptional(),
+  target: targetSchema.exactOptional(),
   autoConnect: z.boolean(),
 })
 

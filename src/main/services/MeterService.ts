@@ -1,4 +1,4 @@
-import { METER_TARGET_FPS } from '../../shared/domain/meters'
+import { METER_MAX_FPS, METER_MIN_FPS, METER_TARGET_FPS } from '../../shared/domain/meters'
 import type { MeterPortMessage } from '../../shared/ipc/records'
 import { clamp } from '../../shared/utils/faderLaw'
 import type { CategoryLogger } from '../logging/Logger'
@@ -54,7 +54,7 @@ export class MeterService {
 
   /** One rate for everybody: the last to ask sets it. */
   setRate(fps: number): void {
-    this.#fps = clamp(Math.round(fps), 10, 60)
+    this.#fps = clamp(Math.round(fps), METER_MIN_FPS, METER_MAX_FPS)
     this.#source?.setRate(this.#fps)
     if (this.#pump) this.#startPump()
   }

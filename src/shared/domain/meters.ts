@@ -31,6 +31,8 @@ export const METER_FLOOR_DB = -90
 export const RTA_FLOOR_DB = -90
 export const RTA_BANDS = 120
 export const METER_TARGET_FPS = 30
+export const METER_MIN_FPS = 10
+export const METER_MAX_FPS = 60
 
 export const meterSlotKey = ({ strip, signal, channel }: MeterSlot): string => `${strip}:${signal}:${channel}`
 

@@ -1,11 +1,10 @@
 import { z } from 'zod'
 import { LINKED_READ_MAX } from '../domain/linkedDesk'
 import { LOG_CATEGORIES, LOG_LEVELS } from '../domain/logs'
+import { METER_MAX_FPS, METER_MIN_FPS } from '../domain/meters'
 import type { ParamKey } from '../domain/params'
-import { PATCH_LIST_MAX_LINES, PATCH_NAME_MAX } from '../domain/patchLists'
-import { SCENE_SECTIONS } from '../domain/scenes'
 import { routerSettingsSchema } from '../schemas/audioRouter'
-import { stripIdSchema } from '../schemas/common'
+import { patchLinesSchema, sceneScopeSchema, targetSchema } from '../schemas/common'
 import { optionalField } from '../schemas/optionalField'
 import type { Profile } from '../schemas/profile'
 import type { StreamDeckConfig } from '../schemas/streamDeck'
@@ -29,17 +28,10 @@ const paramChanges = z.array(z.object({ key: paramKey, value: paramValue })).max
 /** Keys that are looked up among those that exist, so that their form needs no check. */
 const knownKey = z.custom<ParamKey>((key) => typeof key === 'string' && key.length <= 200, 'Invalid parameter key')
 
-const port = z.int().min(1).max(65_535)
-const target = z.object({ host: z.string().min(1).max(255), port, nativePort: optionalField(port) })
-
 const id = z.string().regex(/^[A-Za-z0-9_-]+$/)
 const anyText = z.string()
 const confirmed = z.boolean()
 
-const sceneScope = z.object({
-  sections: z.array(z.enum(SCENE_SECTIONS)),
-  strips: z.union([z.literal('all'), z.array(stripIdSchema)]),
-})
 const sceneName = z.string().max(64)
 const notes = z.string().max(2000)
 
@@ -57,7 +49,7 @@ const proposalId = z.string().min(1).max(100)
 /** What the arguments of each operation must be, in their order. The window's own operations check theirs where they end. */
 export const PAYLOADS: Payloads = {
   connection: {
-    connect: [target],
+    connect: [targetSchema],
     discover: [z.number().min(200).max(10_000).optional()],
   },
   params: {
@@ -68,7 +60,7 @@ export const PAYLOADS: Payloads = {
     addBypassedInserts: [z.array(knownKey).max(400)],
   },
   meters: {
-    setRate: [z.number().min(10).max(60)],
+    setRate: [z.number().min(METER_MIN_FPS).max(METER_MAX_FPS)],
   },
   scenes: {
     save: [
@@ -76,11 +68,11 @@ export const PAYLOADS: Payloads = {
         id: optionalField(id),
         name: sceneName,
         notes: optionalField(notes),
-        scope: sceneScope,
+        scope: sceneScopeSchema,
         overwrite: optionalField(z.boolean()),
       }),
     ],
-    recall: [z.object({ id, scope: optionalField(sceneScope), confirmed })],
+    recall: [z.object({ id, scope: optionalField(sceneScopeSchema), confirmed })],
     rename: [id, sceneName],
     delete: [id, confirmed],
     blank: [z.object({ keepRouting: z.boolean(), confirmed })],
@@ -91,15 +83,13 @@ export const PAYLOADS: Payloads = {
         id: optionalField(id),
         name: z.string().min(1).max(64),
         notes: optionalField(notes),
-        lines: z
-          .array(z.object({ name: z.string().max(PATCH_NAME_MAX), phantom: z.boolean() }))
-          .max(PATCH_LIST_MAX_LINES),
+        lines: patchLinesSchema,
       }),
     ],
     delete: [id, confirmed],
   },
   linked: {
-    link: [target],
+    link: [targetSchema],
     setLabels: [z.string().max(64), z.string().max(64)],
     getValues: [z.array(knownKey).max(LINKED_READ_MAX)],
     set: [z.array(z.object({ key: knownKey, value: paramValue })).max(LINKED_READ_MAX)],

@@ -1,6 +1,9 @@
 import { z } from 'zod'
 import { STRIP_KINDS, type StripId } from '../domain/entities'
 import type { ParamKey, ParamValues } from '../domain/params'
+import { PATCH_LIST_MAX_LINES, PATCH_NAME_MAX } from '../domain/patchLists'
+import { SCENE_SECTIONS } from '../domain/scenes'
+import { optionalField } from './optionalField'
 
 /**
  * A stored strip identifier. Index 0 and leading zeros were allowed once: refusing them now would cost
@@ -11,6 +14,20 @@ export const stripIdSchema = z
   .overwrite(normaliseIndex)
   .regex(new RegExp(`^(?:${STRIP_KINDS.join('|')})\\.\\d+$`), 'Invalid strip id')
   .transform((id) => id as StripId)
+
+export const stripScopeSchema = z.union([z.literal('all'), z.array(stripIdSchema)])
+
+export const sceneScopeSchema = z.object({ sections: z.array(z.enum(SCENE_SECTIONS)), strips: stripScopeSchema })
+
+export const patchLinesSchema = z
+  .array(z.object({ name: z.string().max(PATCH_NAME_MAX), phantom: z.boolean() }))
+  .max(PATCH_LIST_MAX_LINES)
+
+export const hostSchema = z.string().min(1).max(255)
+export const portSchema = z.int().min(1).max(65_535)
+
+/** A console to connect to. */
+export const targetSchema = z.object({ host: hostSchema, port: portSchema, nativePort: optionalField(portSchema) })
 
 const STORED_PARAM_KEY = paramKeyForm('\\d+')
 

@@ -3,8 +3,9 @@ import { DEFAULT_PREFERENCES, MIXER_BUTTON_KINDS, MIXER_BUTTON_MAX } from '../de
 import { DEFAULT_WING_OSC_PORT } from '../domain/console'
 import { STRIP_KINDS } from '../domain/entities'
 import { LOG_LEVELS } from '../domain/logs'
+import { METER_MAX_FPS, METER_MIN_FPS } from '../domain/meters'
 import { CAPABILITIES, ROLES } from '../permissions/permissions'
-import { lenientArray, stripIdSchema } from './common'
+import { hostSchema, lenientArray, portSchema, stripIdSchema, stripScopeSchema } from './common'
 import { storedLayoutDocumentSchema } from './layout'
 import { streamDeckKeySchema } from './streamDeck'
 import { themeDefinitionSchema } from './theme'
@@ -16,22 +17,20 @@ const name = z.string().min(1).max(64)
 export const savedConnectionSchema = z.object({
   id: z.string().min(1),
   name,
-  host: z.string().min(1).max(255),
-  port: z.int().min(1).max(65_535).default(DEFAULT_WING_OSC_PORT),
+  host: hostSchema,
+  port: portSchema.default(DEFAULT_WING_OSC_PORT),
   autoConnect: z.boolean().default(false),
   lastConnectedAt: z.number().optional(),
   lastKnownSerial: z.string().optional(),
 })
-
-const stripScope = z.union([z.literal('all'), z.array(stripIdSchema)])
 
 export const permissionPolicySchema = z.object({
   role: z.enum(ROLES),
   grant: z.array(z.enum(CAPABILITIES)).default([]),
   deny: z.array(z.enum(CAPABILITIES)).default([]),
   scope: z.object({
-    strips: stripScope,
-    sendTargets: stripScope,
+    strips: stripScopeSchema,
+    sendTargets: stripScopeSchema,
     visibleKinds: z.union([z.literal('all'), z.array(z.enum(STRIP_KINDS))]),
   }),
 })
@@ -47,7 +46,7 @@ export const userAccountSchema = z.object({
 export const preferencesSchema = z.object({
   mainLrStrip: stripIdSchema.default(DEFAULT_PREFERENCES.mainLrStrip),
   monoStrip: stripIdSchema.default(DEFAULT_PREFERENCES.monoStrip),
-  meterFps: z.int().min(10).max(60).default(DEFAULT_PREFERENCES.meterFps),
+  meterFps: z.int().min(METER_MIN_FPS).max(METER_MAX_FPS).default(DEFAULT_PREFERENCES.meterFps),
   /** Pixels. */
   stripWidth: z.int().min(64).max(160).default(DEFAULT_PREFERENCES.stripWidth),
   /** 0 puts all strips in one scrolling bank. */

@@ -1,11 +1,10 @@
-import { METER_TARGET_FPS } from '../../../shared/domain/meters'
+import { METER_MAX_FPS, METER_MIN_FPS, METER_TARGET_FPS } from '../../../shared/domain/meters'
+import { clamp } from '../../../shared/utils/faderLaw'
 import { meterStore } from './meterStore'
 
 /** Paints one meter; true while its picture is still moving. `now` is the frame's time in ms. */
 export type MeterDrawer = (now: number) => boolean | undefined
 
-const MIN_FPS = 10
-const MAX_FPS = 60
 /** Lets a screen that refreshes at the chosen rate draw each time, instead of every second time. */
 const EARLY_MS = 1.5
 
@@ -77,5 +76,5 @@ function draw(drawer: MeterDrawer, now: number): boolean {
 }
 
 function frameMs(fps: number): number {
-  return 1000 / Math.min(Math.max(fps, MIN_FPS), MAX_FPS) - EARLY_MS
+  return 1000 / clamp(fps, METER_MIN_FPS, METER_MAX_FPS) - EARLY_MS
 }

@@ -1,0 +1,4 @@
+const names = new Intl.Collator(undefined, { numeric: true })
+
+/** "Song 2" comes before "Song 10". */
+export const byName = (a: { name: string }, b: { name: string }): number => names.compare(a.name, b.name)
