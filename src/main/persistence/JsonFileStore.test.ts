@@ -64,11 +64,12 @@ test('a broken document that can’t be moved aside is copied', async () => {
   expect(await readFile(`${file}.corrupt-42`, 'utf8')).toBe('{ nope')
 })
 
-test('a write that fails leaves the old document', async () => {
+test('a write that fails leaves the old document and nothing else', async () => {
   await store.write(file, { schemaVersion: 1, count: 1 })
   refuseNextRename()
   await expect(store.write(file, { schemaVersion: 1, count: 2 })).rejects.toThrow('EPERM')
   expect(await store.read(file, counterSchema)).toMatchObject({ count: 1 })
+  expect(await readdir(dir)).toEqual(['counter.json'])
 })
 
 test('a document of another release stays where it is', async () => {

@@ -1,4 +1,4 @@
-import { copyFile, mkdir, open, readdir, readFile, rename, rm } from 'node:fs/promises'
+import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { CategoryLogger } from '../logging/Logger'
 
@@ -181,13 +181,12 @@ const describe = (issues: readonly DocumentIssue[]): string =>
 async function replaceFile(file: string, text: string): Promise<void> {
   await mkdir(dirname(file), { recursive: true })
   const temporary = `${file}.tmp`
-  const handle = await open(temporary, 'w')
   try {
-    await handle.writeFile(text)
-    // Otherwise a power cut may leave the rename on the disk without the text.
-    await handle.sync()
-  } finally {
-    await handle.close()
+    // Unflushed, a power cut may leave the rename on the disk without the text.
+    await writeFile(temporary, text, { flush: true })
+    await rename(temporary, file)
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {}) // it would take room on a disk that is full already
+    throw error
   }
-  await rename(temporary, file)
 }
