@@ -137,11 +137,14 @@ describe('arguments', () => {
   })
 })
 
-test('a failing service answers with its message, and the log knows where', async () => {
+test('a failing service answers with its message, a full disk in plain words, and the log knows where', async () => {
+  let failure = new Error('disk on fire')
   services['scenes.list'] = () => {
-    throw new Error('disk on fire')
+    throw failure
   }
   expect(await page.scenes.list()).toEqual(fail('INTERNAL', 'disk on fire'))
+  failure = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
+  expect(await page.scenes.list()).toMatchObject({ error: { message: expect.stringContaining('disk is full') } })
   expect(ring.query().at(-1)).toMatchObject({ message: 'IPC handler failed', data: { channel: 'scenes:list' } })
 })
 

@@ -4,11 +4,11 @@ import { PAYLOADS } from '../../shared/ipc/payloads'
 import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
 import { effectiveCapabilities } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
-import { errorText } from '../../shared/utils/errorText'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
 import { type AudioRouterDeps, audioRouterHandlers } from './audioRouterHandlers'
 import { type ConnectionDeps, connectionHandlers, emulatorHandlers } from './connectionHandlers'
+import { failureText } from './failureText'
 import type { HandlersOf } from './handlers'
 import { type LibraryDeps, libraryHandlers } from './libraryHandlers'
 import { type LinkedDeps, linkedHandlers } from './linkedHandlers'
@@ -72,7 +72,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
       } catch (err) {
         if (err instanceof z.ZodError) return fail('VALIDATION', 'Invalid request', err.issues)
         log.error('IPC handler failed', { channel, err })
-        return fail('INTERNAL', errorText(err))
+        return fail('INTERNAL', failureText(err))
       }
     }
     requests.set(channel, answer)

@@ -1,0 +1,10 @@
+import { errorText } from '../../shared/utils/errorText'
+
+const DISK_FAILURES: Readonly<Record<string, string>> = {
+  ENOSPC: 'This computer’s disk is full, so nothing was saved. Make some room and try again.',
+  EROFS: 'The disk with Corvane’s data can’t be written to, so nothing was saved.',
+}
+
+/** What the engineer reads when a request has failed unexpectedly. */
+export const failureText = (error: unknown): string =>
+  DISK_FAILURES[(error as NodeJS.ErrnoException | undefined)?.code ?? ''] ?? errorText(error)
