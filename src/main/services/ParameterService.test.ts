@@ -146,10 +146,15 @@ test('a fader that is held while another console takes over moves nothing there 
   expect(written).toEqual([['coalesced', { key: 'ch.2/fader', value: 1 }]])
 })
 
-test('a gesture that never ends lets go 15 s after its last move', () => {
-  const { at, shownAfter } = desk()
+test('a gesture that never ends lets go 15 s after its last move, and what the desk did meanwhile is asked for', () => {
+  vi.useFakeTimers()
+  const { at, connection, shownAfter } = desk()
   at(0).beginTouch(['ch.1/fader'])
   at(5000).set([{ key: 'ch.1/fader', value: -3 }], true)
   expect(shownAfter(19_900, 'ch.1/fader', -20)).toBe(-3)
-  expect(shownAfter(20_000, 'ch.1/fader', -20)).toBe(-20)
+  at(35_000)
+  vi.advanceTimersByTime(15_100)
+  expect(connection.driver?.refresh.mock.calls).toEqual([[['ch.1/fader']]])
+  expect(shownAfter(35_001, 'ch.1/fader', -20)).toBe(-20)
+  vi.useRealTimers()
 })

@@ -38,6 +38,7 @@ export class ParameterService {
   readonly #dropped = new Map<ParamKey, ParamValue>()
   /** Controls that were held when another console took over. What is left of such a gesture is not meant for it. */
   readonly #strays = new Set<ParamKey>()
+  #abandonedTimer: NodeJS.Timeout | undefined
 
   constructor(
     connection: WritableConnection,
@@ -126,6 +127,7 @@ export class ParameterService {
       if (until === undefined) return true
       if (until > now) {
         this.#dropped.set(key, value)
+        this.#watchAbandoned()
         return false
       }
       this.#heldUntil.delete(key)
@@ -147,6 +149,15 @@ export class ParameterService {
       if (!sameValue(this.#cache.get(key), dropped)) doubtful.push(key)
     }
     if (doubtful.length > 0) this.#connection.driver?.refresh(doubtful)
+  }
+
+  /** A window that is reloaded during a gesture never tells of its end. */
+  #watchAbandoned(): void {
+    this.#abandonedTimer ??= setTimeout(() => {
+      this.#abandonedTimer = undefined
+      this.#catchUp([...this.#dropped.keys()])
+      if (this.#dropped.size > 0) this.#watchAbandoned()
+    }, MAX_HOLD_MS + TIMER_SLACK_MS)
   }
 
   #leaveGestures(): void {
