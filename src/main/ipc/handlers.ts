@@ -1,5 +1,4 @@
-import type { AnySignature } from '../../shared/ipc/api'
-import type { Event, OperationGroup, Operations, Request, Send } from '../../shared/ipc/operations'
+import type { AnySignature, Event, OperationGroup, Operations, Request, Send } from '../../shared/ipc/operations'
 import type { IpcResult } from '../../shared/ipc/results'
 
 /**

@@ -22,6 +22,9 @@ export interface ConsoleTopology {
   outputGroups?: Record<string, number>
 }
 
+/** What the largest console of the family has. */
+export const WING_STRIPS: Readonly<Record<StripKind, number>> = { ch: 40, aux: 8, bus: 16, main: 4, mtx: 8, dca: 16 }
+
 export interface ConnectionTarget {
   host: string
   /** OSC, over UDP. */

@@ -46,6 +46,8 @@ export const SEND_SOURCE_KINDS = {
 } as const satisfies Partial<Record<StripKind, readonly StripKind[]>>
 
 export const stripId = (kind: StripKind, index: number): StripId => `${kind}.${index}`
+export const stripIds = (kind: StripKind, count: number): StripId[] =>
+  Array.from({ length: count }, (_, at) => stripId(kind, at + 1))
 export const fxId = (index: number): FxId => `fx.${index}`
 export const mgrpId = (index: number): MgrpId => `mgrp.${index}`
 export const ioId = (direction: IoDirection, group: string, index: number): IoId => `${direction}.${group}.${index}`

@@ -26,7 +26,7 @@ export function projectStripBase(id: StripId, get: ParamLookup): StripBase {
     id,
     kind: stripKindOf(id),
     name: shownStripName(id, get),
-    color: numberAt(id, P.shownColor, get) ?? numberAt(id, P.color, get) ?? 1,
+    color: shownStripColor(id, get),
     fader: numberAt(id, P.fader, get) ?? FADER_MIN_DB,
     mute: isOn(get(paramKey(id, P.mute))),
   }
@@ -52,6 +52,10 @@ export function shownStripName(id: StripId, get: ParamLookup): string {
   const hasSource = group !== undefined && group !== '' && group !== 'OFF'
   return isOn(get(paramKey(id, P.customLink))) && hasSource ? '' : own
 }
+
+/** The number of the colour that the console shows. */
+export const shownStripColor = (id: StripId, get: ParamLookup): number =>
+  numberAt(id, P.shownColor, get) ?? numberAt(id, P.color, get) ?? 1
 
 function numberAt(id: StripId, path: ParamPath, get: ParamLookup): number | undefined {
   const value = get(paramKey(id, path))

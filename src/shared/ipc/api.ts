@@ -1,4 +1,12 @@
-import { allOperations, type Event, type OperationGroup, type Operations, type Request, type Send } from './operations'
+import {
+  type AnySignature,
+  allOperations,
+  type Event,
+  type OperationGroup,
+  type Operations,
+  type Request,
+  type Send,
+} from './operations'
 import type { MeterPortMessage } from './records'
 import type { IpcResult, Unsubscribe } from './results'
 
@@ -20,8 +28,6 @@ type ApiMember<Operation> =
       : Operation extends Event<infer Payload>
         ? (listener: (payload: Payload) => void) => Unsubscribe
         : never
-
-export type AnySignature = (...args: never) => unknown
 
 /** The road between a page and the main process. */
 export interface ApiTransport {

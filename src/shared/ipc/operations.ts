@@ -293,6 +293,8 @@ export const IPC_CHANNELS = {
 
 export type IpcChannel = (typeof IPC_CHANNELS)[keyof typeof IPC_CHANNELS]
 
+export type AnySignature = (...args: never) => unknown
+
 // The signature comes in a call of its own, since TypeScript infers either all type arguments or none.
 
 function request<Key extends string, Channel extends string>(
@@ -301,7 +303,7 @@ function request<Key extends string, Channel extends string>(
   reach: Reach,
   needs?: Capability,
 ) {
-  return <Signature extends (...args: never) => unknown>(): Operation<'request', Key, Channel, Signature> => ({
+  return <Signature extends AnySignature>(): Operation<'request', Key, Channel, Signature> => ({
     kind: 'request',
     key,
     channel,

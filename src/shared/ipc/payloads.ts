@@ -8,8 +8,7 @@ import { patchLinesSchema, sceneScopeSchema, targetSchema } from '../schemas/com
 import { optionalField } from '../schemas/optionalField'
 import type { Profile } from '../schemas/profile'
 import type { StreamDeckConfig } from '../schemas/streamDeck'
-import type { AnySignature } from './api'
-import type { OperationGroup, Operations, Request, Send } from './operations'
+import type { AnySignature, OperationGroup, Operations, Request, Send } from './operations'
 
 // Only the main process loads this module, so that pages carry no schemas of what they send.
 

@@ -1,13 +1,13 @@
 import type { ConsoleTopology } from '../domain/console'
 import type { LogCategory, LogData, LogLevel } from '../domain/logs'
-import type { MeterLayout } from '../domain/meters'
-import type { ParamKey, ParamValue } from '../domain/params'
+import type { MeterFrame, MeterLayout } from '../domain/meters'
+import type { ParamValues } from '../domain/params'
 import type { SceneScope, SceneSummary } from '../domain/scenes'
 
 /** The whole console, as a window first reads it. */
 export interface ConsoleSnapshot {
   topology?: ConsoleTopology | undefined
-  values: Record<ParamKey, ParamValue>
+  values: ParamValues
   /** The values are the offline copy's, not a live console's. */
   fromCache: boolean
 }
@@ -59,13 +59,7 @@ export type MeterPortMessage =
       /** False when the connected console delivers no meters. */
       supported: boolean
     }
-  | {
-      type: 'frame'
-      layoutVersion: number
-      seq: number
-      /** In the layout's order. */
-      values: Float32Array
-    }
+  | ({ type: 'frame' } & MeterFrame)
 
 export interface AppInfo {
   name: string

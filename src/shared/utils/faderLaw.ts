@@ -9,7 +9,8 @@ const TAPER = [
   { pos: 1, db: FADER_MAX_DB },
 ] as const
 
-const SILENT_DB = TAPER[0].db
+/** Up to here the taper is silent, and the console shows minus infinity. */
+export const SILENT_DB = TAPER[0].db
 
 /** A level in dB as a fader position from 0 to 1. */
 export function dbToFaderPos(db: number): number {

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { aes50Path, P, type ParamKey, type ParamValue, paramKey } from '../../../shared/domain/params'
+import { clamp } from '../../../shared/utils/faderLaw'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import type { WingBinding } from './bindings'
@@ -109,7 +110,7 @@ export class WingSubscription {
     const differing = (await Promise.all(batch.map((binding) => this.#differs(binding)))).flatMap((key) => key ?? [])
     if (differing.length > 0) {
       const took = performance.now() - startedAt
-      await sleep(Math.min(Math.max(took, NEWS_MS.min), NEWS_MS.max))
+      await sleep(clamp(took, NEWS_MS.min, NEWS_MS.max))
     }
     if (requests.closed) return
 

@@ -1,11 +1,11 @@
-import type { ConsoleTopology } from '../../../shared/domain/console'
-import { type StripId, type StripKind, stripId } from '../../../shared/domain/entities'
+import { type ConsoleTopology, WING_STRIPS } from '../../../shared/domain/console'
+import { type StripId, type StripKind, stripIds } from '../../../shared/domain/entities'
 import type { EqBand } from '../../../shared/domain/params'
 import type { ProcessorSection } from '../../../shared/fx/records'
 
 /** What a console has that does not say otherwise. Choice lists offer the groups in this order. */
 export const WING_DEFAULT_TOPOLOGY: ConsoleTopology = {
-  strips: { ch: 40, aux: 8, bus: 16, main: 4, mtx: 8, dca: 16 },
+  strips: WING_STRIPS,
   fxSlots: 16,
   muteGroups: 8,
   sourceGroups: {
@@ -50,7 +50,7 @@ export const stripRoot = (strip: StripId): string => {
 
 /** Every strip of these kinds, one kind after the other. */
 export const stripsOf = ({ strips }: ConsoleTopology, ...kinds: readonly StripKind[]): StripId[] =>
-  kinds.flatMap((kind) => Array.from({ length: strips[kind] }, (_, at) => stripId(kind, at + 1)))
+  kinds.flatMap((kind) => stripIds(kind, strips[kind]))
 
 export const WING_HAS_GATE: ReadonlySet<StripKind> = new Set(['ch'])
 export const WING_HAS_FILTER: ReadonlySet<StripKind> = new Set(['ch'])

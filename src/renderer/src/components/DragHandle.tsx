@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { KeyboardEvent } from 'react'
-import { type SvgPoint, svgPoint } from './svgPoint'
+import { type Point, svgPoint } from './svgPoint'
 import { useHeldPointer } from './useHeldPointer'
 import type { ParamDrag } from './useParamDrag'
 
@@ -26,16 +26,16 @@ export interface DragHandleProps {
   resetValue?: number | undefined
   drag: ParamDrag
   /** Where the value is, when that lies off the drawing and the dot stands at its edge. */
-  origin?: SvgPoint | undefined
+  origin?: Point | undefined
   /** Gets where the handle has been dragged to, which is never simply where the pointer is. */
-  onDrag: (point: SvgPoint) => void
+  onDrag: (point: Point) => void
   onDragStart?: (() => void) | undefined
   onDragEnd?: (() => void) | undefined
 }
 
 interface Grip {
-  value: SvgPoint
-  pointer: SvgPoint
+  value: Point
+  pointer: Point
 }
 
 /** A dot on a drawing that sets a parameter, so that the picture itself can be adjusted. */

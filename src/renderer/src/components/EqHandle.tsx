@@ -11,12 +11,12 @@ import {
   hasGain,
   keyedEdit,
   type Pinch,
-  type Point,
   pinchedQ,
   pointOf,
   wheeledEdit,
 } from './eqEdits'
 import type { EqPlot } from './eqPlot'
+import type { Point } from './svgPoint'
 import { useHeldPointer } from './useHeldPointer'
 import { useTaps } from './useTaps'
 import { useWheel } from './useWheel'

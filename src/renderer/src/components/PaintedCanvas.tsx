@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { type CanvasHTMLAttributes, useCallback } from 'react'
+import { clamp } from '../../../shared/utils/faderLaw'
 import { registerMeterDrawer, repaintWhenRestored, wakeMeters } from '../state/meterLoop'
 
 export interface PaintFrame {
@@ -84,6 +85,6 @@ function watchPixels(box: Element, onSize: (width: number, height: number) => vo
   return () => observer.disconnect()
 }
 
-const wholePixels = (px: number): number => Math.min(Math.max(Math.round(px), 1), MAX_PX)
+const wholePixels = (px: number): number => clamp(Math.round(px), 1, MAX_PX)
 
 const Canvas = styled('canvas')({ position: 'absolute', inset: 0, width: '100%', height: '100%', display: 'block' })

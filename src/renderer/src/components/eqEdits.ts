@@ -3,6 +3,7 @@ import { isPassFilter } from '../utils/eqMath'
 import type { EqBandPatch, EqGraphBand } from './EqGraph'
 import type { EqPlot } from './eqPlot'
 import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
+import type { Point } from './svgPoint'
 
 /** How far the graph can set a band. */
 export interface EqLimits {
@@ -65,11 +66,6 @@ export function keyedEdit(band: EqGraphBand, key: string, fine: boolean, limits:
 export function wheeledEdit(band: EqGraphBand, deltaY: number, limits: EqLimits): EqBandPatch | undefined {
   if (band.fixedQ || deltaY === 0) return undefined
   return { q: qOf(limits, deltaY < 0 ? band.q * WHEEL_Q : band.q / WHEEL_Q) }
-}
-
-export interface Point {
-  x: number
-  y: number
 }
 
 export const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => ({

@@ -1,8 +1,5 @@
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../shared/domain/params'
-import { clamp, faderPosToDb } from '../../../shared/utils/faderLaw'
-
-/** Up to here the taper is silent, and the console shows minus infinity. */
-const SILENT_DB = -90
+import { clamp, faderPosToDb, SILENT_DB } from '../../../shared/utils/faderLaw'
 
 /** The level at a position of the cap. */
 export const capDb = (position: number): number => tenths(faderPosToDb(position))

@@ -1,14 +1,11 @@
+import type { Point } from './svgPoint'
+
 /** The travel in degrees, clockwise from straight up. */
 export const START_ANGLE = -135
 export const END_ANGLE = 135
 
 /** The angle at a place on the travel, from 0 to 1. */
 export const knobAngle = (position: number): number => START_ANGLE + position * (END_ANGLE - START_ANGLE)
-
-export interface Point {
-  x: number
-  y: number
-}
 
 /** The point at an angle on a circle round (center, center). */
 export function pointAt(center: number, radius: number, angle: number): Point {

@@ -1,10 +1,10 @@
-export interface SvgPoint {
+export interface Point {
   x: number
   y: number
 }
 
 /** Where a pointer is, in the drawing's own units. */
-export function svgPoint(svg: SVGSVGElement | null, pointer: { clientX: number; clientY: number }): SvgPoint {
+export function svgPoint(svg: SVGSVGElement | null, pointer: { clientX: number; clientY: number }): Point {
   const { clientX: x, clientY: y } = pointer
   const toScreen = svg?.getScreenCTM()
   if (toScreen) {

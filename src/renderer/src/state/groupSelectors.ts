@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
-import { mgrpId, type StripId, stripId } from '../../../shared/domain/entities'
+import { mgrpId, type StripId, stripId, stripIds } from '../../../shared/domain/entities'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
 import { isOn, P, type ParamValue, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
-import { stripIds, useParams, useString } from './selectors'
+import { useParams, useString } from './selectors'
 
 /** The strips that can join DCAs and mute groups on this console. */
 export function useGroupableStrips(): readonly StripId[] {

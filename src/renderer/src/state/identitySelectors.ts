@@ -1,7 +1,6 @@
-import type { StripId } from '../../../shared/domain/entities'
-import { ioId } from '../../../shared/domain/entities'
+import { ioId, type StripId } from '../../../shared/domain/entities'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
-import { shownStripName } from '../../../shared/domain/strips'
+import { shownStripColor, shownStripName } from '../../../shared/domain/strips'
 import { type ConsoleStore, useConsoleStore } from './consoleStore'
 import { lookUpIn } from './selectors'
 
@@ -15,10 +14,7 @@ export const useShownName = (strip: StripId): string => useConsoleStore(({ value
 
 /** A colour number of the console. */
 export const useShownColor = (strip: StripId): number =>
-  useConsoleStore(({ values }) => {
-    const colors = [values[paramKey(strip, P.shownColor)], values[paramKey(strip, P.color)]]
-    return colors.find((color) => typeof color === 'number') ?? 1
-  })
+  useConsoleStore(({ values }) => shownStripColor(strip, lookUpIn(values)))
 
 /** The key that changes what the console shows: a linked strip shows its input source's identity. */
 export const useIdentityKey = (strip: StripId, field: IdentityField): ParamKey =>

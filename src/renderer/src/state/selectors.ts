@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { type StripId, type StripKind, stripId } from '../../../shared/domain/entities'
+import { type StripId, type StripKind, stripIds } from '../../../shared/domain/entities'
 import {
   EQ_BANDS,
   type EqBand,
@@ -9,6 +9,7 @@ import {
   P,
   type ParamKey,
   type ParamValue,
+  type ParamValues,
   paramKey,
 } from '../../../shared/domain/params'
 import {
@@ -47,9 +48,6 @@ export function useStripIds(kind: StripKind): readonly StripId[] {
   const count = useConsoleStore(({ topology }) => topology?.strips[kind] ?? 0)
   return useMemo(() => stripIds(kind, count), [kind, count])
 }
-
-export const stripIds = (kind: StripKind, count: number): StripId[] =>
-  Array.from({ length: count }, (_, place) => stripId(kind, place + 1))
 
 export const useFxSlots = (): number => useConsoleStore(({ topology }) => topology?.fxSlots ?? 0)
 
@@ -96,7 +94,7 @@ export const useCan = (request: AccessRequest): boolean => useSessionStore((sess
 export const useCanWrite = (key: ParamKey): boolean => useSessionStore((session) => session.canWrite(key))
 
 export const lookUpIn =
-  (values: Readonly<Record<ParamKey, ParamValue>>): ParamLookup =>
+  (values: Readonly<ParamValues>): ParamLookup =>
   (key) =>
     values[key]
 

@@ -1,5 +1,6 @@
 import { createTheme, decomposeColor, type Theme } from '@mui/material/styles'
 import type { ThemeDefinition } from '../../../shared/schemas/theme'
+import { clamp } from '../../../shared/utils/faderLaw'
 
 declare module '@mui/material/styles' {
   interface Theme {
@@ -53,7 +54,7 @@ export function createAppTheme(def: ThemeDefinition): Theme {
 
 /** The theme's colour for a colour number of the console, 1 to 12. */
 export function stripColor(def: ThemeDefinition, index: number): string {
-  return def.stripPalette[Math.min(Math.max(index, 1), 12) - 1] ?? def.colors.primary
+  return def.stripPalette[clamp(index, 1, 12) - 1] ?? def.colors.primary
 }
 
 const pageStyles = ({ colors, backgrounds, fonts, buttons }: ThemeDefinition) => ({

@@ -1,3 +1,4 @@
+import { clamp } from '../../../shared/utils/faderLaw'
 import { besselCutDb, HIGHEST_BESSEL_ORDER } from './besselCut'
 
 export const EQ_SAMPLE_RATE = 48_000
@@ -45,7 +46,7 @@ export function biquadCoefficients(spec: EqFilterSpec, sampleRate = EQ_SAMPLE_RA
   if (![freq, gain, q].every(Number.isFinite)) return FLAT
   if (gain === 0 && !isPassFilter(type)) return FLAT
 
-  const w0 = (2 * Math.PI * Math.min(Math.max(freq, 1), 0.999 * (sampleRate / 2))) / sampleRate
+  const w0 = (2 * Math.PI * clamp(freq, 1, 0.999 * (sampleRate / 2))) / sampleRate
   const alpha = Math.sin(w0) / (2 * Math.max(q, 0.01))
   const [b0, b1, b2, a0, a1, a2] = COOKBOOK[type](Math.cos(w0), alpha, 10 ** (gain / 40))
   return { b0: b0 / a0, b1: b1 / a0, b2: b2 / a0, a1: a1 / a0, a2: a2 / a0 }

@@ -44,6 +44,8 @@ test('what is placed lies on whole cells inside the page', () => {
   expect(clampToPage(rect(46.4, -2, 5, 3), PAGE)).toEqual(rect(43, 0, 5, 3))
   expect(clampToPage(rect(0, 0, 60, 3), PAGE)).toEqual(rect(0, 0, 48, 3))
   expect(clampGroupDelta({ minX: 3, minY: 1, maxX: 30, maxY: 20 }, -7, 12, PAGE)).toEqual({ dx: -3, dy: 7 })
+  // Wider than the page, which was made smaller: it stays at the left edge.
+  expect(clampGroupDelta({ minX: 3, minY: 1, maxX: 60, maxY: 20 }, 5, 1, PAGE)).toEqual({ dx: -3, dy: 1 })
 })
 
 test('a new widget goes to the first free place, which may lie in a container', () => {

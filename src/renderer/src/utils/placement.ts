@@ -1,4 +1,5 @@
 import type { LayoutPage, Rect, Widget } from '../../../shared/schemas/layout'
+import { clamp } from '../../../shared/utils/faderLaw'
 
 // Where widgets lie on a layout's page, in grid cells from its top-left corner. While something is dragged
 // its rect may have fractions; stored rects are whole cells.
@@ -32,9 +33,9 @@ export const containsRect = (outer: Rect, inner: Rect): boolean =>
 
 /** Whole cells inside the page: what sticks out is pushed back and keeps its size if the page has room. */
 export function clampToPage(rect: Rect, { columns, rows }: Grid): Rect {
-  const w = within(Math.round(rect.w), 1, columns)
-  const h = within(Math.round(rect.h), 1, rows)
-  return { x: within(Math.round(rect.x), 0, columns - w), y: within(Math.round(rect.y), 0, rows - h), w, h }
+  const w = clamp(Math.round(rect.w), 1, columns)
+  const h = clamp(Math.round(rect.h), 1, rows)
+  return { x: clamp(Math.round(rect.x), 0, columns - w), y: clamp(Math.round(rect.y), 0, rows - h), w, h }
 }
 
 /** The first free place, row by row; the top-left corner when the page is full. Containers don't block. */
@@ -66,10 +67,10 @@ export function resizeRect(rect: Rect, handle: ResizeHandle, dx: number, dy: num
   let { x: left, y: top } = rect
   let right = rect.x + rect.w
   let bottom = rect.y + rect.h
-  if (handle.includes('w')) left = within(left + dx, 0, right - 1)
-  if (handle.includes('e')) right = within(right + dx, left + 1, columns)
-  if (handle.includes('n')) top = within(top + dy, 0, bottom - 1)
-  if (handle.includes('s')) bottom = within(bottom + dy, top + 1, rows)
+  if (handle.includes('w')) left = clamp(left + dx, 0, right - 1)
+  if (handle.includes('e')) right = clamp(right + dx, left + 1, columns)
+  if (handle.includes('n')) top = clamp(top + dy, 0, bottom - 1)
+  if (handle.includes('s')) bottom = clamp(bottom + dy, top + 1, rows)
   return { x: left, y: top, w: right - left, h: bottom - top }
 }
 
@@ -102,8 +103,6 @@ export const clampGroupDelta = (
   dy: number,
   { columns, rows }: Grid,
 ): { dx: number; dy: number } => ({
-  dx: within(dx, -bounds.minX, columns - bounds.maxX),
-  dy: within(dy, -bounds.minY, rows - bounds.maxY),
+  dx: clamp(dx, -bounds.minX, columns - bounds.maxX),
+  dy: clamp(dy, -bounds.minY, rows - bounds.maxY),
 })
-
-const within = (value: number, min: number, max: number) => Math.min(Math.max(value, min), max)
