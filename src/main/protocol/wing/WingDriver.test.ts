@@ -20,7 +20,8 @@ class ScriptedConsole implements OscTransport {
   send(message: OscMessage) {
     this.sent.push(message)
     const answer = message.args.length === 0 ? this.answers.get(message.address) : undefined
-    if (answer) setImmediate(() => this.say(message.address, ...answer))
+    // Before any timer: on a busy machine the short time-outs of these tests would pass first.
+    if (answer) queueMicrotask(() => this.say(message.address, ...answer))
   }
 
   sendCoalesced(message: OscMessage) {
