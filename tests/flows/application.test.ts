@@ -65,6 +65,30 @@ test('the first page gets its answers, and stays among the application’s own p
   expect(await infoOf(page)).toMatchObject({ name: 'Corvane' })
 })
 
+test('a page that has crashed comes back by itself, and one that crashes again does not hold up the quit', async () => {
+  const { app, page } = await start()
+  await page.waitForLoadState('load')
+  await page.evaluate(() => {
+    location.hash = '#/scenes'
+  })
+  const crash = async () => {
+    const [shown] = app.windows()
+    const session = await shown?.context().newCDPSession(shown)
+    session?.send('Page.crash').catch(() => {}) // nobody is left to answer
+  }
+  const isBack = app.main(
+    ({ BrowserWindow }) =>
+      new Promise<string>((resolve) => {
+        const [window] = BrowserWindow.getAllWindows()
+        window?.webContents.once('did-finish-load', () => resolve(window.webContents.getURL()))
+      }),
+  )
+  await crash()
+  expect(await isBack).toContain('#/scenes')
+  await crash()
+  expect(await app.quit()).toBe(0)
+})
+
 test('a second start brings the first to the front', async () => {
   const { app, page } = await start()
   const isInFront = (window: number) =>

@@ -5,6 +5,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import { hardenWindow, type PageLimits } from './hardening'
 import { runsInBackground } from './outOfSight'
 import { type Rect, restoreBounds, type Size } from './restoreBounds'
+import { reviveCrashedPage } from './reviveCrashedPage'
 import type { SavedWindow } from './WindowStateStore'
 
 export interface WindowOptions {
@@ -59,6 +60,7 @@ export function createMainWindow(options: WindowOptions): BrowserWindow {
     if (mayDiscardChanges(window)) event.preventDefault() // prevents the page's refusal, so that the window closes
   })
   hardenWindow(window, options.limits)
+  reviveCrashedPage(window, options.log)
   window.once('ready-to-show', () => {
     if (runsInBackground()) return
     if (restored && saved?.maximized) window.maximize()

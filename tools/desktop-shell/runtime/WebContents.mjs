@@ -32,6 +32,8 @@ export class WebContents extends offered('webContents', EVENTS) {
   /** @type {Deferred} */
   #ready = withResolvers()
   #destroyed = false
+  /** @type {Deferred} */
+  #crashed = withResolvers()
   #url = ''
   /** The address that the application loads, until the browser asks for it. @type {string | undefined} */
   #ownLoad
@@ -141,9 +143,12 @@ export class WebContents extends offered('webContents', EVENTS) {
    */
   async mayClose() {
     if (!this.#page || !this.#url) return true
-    const asked = await this.#page
-      .call('Runtime.evaluate', { expression: `(${askBeforeUnload})()`, returnByValue: true })
-      .catch(() => undefined)
+    const asked = await Promise.race([
+      this.#page
+        .call('Runtime.evaluate', { expression: `(${askBeforeUnload})()`, returnByValue: true })
+        .catch(() => undefined),
+      this.#crashed.promise, // it will never answer
+    ])
     return asked?.result?.value !== 'refuses' || this.#ignoresRefusal()
   }
 
@@ -234,7 +239,9 @@ export class WebContents extends offered('webContents', EVENTS) {
         this.#forgetDocument()
         break
       case 'Page.frameNavigated':
-        if (!params.frame.parentId) this.#url = params.frame.url + (params.frame.urlFragment ?? '')
+        if (params.frame.parentId) break
+        this.#url = params.frame.url + (params.frame.urlFragment ?? '')
+        this.#crashed = withResolvers()
         break
       case 'Page.navigatedWithinDocument':
         if (params.frameId === this.#page?.targetId) this.#url = params.url
@@ -253,6 +260,7 @@ export class WebContents extends offered('webContents', EVENTS) {
         break
       case 'Inspector.targetCrashed':
         this.#forgetDocument()
+        this.#crashed.resolve()
         this.emit('render-process-gone', new ShellEvent(), { reason: 'crashed', exitCode: 1 })
         break
     }
