@@ -16,6 +16,18 @@ export class PersistenceError extends Error {
   }
 }
 
+export const isMissing = (error: unknown): boolean => error instanceof PersistenceError && error.code === 'NOT_FOUND'
+
+/** For `catch`: absent when there is no such document. One that can't be read must not be taken for none and overwritten. */
+export function absentWhenMissing(error: unknown): undefined {
+  if (!isMissing(error)) throw error
+}
+
+/** For `catch`: absent also when the document can't be read. */
+export function absentWhenUnreadable(error: unknown): undefined {
+  if (!(error instanceof PersistenceError)) throw error
+}
+
 /** What the store needs of a schema; every Zod schema has it. */
 export interface DocumentSchema<T> {
   safeParse(
@@ -71,8 +83,7 @@ export class JsonFileStore {
     try {
       return await this.read(file, schema)
     } catch (err) {
-      const isMissing = err instanceof PersistenceError && err.code === 'NOT_FOUND'
-      if (!isMissing) this.#log.warn('Ignoring unreadable document', { file, err })
+      if (!isMissing(err)) this.#log.warn('Ignoring unreadable document', { file, err })
       return undefined
     }
   }
@@ -130,8 +141,8 @@ async function readText(file: string): Promise<string> {
   try {
     return await readFile(file, 'utf8')
   } catch (cause) {
-    const isMissing = (cause as NodeJS.ErrnoException).code === 'ENOENT'
-    if (isMissing) throw new PersistenceError('NOT_FOUND', `Not found: ${file}`, cause)
+    const { code } = cause as NodeJS.ErrnoException
+    if (code === 'ENOENT') throw new PersistenceError('NOT_FOUND', `Not found: ${file}`, cause)
     throw new PersistenceError('IO', `Cannot read ${file}`, cause)
   }
 }

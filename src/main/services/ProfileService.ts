@@ -19,7 +19,7 @@ import { createId } from '../../shared/utils/createId'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
-import { PersistenceError } from '../persistence/JsonFileStore'
+import { absentWhenMissing, absentWhenUnreadable, PersistenceError } from '../persistence/JsonFileStore'
 import type { ProfileRepository } from '../persistence/ProfileRepository'
 import { PinGuard } from './PinGuard'
 import { hashPin } from './pinHash'
@@ -129,7 +129,7 @@ export class ProfileService {
     if (!read.success) return fail('VALIDATION', 'Profile is invalid', read.error.issues)
     return this.#writes.run(async () => {
       const isActive = read.data.id === this.#active?.id
-      const stored = isActive ? this.#active : await this.#find(read.data.id)
+      const stored = isActive ? this.#active : await this.#repository.get(read.data.id).catch(absentWhenMissing)
       const profile = { ...read.data, users: withStoredPins(read.data.users, stored?.users) }
       const refusal =
         isActive && stored ? this.#refuseChanges(stored, profile) : this.#refuseSavingAnother(stored, profile)
@@ -147,7 +147,8 @@ export class ProfileService {
       const trimmed = name.trim()
       if (!trimmed) return fail('VALIDATION', 'A profile needs a name')
       const fresh = createDefaultProfile(createId(), trimmed, this.#now())
-      const source = copyFromId === undefined ? fresh : await this.#readOptional(copyFromId)
+      const source =
+        copyFromId === undefined ? fresh : await this.#repository.get(copyFromId).catch(absentWhenUnreadable)
       if (!source) return fail('NOT_FOUND', 'Source profile not found')
       const { id, createdAt, updatedAt } = fresh
       const profile = { ...source, id, name: trimmed, createdAt, updatedAt }
@@ -188,7 +189,7 @@ export class ProfileService {
   async exportToFile(id: string): Promise<IpcResult<string | null>> {
     const refusal = this.#refuse('profiles.manage')
     if (refusal) return refusal
-    const profile = await this.#readOptional(id)
+    const profile = await this.#repository.get(id).catch(absentWhenUnreadable)
     if (!profile) return fail('NOT_FOUND', 'Profile not found')
     const contents: ProfileExport = {
       format: 'corvane-profile',
@@ -290,32 +291,13 @@ export class ProfileService {
     return profile
   }
 
-  /** Fails when there is a document that can't be read: it must not be taken for none and overwritten. */
-  async #find(id: string): Promise<Profile | undefined> {
-    try {
-      return await this.#repository.get(id)
-    } catch (error) {
-      if (error instanceof PersistenceError && error.code === 'NOT_FOUND') return undefined
-      throw error
-    }
-  }
-
-  async #readOptional(id: string): Promise<Profile | undefined> {
-    try {
-      return await this.#repository.get(id)
-    } catch (error) {
-      if (error instanceof PersistenceError) return undefined
-      throw error
-    }
-  }
-
   /** A profile of a newer release is in no list, and an import would replace it. */
   async #isFree(id: string): Promise<boolean> {
-    return this.#find(id).then(
-      (profile) => profile === undefined,
+    return this.#repository.get(id).then(
+      () => false,
       (error) => {
-        if (error instanceof PersistenceError) return false
-        throw error
+        if (!(error instanceof PersistenceError)) throw error
+        return error.code === 'NOT_FOUND'
       },
     )
   }

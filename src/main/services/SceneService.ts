@@ -33,7 +33,7 @@ import {
 import { createId } from '../../shared/utils/createId'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
-import { PersistenceError } from '../persistence/JsonFileStore'
+import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
 import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
@@ -103,7 +103,7 @@ export class SceneService {
       if (refusal) return refusal
       const trimmed = name.trim()
       if (!trimmed) return NAME_REQUIRED
-      const scene = await this.#repository.get(id).catch(ignorePersistenceError)
+      const scene = await this.#repository.get(id).catch(absentWhenUnreadable)
       if (!scene) return fail('NOT_FOUND', 'Scene not found')
       const renamed = { ...scene, name: trimmed, updatedAt: this.#now() }
       await this.#repository.save(renamed)
@@ -183,7 +183,7 @@ export class SceneService {
     if (refusal) return refusal
     const trimmed = name.trim()
     if (!trimmed) return NAME_REQUIRED
-    const existing = id === undefined ? undefined : await this.#find(id)
+    const existing = id === undefined ? undefined : await this.#repository.get(id).catch(absentWhenMissing)
     const { driver } = this.#connection
     if (!driver) return fail('NOT_CONNECTED', 'Connect to a console before saving a scene')
     const reading = this.#stillReading()
@@ -328,18 +328,7 @@ export class SceneService {
     try {
       return ok(await this.#repository.get(id))
     } catch (error) {
-      const isMissing = error instanceof PersistenceError && error.code === 'NOT_FOUND'
-      return fail(isMissing ? 'NOT_FOUND' : 'IO', 'Scene not found')
-    }
-  }
-
-  /** Fails when there is a document that can't be read: it must not be taken for none and overwritten. */
-  async #find(id: string): Promise<LocalScene | undefined> {
-    try {
-      return await this.#repository.get(id)
-    } catch (error) {
-      if (error instanceof PersistenceError && error.code === 'NOT_FOUND') return undefined
-      throw error
+      return fail(isMissing(error) ? 'NOT_FOUND' : 'IO', 'Scene not found')
     }
   }
 
@@ -406,8 +395,4 @@ function localMinute(date: Date): string {
   const two = (part: number) => String(part).padStart(2, '0')
   const day = [date.getFullYear(), two(date.getMonth() + 1), two(date.getDate())].join('-')
   return `${day} ${two(date.getHours())}:${two(date.getMinutes())}`
-}
-
-function ignorePersistenceError(error: unknown): undefined {
-  if (!(error instanceof PersistenceError)) throw error
 }
