@@ -139,6 +139,6 @@ function belowTitleBar(bounds) {
 }
 
 /** @param {Bounds} a @param {Bounds} b */
-export function sameBounds(a, b) {
+function sameBounds(a, b) {
   return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height
 }
