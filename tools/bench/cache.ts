@@ -1,6 +1,6 @@
 import { ConsoleStateCache } from '../../src/main/services/ConsoleStateCache'
 import type { ParamChange, ParamChangeBatch, ParamKey } from '../../src/shared/domain/params'
-import type { BenchRow } from './benchRow'
+import { type BenchRow, median } from './figures'
 
 const CHANGES = 10_000
 const RUNS = 50
@@ -43,5 +43,3 @@ const KEYS = Array.from(
 const changesOf = (run: number): ParamChange[] => KEYS.map((key, i) => ({ key, value: run + i / CHANGES }))
 
 const sentIn = (batches: readonly ParamChangeBatch[]) => batches.reduce((sum, batch) => sum + batch.changes.length, 0)
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0

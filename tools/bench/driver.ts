@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { nullLogger } from '../../src/main/logging/Logger'
 import { WingDriver } from '../../src/main/protocol/wing/WingDriver'
 import { OscUdpTransport } from '../../src/main/transport/OscUdpTransport'
-import type { BenchRow } from './benchRow'
+import { type BenchRow, median } from './figures'
 
 const IN_FLIGHT = 48
 const RUNS = 5
@@ -40,9 +40,10 @@ export async function bench(): Promise<BenchRow[]> {
     driver.dispose()
     await transport.close()
 
+    const value = median(full)
     const limit = 4 * median(bare)
     return [
-      { name: 'read the whole console', value: median(full), unit: 'ms', limit, ok: median(full) <= limit },
+      { name: 'read the whole console', value, unit: 'ms', limit, ok: value <= limit },
       { name: 'watch it with 30 meter frames a second', value: idle, unit: '% of a core', limit: 3, ok: idle < 3 },
     ]
   } finally {
@@ -103,5 +104,3 @@ async function idleCpu(driver: WingDriver): Promise<number> {
   if (frames < 25 * IDLE_SECONDS) throw new Error(`Only ${frames} meter frames arrived in ${IDLE_SECONDS} s`)
   return median(seconds)
 }
-
-const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0

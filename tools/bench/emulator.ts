@@ -4,7 +4,7 @@ import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
 import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
 import { encodeOsc } from '../../src/main/transport/oscCodec'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './benchRow'
+import type { BenchRow } from './figures'
 import readStorm from './readStorm.cjs?raw'
 
 const SECONDS = 5

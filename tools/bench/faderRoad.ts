@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { capDb } from '../../src/renderer/src/components/faderMoves'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './benchRow'
+import { type BenchRow, percentile } from './figures'
 
 const SWEEPS = 4
 const MOVES = 200
@@ -85,5 +85,4 @@ function noteMoves() {
   })
 }
 
-const slowestOf95 = (times: number[]) =>
-  times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? Number.POSITIVE_INFINITY
+const slowestOf95 = (times: readonly number[]) => percentile(times, 0.95)

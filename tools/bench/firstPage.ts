@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import type { BenchRow } from './benchRow'
+import type { BenchRow } from './figures'
 
 const SCRIPTS = 'out/renderer/assets'
 const LIMIT_KB = 350

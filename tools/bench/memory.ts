@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { readConsole } from '../commands/readConsole.mjs'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './benchRow'
+import type { BenchRow } from './figures'
 
 const LIMIT_MB = 150
 /** Meters run meanwhile, and the console's state has been saved. */

@@ -2,7 +2,7 @@ import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
-import type { BenchRow } from './benchRow'
+import type { BenchRow } from './figures'
 
 const MEASURED_MS = 4000
 

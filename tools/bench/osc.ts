@@ -1,5 +1,5 @@
 import { decodeOsc, encodeOsc, oscf, oscs } from '../../src/main/transport/oscCodec'
-import type { BenchRow } from './benchRow'
+import type { BenchRow } from './figures'
 
 const MESSAGES = 1_000_000
 const RUNS = 7

@@ -1,10 +1,10 @@
 // Runs every subject beside this file (or those named on the command line) and prints each figure beside its limit.
-import type { BenchRow } from './benchRow'
+import type { BenchRow } from './figures'
 
 const subjects = import.meta.glob<{ bench(): Promise<BenchRow[]> }>([
   './*.ts',
   '!./run.ts',
-  '!./benchRow.ts',
+  '!./figures.ts',
   '!./vite.config.ts',
 ])
 const wanted = process.argv.slice(2)

@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './benchRow'
+import { type BenchRow, median } from './figures'
 
 declare const corvane: CorvaneApi
 
@@ -38,8 +38,7 @@ export async function bench(): Promise<BenchRow[]> {
   await desk.stop()
 
   // The middle one: some start just before a frame, others just after.
-  const delays = rounds.map(({ ms }) => ms).sort((a, b) => a - b)
-  const value = delays[Math.floor(ROUNDS / 2)] ?? Number.NaN
+  const value = median(rounds.map(({ ms }) => ms))
   const redrawn = Math.max(...rounds.map(({ drawn }) => drawn))
   return [
     { name: '500 changes on screen', value, unit: 'ms', limit: TWO_FRAMES_MS, ok: value <= TWO_FRAMES_MS },

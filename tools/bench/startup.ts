@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { performance as mainPerformance } from 'node:perf_hooks'
 import { pathToFileURL } from 'node:url'
-import type { BenchRow } from './benchRow'
+import { type BenchRow, median } from './figures'
 
 const STARTS = 5
 
@@ -35,7 +35,7 @@ export async function bench(): Promise<BenchRow[]> {
     const runs: Awaited<ReturnType<typeof start>>[] = []
     while (runs.length < STARTS) runs.push(await start())
     const row = (name: string, values: number[], limit: number): BenchRow => {
-      const value = values.sort((a, b) => a - b)[Math.floor(STARTS / 2)] ?? Number.NaN
+      const value = median(values)
       return { name, value, unit: 'ms', limit, ok: value <= limit }
     }
     return [
