@@ -2,21 +2,18 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { DEFAULT_PREFERENCES } from '../shared/defaults/profile'
 import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
-import type { IpcResult } from '../shared/ipc/results'
 import { ADMIN_POLICY } from '../shared/permissions/permissions'
 import { type ConsoleServices, createConsoleServices } from './consoleServices'
 import { Logger, nullLogger } from './logging/Logger'
 import { createAppPaths } from './persistence/appPaths'
 import { JsonFileStore } from './persistence/JsonFileStore'
-import { WING_DEFAULT_TOPOLOGY } from './protocol/wing/topology'
+import { must } from './services/testing/answers'
 
 // Everything as the application joins it, with files of its own, against simulated consoles over the network.
-
-const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 4, aux: 1, bus: 2, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
 
 let folder: string
 let services: ConsoleServices
@@ -46,7 +43,7 @@ afterEach(async () => {
 })
 
 async function desk(serial: string, faderDb: number) {
-  const console = await startOnFreePorts({ serial, topology })
+  const console = await startOnFreePorts({ serial, topology: SMALL_CONSOLE })
   consoles.push(console)
   console.silentSet('/ch/1/fdr', faderDb)
   return console
@@ -59,11 +56,6 @@ const readInFull = () =>
     const { status, sync } = services.connection.getState()
     expect({ status, sync }).toEqual({ status: 'connected', sync: undefined })
   }, 5000)
-
-function must<T>(result: IpcResult<T>): T {
-  if (!result.ok) throw new Error(result.error.message)
-  return result.value
-}
 
 test('scenes stay with their desk, whatever else goes on', async () => {
   const { cache, connection, params, scenes } = services

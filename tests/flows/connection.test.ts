@@ -1,15 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
-import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 
-// Small, so that reading it takes no time.
-const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 4, aux: 1, bus: 2, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
-
 async function startDesk(name: string) {
-  const desk = await startOnFreePorts({ name, serial: name, topology })
+  const desk = await startOnFreePorts({ name, serial: name, topology: SMALL_CONSOLE })
   onTestFinished(() => desk.stop())
   return desk
 }

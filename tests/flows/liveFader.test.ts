@@ -1,12 +1,9 @@
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
-import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { openLiveApp } from '../live/openLiveApp.mjs'
 
-// Small, so that reading it takes no time.
-const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 2, aux: 1, bus: 1, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
 const LEVEL = '/ch/1/fdr'
 const soon = { timeout: 10_000 }
 
@@ -16,7 +13,7 @@ let page: Page
 let fader: Locator
 
 beforeAll(async () => {
-  desk = await startOnFreePorts({ topology })
+  desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
   live = await openLiveApp(desk)
   page = live.page
   fader = page.getByRole('slider', { name: 'ch.1 fader' })

@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
-import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
 import { hostOnlyNames } from '../../src/main/remote/macNames'
 import { freePort, userWith } from '../../src/main/remote/testing/tabletOffice'
 import type { ParamDescriptor, ParamValue } from '../../src/shared/domain/params'
@@ -18,14 +17,11 @@ import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { findBrowser } from '../../tools/desktop-shell/findBrowser.mjs'
 import { removeProfile } from '../../tools/desktop-shell/runtime/removeProfile.mjs'
-import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 
 declare const corvane: CorvaneApi
 /** The socket of the tablet's page. */
 declare const link: WebSocket
-
-// Small, so that reading it takes no time.
-const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 4, aux: 1, bus: 2, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
 
 /** Under this name, plain HTTP is as insecure as it is on a real tablet, and browsers hold functions back. */
 const HOST = `${hostOnlyNames().display.toLowerCase()}.local`
@@ -43,7 +39,7 @@ afterAll(() => browser?.close())
 
 /** A computer with a console, which lets tablets in as these users. Everybody's PIN is 1234. */
 async function openVenue(...users: UserAccount[]) {
-  const desk = await startOnFreePorts({ topology })
+  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
   onTestFinished(() => desk.stop())
   const dataDir = mkdtempSync(join(tmpdir(), 'corvane-flow-'))
   onTestFinished(() => removeProfile(dataDir))
@@ -186,7 +182,9 @@ test('a musician limited to one mix changes the sends to that mix and nothing el
   await signIn(tablet, 'MAX')
 
   // But for its clock, which goes on.
-  const addresses = buildWingBindings(topology).flatMap(({ address }) => (address.startsWith('/$stat/') ? [] : address))
+  const addresses = buildWingBindings(SMALL_CONSOLE).flatMap(({ address }) =>
+    address.startsWith('/$stat/') ? [] : address,
+  )
   const everything = () => addresses.map((address) => venue.desk.getValue(address))
   const before = everything()
   const descriptors = await ask<ParamDescriptor[]>(tablet, IPC_CHANNELS.getDescriptors)

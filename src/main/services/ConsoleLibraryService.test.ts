@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
-import type { IpcResult } from '../../shared/ipc/results'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
 import { nullLogger } from '../logging/Logger'
 import type { ConsoleDriver, ConsoleLibraryReading } from '../protocol/consoleDriver'
 import { ConsoleLibraryService } from './ConsoleLibraryService'
+import { refusal } from './testing/answers'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -51,8 +51,6 @@ function setUp() {
   }
   return { library, attach, user, recalls }
 }
-
-const refusal = (result: IpcResult<unknown>) => (result.ok ? undefined : `${result.error.code} ${result.error.message}`)
 
 test('the open show is followed while a console is connected', async () => {
   const { library, attach } = setUp()

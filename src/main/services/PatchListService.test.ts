@@ -3,12 +3,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { PatchList } from '../../shared/domain/patchLists'
-import type { IpcResult } from '../../shared/ipc/results'
 import { ADMIN_POLICY } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from '../persistence/JsonFileStore'
 import { PatchListRepository } from '../persistence/PatchListRepository'
 import { PatchListService } from './PatchListService'
+import { must } from './testing/answers'
 
 let folder: string
 let now: number
@@ -31,19 +31,14 @@ function serviceFor(policy: typeof ADMIN_POLICY) {
   )
 }
 
-function granted<T>(result: IpcResult<T>): T {
-  if (!result.ok) throw new Error(result.error.message)
-  return result.value
-}
-
-const all = async (): Promise<PatchList[]> => granted(await lists.list())
+const all = async (): Promise<PatchList[]> => must(await lists.list())
 
 test('a list keeps its id and its birthday when it is saved again', async () => {
   const lines = [
     { name: ' Kick In ', phantom: true },
     { name: 'Kick Out', phantom: false },
   ]
-  const { id } = granted(await lists.save({ name: '  Festival  ', notes: '  ', lines }))
+  const { id } = must(await lists.save({ name: '  Festival  ', notes: '  ', lines }))
   const tidied = [{ name: 'Kick In', phantom: true }, lines[1]]
   expect(await all()).toEqual([{ id, name: 'Festival', createdAt: 1000, updatedAt: 1000, lines: tidied }])
 
@@ -58,7 +53,7 @@ test('lists stand in the order of their names, numbers by value', async () => {
 })
 
 test('deleting takes a confirmation, and a second deletion is no failure', async () => {
-  const { id } = granted(await lists.save({ name: 'Festival', lines: [] }))
+  const { id } = must(await lists.save({ name: 'Festival', lines: [] }))
   expect(await lists.delete(id, false)).toMatchObject({ error: { code: 'VALIDATION' } })
   expect(await all()).toHaveLength(1)
   expect([(await lists.delete(id, true)).ok, (await lists.delete(id, true)).ok]).toEqual([true, true])

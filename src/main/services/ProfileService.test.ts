@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createDefaultProfile } from '../../shared/defaults/profile'
-import type { IpcResult } from '../../shared/ipc/results'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../shared/schemas/profile'
 import { nullLogger } from '../logging/Logger'
@@ -11,6 +10,7 @@ import { JsonFileStore } from '../persistence/JsonFileStore'
 import { ProfileRepository } from '../persistence/ProfileRepository'
 import { ProfileService } from './ProfileService'
 import { verifyPin } from './pinHash'
+import { must, refusal } from './testing/answers'
 
 let folder: string
 let now: number
@@ -59,12 +59,6 @@ async function startWith(changes: Partial<Profile>): Promise<ProfileService> {
   await repository().setActiveId('p1')
   return start()
 }
-
-function must<T>(result: IpcResult<T>): T {
-  if (!result.ok) throw new Error(result.error.message)
-  return result.value
-}
-const refusal = (result: IpcResult<unknown>) => (result.ok ? undefined : `${result.error.code} ${result.error.message}`)
 
 test('the first start makes a profile, and the next one finds it again', async () => {
   const first = (await start()).getActive()

@@ -12,7 +12,6 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import { FULL_SCENE_SCOPE, type SceneScope } from '../../shared/domain/scenes'
-import type { IpcResult } from '../../shared/ipc/results'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from '../persistence/JsonFileStore'
@@ -21,6 +20,7 @@ import type { ConsoleDriver, VerifyOptions } from '../protocol/consoleDriver'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { SceneService } from './SceneService'
 import { inSceneScope, sceneSectionOf } from './sceneScope'
+import { must, refusal } from './testing/answers'
 
 /** A console whose preamps belong to its inputs and are reached through the strips that are patched to them. */
 class Desk {
@@ -115,12 +115,6 @@ function connect(values: ParamValues): Desk {
 async function saved(scope: SceneScope = FULL_SCENE_SCOPE): Promise<string> {
   return must(await scenes.save({ name: 'Song', scope })).id
 }
-function must<T>(result: IpcResult<T>): T {
-  if (!result.ok) throw new Error(result.error.message)
-  return result.value
-}
-const refusal = (result: IpcResult<unknown>) => (result.ok ? undefined : `${result.error.code} ${result.error.message}`)
-
 const musician: PermissionPolicy = {
   role: 'musician',
   grant: ['mix.fader', 'scenes.recall'],

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { startOnFreePorts } from '../../../tools/wing-emulator/startOnFreePorts'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../../tools/wing-emulator/WingEmulator'
 import { ADMIN_POLICY } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
-import { WING_DEFAULT_TOPOLOGY } from '../protocol/wing/topology'
 import { WingDriver } from '../protocol/wing/WingDriver'
 import { OscUdpTransport } from '../transport/OscUdpTransport'
 import { ConnectionService } from './ConnectionService'
@@ -12,7 +11,6 @@ import { LinkedDeskService } from './LinkedDeskService'
 
 // The whole road, from the services to two simulated consoles over the network.
 
-const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ch: 4, aux: 1, bus: 2, main: 1, mtx: 1, dca: 1 }, fxSlots: 1 }
 const { SETTLE_MS } = LinkedDeskService
 const stops: (() => Promise<unknown>)[] = []
 
@@ -26,7 +24,7 @@ afterEach(async () => {
 })
 
 async function desk(serial: string) {
-  const console = await startOnFreePorts({ serial, topology })
+  const console = await startOnFreePorts({ serial, topology: SMALL_CONSOLE })
   stops.push(() => console.stop())
   return console
 }
