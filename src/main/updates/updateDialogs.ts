@@ -22,8 +22,6 @@ export interface UpdateDialogsDeps {
   quit(): void
 }
 
-export type UpdateDialogs = ReturnType<typeof createUpdateDialogs>
-
 /** Leads the engineer through an update. */
 export function createUpdateDialogs({ updates, ask, revealFile, quit }: UpdateDialogsDeps) {
   let isBusy = false

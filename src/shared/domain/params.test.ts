@@ -26,7 +26,8 @@ test.each<[ParamKey, EntityId, string]>([
 })
 
 test('no path stands in the table twice', () => {
-  expect(new Set(Object.values(P)).size).toBe(126)
+  const paths = Object.values(P)
+  expect(paths.filter((path, at) => paths.indexOf(path) !== at)).toEqual([])
 })
 
 test('only true and 1 are on', () => {

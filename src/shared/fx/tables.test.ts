@@ -3,8 +3,7 @@ import effects from './data/effects.tsv?raw'
 import processors from './data/processors.tsv?raw'
 import { FX_FAMILIES, WING_FX_MODELS } from './effectModels'
 import { WING_PLUGIN_MODELS } from './processorModels'
-import type { FxParamSpec } from './records'
-import { FX_FAMILY_ORDER } from './records'
+import { FX_FAMILY_ORDER, type FxParamSpec } from './records'
 import { readTable } from './tables'
 
 /** The totals of the console's documentation. They hold for the tables as they stand, so a wrong correction shows. */

@@ -1,6 +1,5 @@
 import { fxId } from '../domain/entities'
-import type { ParamKey, ParamValue } from '../domain/params'
-import { fxParamPath, P, paramKey } from '../domain/params'
+import { fxParamPath, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
 import { clamp } from '../utils/faderLaw'
 import { fxParamSpec } from './catalog'
 

@@ -30,7 +30,7 @@ export function MainMenu() {
 }
 
 /** The item's own screen is open, or one that is reached from it. */
-export const isLit = (item: string, address: string): boolean =>
+const isLit = (item: string, address: string): boolean =>
   isWithin(address, item) || ROUTES.some((route) => route.under === item && isWithin(address, addressOf(route)))
 
 const Menu = styled('nav')(({ theme }) => ({
