@@ -334,6 +334,33 @@ test('the link is graded by its heartbeat', async () => {
   expect(link().slice(1)).toEqual(['good', 0])
 })
 
+test('what was moved at the desk during a moment without a link shows afterwards, at most one read in 30 s', async () => {
+  const { cache, connected, foh } = stage()
+  await connected()
+  const drop = async (fader: number) => {
+    foh.isOn = false
+    await after(1500)
+    foh.values.set('ch.1/fader', fader) // the console's message gets lost
+    foh.isOn = true
+    await after(2500)
+  }
+  await drop(3)
+  expect(cache.get('ch.1/fader')).toBe(3)
+  await drop(6)
+  expect(cache.get('ch.1/fader')).toBe(3)
+  await after(30_000)
+  expect(cache.get('ch.1/fader')).toBe(6)
+  await after(60_000)
+  expect(foh.reads).toEqual([[0], [1, 2], [0, 1, 2], [0, 1, 2]])
+
+  // Another client had the console's messages for a while.
+  foh.reportContention(true)
+  foh.values.set('ch.1/fader', 9)
+  foh.reportContention(false)
+  await after(1100)
+  expect(cache.get('ch.1/fader')).toBe(9)
+})
+
 test('after the computer has slept, the whole console is read again', async () => {
   const { connected, foh } = stage()
   await connected()

@@ -202,7 +202,11 @@ export class ConnectionService {
     const takeChanges = this.#deps.onInbound ?? ((changes) => cache.apply(changes, 'console'))
     session.stops.push(
       driver.onChanges(takeChanges),
-      driver.onSubscriptionContention((subscriptionContended) => this.#patch({ subscriptionContended })),
+      driver.onSubscriptionContention((subscriptionContended) => {
+        this.#patch({ subscriptionContended })
+        // Meanwhile the other client was told.
+        if (!subscriptionContended) session.isBehind = true
+      }),
       cache.onBatch(() => this.#scheduleSave()),
     )
     // Before any read: what is changed at the console while we read must still arrive.
@@ -352,13 +356,25 @@ export class ConnectionService {
         missedHeartbeats: 0,
         linkHealth: linkHealth(latencyMs, 0, session.lastMissedAt, Date.now()),
       })
+      this.#catchUp(session)
       return
     }
     session.misses++
+    session.isBehind = true
     session.lastMissedAt = Date.now()
     this.#deps.log.debug('Heartbeat missed', { misses: session.misses })
     this.#patch({ missedHeartbeats: session.misses, linkHealth: 'poor' })
     if (session.misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
+  }
+
+  /** What the console could not tell us when it changed, it never will. */
+  #catchUp(session: Session): void {
+    const now = performance.now()
+    const { isBehind, caughtUpAt = Number.NEGATIVE_INFINITY } = session
+    if (!isBehind || this.#state.sync || now - caughtUpAt < CATCH_UP_GAP_MS) return
+    session.isBehind = false
+    session.caughtUpAt = now
+    this.resync('changes may have been missed')
   }
 
   async #loseLink(session: Session, target: ConnectionTarget): Promise<void> {
@@ -472,12 +488,19 @@ interface Session {
   /** Heartbeats missed in a row. */
   misses: number
   lastMissedAt?: number
+  /** Changes at the console may have been missed since the last read. */
+  isBehind?: boolean
+  /** On the monotonic clock. */
+  caughtUpAt?: number
 }
 
 const REST_READ_ATTEMPTS = 2
 
 /** A longer gap between two heartbeats means that the computer slept. */
 const TICK_GAP_INTERVALS = 5
+
+/** On a link so slow that a read costs heartbeats, one read would follow the other. */
+const CATCH_UP_GAP_MS = 30_000
 
 const RETURN_QUICK_LOOKS = 60
 const RETURN_SLOW_FACTOR = 6
