@@ -213,6 +213,17 @@ test('a console that falls silent keeps its parameters, and is not asked for eac
   expect(desk.sent.length).toBeLessThan(20)
 })
 
+test('a parameter that has answered once is never taken for one that the console lacks', async () => {
+  const { desk, driver } = connect({ queryTimeoutMs: 5 })
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  desk.answers.set('/ch/1/fdr', decibels(-10))
+  const unsupported = async () => (await driver.sync({ priorities: [0] })).unsupported
+  expect(await unsupported()).toContain('ch.1/mute')
+  desk.answers.delete('/ch/1/fdr')
+  expect(await unsupported()).toEqual([])
+  expect(driver.hasParam('ch.1/fader')).toBe(true)
+})
+
 test('listed values that got lost are asked again, strips lose only what the console lacks', async () => {
   const { desk, driver, batches } = connect({ queryTimeoutMs: 10 })
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])

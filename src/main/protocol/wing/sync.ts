@@ -27,6 +27,8 @@ export interface SyncDeps {
 /** Reads the console's state, the first screen's parameters first. */
 export class WingSync {
   readonly #deps: SyncDeps
+  /** Addresses that have answered a read: unanswered later, their values were lost on the way. */
+  readonly #answered = new Set<string>()
 
   constructor(deps: SyncDeps) {
     this.#deps = deps
@@ -90,7 +92,7 @@ export class WingSync {
     let done = 0
     let answeredAt = performance.now()
     let isSilent = false
-    const isThere = () =>
+    const isAwake = () =>
       requests.query(WING_OSC.info, timeoutMs).then(
         () => true,
         () => false,
@@ -100,10 +102,11 @@ export class WingSync {
       try {
         await requests.read(address)
         answeredAt = performance.now()
+        this.#answered.add(address)
       } catch {
         failed.push(address)
         // Waiting for each of the others in vain would take a minute.
-        if (performance.now() - answeredAt > 2 * timeoutMs && !(await isThere())) isSilent = true
+        if (performance.now() - answeredAt > 2 * timeoutMs && !(await isAwake())) isSilent = true
       }
       done++
       if (done % PROGRESS_STEP === 0 || done === total) onProgress?.({ done, total })
@@ -114,14 +117,20 @@ export class WingSync {
     const unanswered: string[] = []
     if (failed.length > 0) {
       // A console that has gone silent has not lost its parameters.
-      if (isSilent || !(await isThere())) throw new Error('Console stopped responding during sync')
-      await pooled(failed, concurrency, (address) => requests.read(address).catch(() => unanswered.push(address)))
+      if (isSilent || !(await isAwake())) throw new Error('Console stopped responding during sync')
+      await pooled(failed, concurrency, (address) =>
+        requests.read(address).then(
+          () => this.#answered.add(address),
+          () => unanswered.push(address),
+        ),
+      )
       throwIfAborted(signal)
     }
 
-    const lost = unanswered.filter((address) => listed.has(address))
+    const isThere = (address: string) => listed.has(address) || this.#answered.has(address)
+    const lost = unanswered.filter(isThere)
     if (lost.length > 0) {
-      log.warn('Console did not answer some listed parameters; they are kept and asked again', {
+      log.warn('Console did not answer some parameters that it has; they are kept and asked again', {
         count: lost.length,
         sample: lost.slice(0, 10),
       })
@@ -130,7 +139,7 @@ export class WingSync {
     return {
       requested: total,
       received: total - unanswered.length,
-      unsupported: unanswered.filter((address) => !listed.has(address)).flatMap((address) => this.#remove(address)),
+      unsupported: unanswered.filter((address) => !isThere(address)).flatMap((address) => this.#remove(address)),
     }
   }
 
