@@ -6,7 +6,7 @@ import { createDefaultProfile } from '../../../shared/defaults/profile'
 import type { LogEntry } from '../../../shared/domain/logs'
 import type { ParamValues } from '../../../shared/domain/params'
 import { ok } from '../../../shared/ipc/results'
-import type { PermissionPolicy } from '../../../shared/permissions/permissions'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../../shared/schemas/profile'
 import { type RemoteConfig, remoteConfigSchema } from '../../../shared/schemas/remote'
 import { type IpcDeps, registerIpc } from '../../ipc/registerIpc'
@@ -26,13 +26,7 @@ import { Tablet } from './tablet'
 export const userWith = (id: string, policy: Partial<PermissionPolicy> = {}): UserAccount => ({
   id,
   name: id.toUpperCase(),
-  policy: {
-    role: 'administrator',
-    grant: [],
-    deny: [],
-    scope: { strips: 'all', sendTargets: 'all', visibleKinds: 'all' },
-    ...policy,
-  },
+  policy: { ...ADMIN_POLICY, ...policy },
 })
 
 export interface OfficeOptions extends Partial<RemoteServerDeps> {
