@@ -153,11 +153,17 @@ export class ParameterService {
 
   /** A window that is reloaded during a gesture never tells of its end. */
   #watchAbandoned(): void {
-    this.#abandonedTimer ??= setTimeout(() => {
-      this.#abandonedTimer = undefined
-      this.#catchUp([...this.#dropped.keys()])
-      if (this.#dropped.size > 0) this.#watchAbandoned()
-    }, MAX_HOLD_MS + TIMER_SLACK_MS)
+    if (this.#abandonedTimer) return
+    const now = this.#now()
+    const firstEnd = Math.min(...Array.from(this.#dropped.keys(), (key) => this.#heldUntil.get(key) ?? now))
+    this.#abandonedTimer = setTimeout(
+      () => {
+        this.#abandonedTimer = undefined
+        this.#catchUp([...this.#dropped.keys()])
+        if (this.#dropped.size > 0) this.#watchAbandoned()
+      },
+      Math.max(0, firstEnd - now) + TIMER_SLACK_MS,
+    )
   }
 
   #leaveGestures(): void {
