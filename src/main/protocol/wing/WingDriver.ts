@@ -79,6 +79,8 @@ export class WingDriver implements ConsoleDriver {
   readonly #descriptorsChanged = new Emitter<void>()
   readonly #contention = new Emitter<boolean>()
   readonly #stopListening: Unsubscribe
+  /** Of the console that has identified itself. */
+  #serial: string | undefined
   #pending: ParamChange[] = []
   #emission: NodeJS.Immediate | undefined
 
@@ -132,16 +134,21 @@ export class WingDriver implements ConsoleDriver {
   }
 
   async identify(timeoutMs?: number): Promise<ConsoleIdentity> {
-    const { args, from } = await this.query(WING_OSC.info, timeoutMs)
-    const identity = parseWingIdentity(firstText(args) ?? '', from.address)
-    if (!identity) throw new Error(`Device at ${from.address} did not identify as a WING console`)
+    const answer = await this.query(WING_OSC.info, timeoutMs)
+    const identity = identityIn(answer)
+    if (!identity) throw new Error(`Device at ${answer.from.address} did not identify as a WING console`)
+    this.#serial = identity.serial
     return identity
   }
 
   async ping(timeoutMs?: number): Promise<number> {
     const sentAt = performance.now()
-    await this.query(WING_OSC.info, timeoutMs)
-    return performance.now() - sentAt
+    const answer = await this.query(WING_OSC.info, timeoutMs)
+    const roundTripMs = performance.now() - sentAt
+    // Its values must not pass for those of the console that had the address before.
+    if (this.#serial !== undefined && identityIn(answer)?.serial !== this.#serial)
+      throw new Error(`Another console answers at ${answer.from.address}`)
+    return roundTripMs
   }
 
   /** What the console leaves unanswered is as on the usual console. */
@@ -335,3 +342,6 @@ export class WingDriver implements ConsoleDriver {
     this.#changes.emit(changes)
   }
 }
+
+const identityIn = ({ args, from }: ReceivedOscMessage): ConsoleIdentity | undefined =>
+  parseWingIdentity(firstText(args) ?? '', from.address)
