@@ -38,7 +38,7 @@ export class ParameterService {
   readonly #dropped = new Map<ParamKey, ParamValue>()
   /** Controls that were held when another console took over. What is left of such a gesture is not meant for it. */
   readonly #strays = new Set<ParamKey>()
-  #abandonedTimer: NodeJS.Timeout | undefined
+  #catchUpTimer: NodeJS.Timeout | undefined
 
   constructor(
     connection: WritableConnection,
@@ -112,7 +112,7 @@ export class ParameterService {
       const value = this.#cache.get(key)
       if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
     }
-    if (this.#dropped.size > 0) setTimeout(() => this.#catchUp(keys), this.#releaseGraceMs + TIMER_SLACK_MS)
+    this.#planCatchUp()
   }
 
   /** Everything that the console reports. Echoes of a held control would fight the finger on it. */
@@ -127,10 +127,11 @@ export class ParameterService {
       if (until === undefined) return true
       if (until > now) {
         this.#dropped.set(key, value)
-        this.#watchAbandoned()
+        if (!this.#catchUpTimer) this.#planCatchUp()
         return false
       }
       this.#heldUntil.delete(key)
+      this.#dropped.delete(key)
       return true
     })
   }
@@ -139,37 +140,33 @@ export class ParameterService {
    * Not every dropped report was an echo: somebody at the desk may have moved the same fader, and nothing would ever
    * tell of it again. Where the last one differs from what is shown, the console is asked for the value that holds.
    */
-  #catchUp(released: readonly ParamKey[]): void {
+  #catchUp(): void {
     const now = this.#now()
     const doubtful: ParamKey[] = []
-    for (const key of released) {
-      const dropped = this.#dropped.get(key)
-      if (dropped === undefined || (this.#heldUntil.get(key) ?? now) > now) continue // or taken hold of again
+    for (const [key, value] of this.#dropped) {
+      if ((this.#heldUntil.get(key) ?? now) > now) continue
       this.#dropped.delete(key)
-      if (!sameValue(this.#cache.get(key), dropped)) doubtful.push(key)
+      if (!sameValue(this.#cache.get(key), value)) doubtful.push(key)
     }
     if (doubtful.length > 0) this.#connection.driver?.refresh(doubtful)
+    this.#planCatchUp()
   }
 
-  /** A window that is reloaded during a gesture never tells of its end. */
-  #watchAbandoned(): void {
-    if (this.#abandonedTimer) return
+  /** For when the first hold ends, released or not: a window that is reloaded during a gesture never tells of its end. */
+  #planCatchUp(): void {
+    clearTimeout(this.#catchUpTimer)
+    this.#catchUpTimer = undefined
+    if (this.#dropped.size === 0) return
     const now = this.#now()
     const firstEnd = Math.min(...Array.from(this.#dropped.keys(), (key) => this.#heldUntil.get(key) ?? now))
-    this.#abandonedTimer = setTimeout(
-      () => {
-        this.#abandonedTimer = undefined
-        this.#catchUp([...this.#dropped.keys()])
-        if (this.#dropped.size > 0) this.#watchAbandoned()
-      },
-      Math.max(0, firstEnd - now) + TIMER_SLACK_MS,
-    )
+    this.#catchUpTimer = setTimeout(() => this.#catchUp(), Math.max(0, firstEnd - now) + TIMER_SLACK_MS)
   }
 
   #leaveGestures(): void {
     for (const key of this.#heldUntil.keys()) this.#strays.add(key)
     this.#heldUntil.clear()
     this.#dropped.clear()
+    this.#planCatchUp()
   }
 
   /** Each move keeps a running gesture alive, but a late one must not revive a released control. */
