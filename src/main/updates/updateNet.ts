@@ -52,11 +52,14 @@ export function netDownload(
         yield part
       }
     }
+    const saved = createWriteStream(partial)
     try {
-      await pipeline(bodyOf(response), counted, createWriteStream(partial), { signal })
+      await pipeline(bodyOf(response), counted, saved, { signal })
       if (received < total) throw new Error(`download incomplete (${received} of ${total} bytes)`)
       await rename(partial, file)
     } catch (error) {
+      // A stream that was refused early still opens its file, and would put it back.
+      if (!saved.closed) await new Promise<void>((resolve) => saved.once('close', resolve))
       await rm(partial, { force: true })
       throw error
     }
