@@ -78,14 +78,16 @@ test('a lost active profile falls back to the first by name, as a user without a
 
 test('a window gets no hash, and saving what it got keeps the PINs', async () => {
   const service = await startWith({ users: [admin, musician] })
-  const { users } = must(await service.setUserPin('mus', '2468'))
+  // Too long to turn up in a hash by chance.
+  const pin = '246813579024'
+  const { users } = must(await service.setUserPin('mus', pin))
   const hash = users[1]?.pinHash as string
-  expect(await verifyPin('2468', hash)).toBe(true)
-  expect(await readFile(join(folder, 'profiles', 'p1.json'), 'utf8')).not.toContain('2468')
+  expect(await verifyPin(pin, hash)).toBe(true)
+  expect(await readFile(join(folder, 'profiles', 'p1.json'), 'utf8')).not.toContain(pin)
 
   const shown = service.forRenderer(service.getActive())
   expect(shown.users.map(({ pinHash }) => pinHash)).toEqual([undefined, 'set'])
-  must(await service.switchUser('mus', '2468'))
+  must(await service.switchUser('mus', pin))
   // Users count as unchanged, so that a musician may save.
   const preferences = { ...shown.preferences, mixerBankSize: 8 as const }
   const planted = shown.users.map((user) => ({ ...user, pinHash: 'scrypt$00$00' }))

@@ -34,15 +34,15 @@ test('a feed is read as text, however its bytes arrive', async () => {
   expect(await netFetchJson(fetch, address(), 5000)).toEqual({ name: 'éé' })
 })
 
-test.each<[string, RequestListener, string | RegExp]>([
+test.each<[string, RequestListener, string | RegExp, limitMs?: number]>([
   ['is missing', (_, response) => response.writeHead(404).end('{}'), 'HTTP 404'],
   ['is not JSON', (_, response) => response.end('<html>'), /JSON/],
   ['never ends', (_, response) => response.write(`"${'é'.repeat(65_536)}`), 'response too large'],
-  ['stops halfway', (_, response) => response.write('{'), 'timeout after 200 ms'],
-  ['does not answer', () => {}, 'timeout after 200 ms'],
-])('a feed that %s fails', async (_, listener, reason) => {
+  ['stops halfway', (_, response) => response.write('{'), 'timeout after 200 ms', 200],
+  ['does not answer', () => {}, 'timeout after 200 ms', 200],
+])('a feed that %s fails', async (_, listener, reason, limitMs = 5000) => {
   answer = listener
-  await expect(netFetchJson(fetch, address(), 200)).rejects.toThrow(reason)
+  await expect(netFetchJson(fetch, address(), limitMs)).rejects.toThrow(reason)
 })
 
 test('a download tells how far it is, and replaces an earlier one when it is complete', async () => {
@@ -65,18 +65,18 @@ const served =
     return fetch(url, options)
   }
 
-test.each<[string, Fetch, string]>([
+test.each<[string, Fetch, string, stallMs?: number]>([
   ['is refused', served((_, response) => response.writeHead(500).end('sorry')), 'HTTP 500'],
-  ['stalls', served((_, response) => response.write('ne')), 'no data for 0 s'],
+  ['stalls', served((_, response) => response.write('ne')), 'no data for 0 s', 200],
   ['is too large', served((_, response) => response.end('x'.repeat(101))), 'download too large'],
   [
     'ends too early',
     async () => new Response('ne', { headers: { 'content-length': '4' } }),
     'download incomplete (2 of 4 bytes)',
   ],
-])('a download that %s leaves the files of the folder as they were', async (_, fetch, reason) => {
+])('a download that %s leaves the files of the folder as they were', async (_, fetch, reason, stallMs = 5000) => {
   await writeFile(file, 'mine')
-  const download = netDownload(fetch, address(), file, () => {}, { stallMs: 200, maxBytes: 100 })
+  const download = netDownload(fetch, address(), file, () => {}, { stallMs, maxBytes: 100 })
   await expect(download).rejects.toThrow(reason)
   expect(await readdir(folder)).toEqual(['Corvane.dmg'])
   expect(await readFile(file, 'utf8')).toBe('mine')

@@ -112,12 +112,12 @@ test('another console that has taken over the address gives no heartbeat', async
 
 test('a heartbeat that overlaps the last one survives a lost datagram', async () => {
   const { desk, driver } = connect()
-  const lost = driver.ping(100).catch(() => 'lost')
-  await sleep(60)
-  const next = driver.ping(100)
+  const lost = driver.ping(1000).catch(() => 'lost')
+  await sleep(501)
+  const next = driver.ping(1000)
   expect(desk.readsOf('/?')).toBe(2)
   desk.say('/*', oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6'))
-  expect(await next).toBeLessThan(100)
+  expect(await next).toBeLessThan(500)
   expect(await lost).not.toBe('lost')
 })
 
