@@ -8,8 +8,8 @@ import { JsonFileStore } from './JsonFileStore'
 
 vi.mock('node:fs/promises', { spy: true })
 
-/** As when another program holds the file open. */
-const refuseNextRename = () => vi.mocked(rename).mockRejectedValueOnce(new Error('EPERM'))
+const refuseNextRename = (code = 'EIO') =>
+  vi.mocked(rename).mockRejectedValueOnce(Object.assign(new Error(code), { code }))
 
 const counterSchema = z.object({ schemaVersion: z.literal(1), count: z.number() })
 
@@ -35,7 +35,7 @@ test('a written document reads back, and nothing else lies beside it', async () 
 test('writes and removals of a file happen in the order asked, past a failing one', async () => {
   refuseNextRename()
   const [failing, ...others] = [1, 2, 3, 4].map((count) => store.write(file, { schemaVersion: 1, count }))
-  await expect(failing).rejects.toThrow('EPERM')
+  await expect(failing).rejects.toThrow('EIO')
   await Promise.all(others)
   expect(await store.read(file, counterSchema)).toMatchObject({ count: 4 })
 
@@ -67,9 +67,16 @@ test('a broken document that can’t be moved aside is copied', async () => {
 test('a write that fails leaves the old document and nothing else', async () => {
   await store.write(file, { schemaVersion: 1, count: 1 })
   refuseNextRename()
-  await expect(store.write(file, { schemaVersion: 1, count: 2 })).rejects.toThrow('EPERM')
+  await expect(store.write(file, { schemaVersion: 1, count: 2 })).rejects.toThrow('EIO')
   expect(await store.read(file, counterSchema)).toMatchObject({ count: 1 })
   expect(await readdir(dir)).toEqual(['counter.json'])
+})
+
+test('a document that a virus scanner holds for a moment is saved all the same', async () => {
+  refuseNextRename('EPERM')
+  refuseNextRename('EBUSY')
+  await store.write(file, { schemaVersion: 1, count: 2 })
+  expect(await store.read(file, counterSchema)).toMatchObject({ count: 2 })
 })
 
 test('a document of another release stays where it is', async () => {

@@ -1,5 +1,6 @@
 import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { CategoryLogger } from '../logging/Logger'
 
 export type PersistenceErrorCode = 'NOT_FOUND' | 'VALIDATION' | 'IO'
@@ -116,7 +117,7 @@ export class JsonFileStore {
       const current = await readFile(file, 'utf8').catch(() => undefined)
       if (current !== text) return false
       const target = `${file}.corrupt-${Math.floor(this.#now())}`
-      const err = await rename(file, target)
+      const err = await renameOnceFree(file, target)
         .catch(() => copyFile(file, target))
         .catch((failure: unknown) => failure)
       this.#log.error('Quarantined invalid document', { file, target, ...(err !== undefined && { err }) })
@@ -195,9 +196,24 @@ async function replaceFile(file: string, text: string): Promise<void> {
   try {
     // Unflushed, a power cut may leave the rename on the disk without the text.
     await writeFile(temporary, text, { flush: true })
-    await rename(temporary, file)
+    await renameOnceFree(temporary, file)
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {}) // it would take room on a disk that is full already
     throw error
   }
 }
+
+/** Windows may refuse while something has one of the files open: a virus scanner, or a read of our own. It soon passes. */
+async function renameOnceFree(from: string, to: string): Promise<void> {
+  for (const pauseMs of [10, 30, 100, 300, 500]) {
+    try {
+      return await rename(from, to)
+    } catch (error) {
+      if (!IN_USE.has((error as NodeJS.ErrnoException).code)) throw error
+      await sleep(pauseMs)
+    }
+  }
+  return rename(from, to)
+}
+
+const IN_USE: ReadonlySet<string | undefined> = new Set(['EPERM', 'EACCES', 'EBUSY'])
