@@ -6,6 +6,7 @@ test.each([
   ['2. Kick Out', 'Kick Out', false],
   ['3\tSnare Top', 'Snare Top', false],
   ['4) Overhead L +48', 'Overhead L', true],
+  ['5 Overhead R +48V', 'Overhead R', true],
   ['TrackL/Click\t48V', 'TrackL/Click', true],
   ['A name that is far too long, Phantom', 'A name that is f', true],
   ['48V', '48V', true],

@@ -37,8 +37,8 @@ export const parsePatchText = (text: string): PatchLine[] =>
     .slice(0, PATCH_LIST_MAX_LINES)
     .map(parseLine)
 
-const PHANTOM_MARK = /(?:^|[\s,;])(?:48v|\+48|phantom)$/i
-const MARK_BEHIND_NAME = /[\s,;]+(?:48v|\+48|phantom)$/i
+const PHANTOM_MARK = /(?:^|[\s,;])(?:\+?48v|\+48|phantom)$/i
+const MARK_BEHIND_NAME = /[\s,;]+(?:\+?48v|\+48|phantom)$/i
 const CHANNEL_NUMBER = /^[0-9]+\s*[.):\t-]?\s+/
 
 function parseLine(line: string): PatchLine {
