@@ -6,7 +6,7 @@ export interface StreamDeckDeps {
   streamDeck: Pick<HandlersOf<'streamDeck'>, 'setConfig' | 'press' | 'onStatus'> & {
     getStatus(): StreamDeckStatus
     getConfig(): StreamDeckConfig
-    showPage(page: number): void
+    showPage(page: number): Promise<void>
   }
 }
 
@@ -14,6 +14,6 @@ export const streamDeckHandlers = ({ streamDeck }: StreamDeckDeps): HandlersOf<'
   get: () => ok({ status: streamDeck.getStatus(), config: streamDeck.getConfig() }),
   setConfig: (config) => streamDeck.setConfig(config),
   press: (index) => streamDeck.press(index),
-  showPage: (page) => ok(streamDeck.showPage(page)),
+  showPage: async (page) => ok(await streamDeck.showPage(page)),
   onStatus: (emit) => streamDeck.onStatus(emit),
 })
