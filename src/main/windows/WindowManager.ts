@@ -17,6 +17,9 @@ const PANEL_SIZES: Record<PanelKind, { size: Size; min: Size }> = {
   gate: { size: { width: 860, height: 640 }, min: { width: 520, height: 420 } },
 }
 
+/** Selected in a page that starts. */
+const FIRST_STRIP = 'ch.1'
+
 const panelKindSchema = z.enum(PANEL_KINDS)
 const stripSchema = z.string().regex(/^[a-z]{2,5}\.\d{1,3}$/, 'Invalid strip')
 const windowPrefsSchema = z.object({ remember: z.boolean() })
@@ -36,7 +39,7 @@ export class WindowManager {
   readonly #panels = new Map<PanelKind, BrowserWindow>()
   #main: BrowserWindow | undefined
   /** As last passed on from one window to the others. */
-  #selectedStrip = 'ch.1'
+  #selectedStrip = FIRST_STRIP
 
   constructor(deps: WindowManagerDeps) {
     this.#deps = deps
@@ -52,6 +55,7 @@ export class WindowManager {
     this.#main = window
     window.once('closed', () => {
       this.#main = undefined
+      this.#selectedStrip = FIRST_STRIP // a Mac may open another one, whose page starts there
       for (const panel of [...this.#panels.values()]) if (!panel.isDestroyed()) panel.close()
     })
     return window
