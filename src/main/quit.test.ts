@@ -6,6 +6,7 @@ import { type CleanUpDeps, cleanUpOnQuit } from './quit'
 /** Quits as the application shell does: nobody may hold it back. */
 class FakeApp extends EventEmitter {
   exitedAt: number | undefined
+  readonly relaunch = vi.fn()
 
   quit() {
     let isHeld = false
@@ -82,4 +83,14 @@ test('who quits twice still gets everything saved', async () => {
   await vi.advanceTimersByTimeAsync(1)
   expect(app.exitedAt).toBe(500)
   expect(ended.filter((name) => name === 'connection')).toHaveLength(1)
+})
+
+test('an application that is started again while it still ends opens again', async () => {
+  cleanUpOnQuit(app, { ...everything(), streamDeck: { dispose: hangs } })
+  app.emit('second-instance') // as long as it runs, that only brings it forward
+  expect(app.relaunch).not.toHaveBeenCalled()
+  app.quit()
+  app.emit('second-instance')
+  app.emit('second-instance')
+  expect(app.relaunch).toHaveBeenCalledOnce()
 })

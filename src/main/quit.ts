@@ -12,7 +12,11 @@ const LIMIT_MS = 2000
 /** The part of the application shell that is needed here. */
 export interface QuittingApp {
   on(event: 'will-quit', listener: (event: { preventDefault(): void }) => void): unknown
+  /** Another copy was started, and has ended because this one runs. */
+  once(event: 'second-instance', listener: () => void): unknown
   quit(): void
+  /** Starts the application again once it has ended. */
+  relaunch(): void
 }
 
 export interface CleanUpDeps {
@@ -38,6 +42,7 @@ export function cleanUpOnQuit(app: QuittingApp, deps: CleanUpDeps): void {
     event.preventDefault()
     if (stage === 'cleaning up') return
     stage = 'cleaning up'
+    app.once('second-instance', () => app.relaunch()) // who starts it again so soon would be left with nothing
     void cleanUp(deps).finally(() => {
       stage = 'clean'
       app.quit()
