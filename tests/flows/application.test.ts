@@ -58,7 +58,7 @@ test('the first page gets its answers, and stays among the application’s own p
   await soon(async () => {
     expect(await app.main((_, controls) => controls.opened)).toEqual(['https://tessmoor.example/software/'])
   })
-  expect(app.windows()).toHaveLength(1)
+  expect(page.context().pages()).toHaveLength(1) // also none that is empty
 
   // The button on a page that has failed.
   await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())])

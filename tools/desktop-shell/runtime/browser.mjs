@@ -74,7 +74,7 @@ class Browser {
    * @param {string} profileDir when another one was expected before, that browser goes
    */
   warmUp(profileDir) {
-    if (this.#process && this.profileDir === profileDir) return
+    if ((this.#spare || this.#process) && this.profileDir === profileDir) return
     this.#abandon()
     this.profileDir = profileDir
     this.#spare = this.#newPage({ x: 100, y: 60, width: 1280, height: 800 })
