@@ -124,12 +124,16 @@ test('a fader moved at the desk while it is held here is asked for after the rel
   vi.useRealTimers()
 })
 
-test('a fader that is held while another console takes over moves nothing there and hides nothing', () => {
-  const { at, cache, params, shownAfter, written } = desk()
-  at(0).beginTouch(['ch.1/fader', 'ch.2/fader'])
-  cache.reset()
+test('a fader that is held while the link is lost moves nothing in the next session and hides nothing', () => {
+  const { at, cache, connection, params, shownAfter, written } = desk()
+  at(0).beginTouch(['ch.1/fader', 'ch.2/fader', 'ch.3/fader'])
+  params.endTouch(['ch.3/fader'])
+  connection.driver = connection.driver && { ...connection.driver }
   expect(params.set([{ key: 'ch.1/fader', value: 5 }], true).ok).toBe(true)
   expect(written).toEqual([])
+  // Released in time, it takes the steps of keys and wheels, which hold nothing.
+  params.set([{ key: 'ch.3/fader', value: 1 }], true)
+  expect(written.splice(0)).toEqual([['coalesced', { key: 'ch.3/fader', value: 1 }]])
   expect(shownAfter(100, 'ch.1/fader', -20)).toBe(-20)
   cache.flush()
 

@@ -36,8 +36,10 @@ export class ParameterService {
   readonly #heldUntil = new Map<ParamKey, number>()
   /** The last report of each key that was dropped as an echo. */
   readonly #dropped = new Map<ParamKey, ParamValue>()
-  /** Controls that were held when another console took over. What is left of such a gesture is not meant for it. */
+  /** Controls that were held when their session ended. What is left of such a gesture is not meant for the next one. */
   readonly #strays = new Set<ParamKey>()
+  /** The driver of the session that the holds belong to. */
+  #session: WritableConnection['driver']
   #catchUpTimer: NodeJS.Timeout | undefined
 
   constructor(
@@ -53,14 +55,11 @@ export class ParameterService {
     this.#log = log
     this.#releaseGraceMs = releaseGraceMs
     this.#now = now
-    cache.onBatch(({ replace }) => {
-      if (replace) this.#leaveGestures()
-    })
   }
 
   /** `fast` marks a step of a gesture, which its release logs as a whole. */
   set(given: readonly ParamChange[], fast: boolean): IpcResult<void> {
-    const driver = this.#connection.driver
+    const driver = this.#followSession()
     if (!driver) return fail('NOT_CONNECTED', 'No console connected')
     const changes = fast && this.#strays.size > 0 ? without(given, this.#strays) : given
     if (changes.length === 0) return ok()
@@ -92,6 +91,7 @@ export class ParameterService {
 
   /** The user has taken hold of these controls. */
   beginTouch(keys: readonly ParamKey[]): void {
+    this.#followSession()
     const until = this.#now() + MAX_HOLD_MS
     for (const key of keys) {
       this.#heldUntil.set(key, until)
@@ -100,6 +100,7 @@ export class ParameterService {
   }
 
   endTouch(keys: readonly ParamKey[]): void {
+    this.#followSession()
     const now = this.#now()
     // The console may never report a released key again, and nothing else would take it off the map.
     for (const [key, until] of this.#heldUntil) if (until <= now) this.#heldUntil.delete(key)
@@ -117,6 +118,7 @@ export class ParameterService {
 
   /** Everything that the console reports. Echoes of a held control would fight the finger on it. */
   handleInbound(changes: readonly ParamChange[]): void {
+    this.#followSession()
     this.#cache.apply(this.#heldUntil.size === 0 ? changes : this.#withoutEchoes(changes), 'console')
   }
 
@@ -162,11 +164,25 @@ export class ParameterService {
     this.#catchUpTimer = setTimeout(() => this.#catchUp(), Math.max(0, firstEnd - now) + TIMER_SLACK_MS)
   }
 
-  #leaveGestures(): void {
-    for (const key of this.#heldUntil.keys()) this.#strays.add(key)
+  /**
+   * A gesture ends with its session. After an outage, or on another console, the rest of it would make the level jump
+   * to where the hand has got to meanwhile.
+   */
+  #followSession(): WritableConnection['driver'] {
+    const { driver } = this.#connection
+    if (driver === this.#session) return driver
+    this.#session = driver
+    const now = this.#now()
+    for (const [key, until] of this.#heldUntil) if (this.#isRunning(until, now)) this.#strays.add(key)
     this.#heldUntil.clear()
     this.#dropped.clear()
     this.#planCatchUp()
+    return driver
+  }
+
+  /** A released control is held for the grace only. */
+  #isRunning(until: number, now: number): boolean {
+    return until > now + this.#releaseGraceMs
   }
 
   /** Each move keeps a running gesture alive, but a late one must not revive a released control. */
@@ -175,7 +191,7 @@ export class ParameterService {
     const now = this.#now()
     for (const { key } of sent) {
       const until = this.#heldUntil.get(key)
-      if (until !== undefined && until > now + this.#releaseGraceMs) this.#heldUntil.set(key, now + MAX_HOLD_MS)
+      if (until !== undefined && this.#isRunning(until, now)) this.#heldUntil.set(key, now + MAX_HOLD_MS)
     }
   }
 }
