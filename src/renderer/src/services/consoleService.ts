@@ -16,14 +16,13 @@ export const consoleService = {
     if (allowed.length < changes.length) warnRefused(changes.filter(({ key }) => !canWrite(key)).map(({ key }) => key))
     if (allowed.length === 0) return false
 
-    const before = allowed.flatMap(({ key }) => {
-      const value = getParam(key)
-      return value === undefined ? [] : [{ key, value }]
-    })
+    const before: HeldBefore = new Map(allowed.map(({ key }) => [key, getParam(key)]))
+    unanswered.add(before)
     show(allowed)
     const written = await api().params.set(allowed)
+    unanswered.delete(before)
     if (written.ok) return true
-    useConsoleStore.getState().apply(before)
+    takeBack(allowed, before)
     notifyError(written.error)
     return false
   },
@@ -54,6 +53,23 @@ export const consoleService = {
       api().params.endTouch([...keys])
     },
   },
+}
+
+type HeldBefore = Map<ParamKey, ParamValue | undefined>
+
+/** What the keys of each write on its way held before it, oldest first. */
+const unanswered = new Set<HeldBefore>()
+
+/** A key that held nothing keeps what was written, and one that shows something newer keeps that. */
+function takeBack(refused: readonly ParamChange[], before: HeldBefore): void {
+  const due = refused.flatMap(({ key, value }) => {
+    const held = before.get(key)
+    const next = [...unanswered].find((write) => write.has(key))
+    // The next write of the key began from the refused value, which must not come back with it.
+    next?.set(key, held)
+    return next || held === undefined || getParam(key) !== value ? [] : [{ key, value: held }]
+  })
+  useConsoleStore.getState().apply(due)
 }
 
 const moving = new Map<ParamKey, ParamValue>()

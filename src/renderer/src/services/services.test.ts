@@ -63,6 +63,13 @@ test('a write leaves out what the user may not change, and is taken back when th
   ])
 })
 
+test('two quick presses that are both refused leave the switch as the console has it', async () => {
+  shows({ 'ch.1/mute': false })
+  computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No console is connected.') } })
+  await Promise.all([consoleService.toggle('ch.1/mute'), consoleService.toggle('ch.1/mute')])
+  expect(getParam('ch.1/mute')).toBe(false)
+})
+
 test.each([
   [1, false],
   [true, false],
