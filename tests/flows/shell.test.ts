@@ -78,6 +78,18 @@ test('requests and one-way messages of a page arrive in the order sent', async (
   expect(await log()).toEqual(Array.from({ length: 500 }, (_, step) => step))
 })
 
+test('an error in one of the application’s listeners is shown, and costs no other message', async () => {
+  await app.main(({ ipcMain }) => {
+    ipcMain.once('step', () => {
+      throw new Error('no such fader')
+    })
+  })
+  await clearLog()
+  await page.evaluate(() => fixture.steps(4))
+  await vi.waitFor(async () => expect(await log()).toEqual([0, 1, 2, 3]))
+  expect(await app.boxes()).toMatchObject([{ kind: 'error', options: { message: /no such fader/ } }])
+})
+
 test('a port brings typed arrays, in order with messages, and closes with its page', async () => {
   const frames = await page.evaluate(
     () =>

@@ -85,9 +85,16 @@ const outside = new AsyncResource('DesktopShell')
 
 /**
  * Runs what the user or the system causes in the context of the application's start: an AsyncLocalStorage of the call
- * during which a window or port was made must not reach its later messages.
+ * during which a window or port was made must not reach its later messages. An error of its listeners is the
+ * application's own affair: whoever calls this goes on with what else has arrived.
  * @param {() => void} work
  */
 export function fromOutside(work) {
-  outside.runInAsyncScope(work)
+  try {
+    outside.runInAsyncScope(work)
+  } catch (error) {
+    queueMicrotask(() => {
+      throw error
+    })
+  }
 }
