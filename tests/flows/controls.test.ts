@@ -97,6 +97,16 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.9/fader')).toBe(-10)
   })
 
+  test('is not reset by the next grab after the tablet took the finger for a gesture of its own', async () => {
+    const page = await gallery.show({ family: 'BoundControls', story: 'Strip' }, { hasTouch: true })
+    const finger = await pointAt(page, slider(page, 'Fader'))
+    const screen = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchCancel', ...touchPoints: { x: number; y: number }[]) =>
+      screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+    await Promise.all([touch('touchStart', finger), touch('touchCancel'), touch('touchStart', finger)])
+    expect(await held(page, 'ch.1/fader')).toBe(Math.fround(-20.37))
+  })
+
   test('obeys its keys, and leaves the window its own', async () => {
     const { page, fader } = await openStrip()
     await fader.focus()
