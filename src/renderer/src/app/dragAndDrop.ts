@@ -58,17 +58,20 @@ interface Drag {
 
 function offerDrags(source: HTMLElement, takeUp: (source: HTMLElement, at: DragPoint) => Drag): () => void {
   const gone = new AbortController()
+  let isPressed = false
   let drag: Drag | undefined
 
   function follow(press: PointerEvent) {
     const isTouch = press.pointerType === 'touch'
-    if (press.button !== 0 || drag || (isTouch && !touchDrags())) return
+    if (press.button !== 0 || isPressed || (isTouch && !touchDrags())) return
+    isPressed = true
     const released = new AbortController()
     const begin = () => {
       drag = takeUp(source, press)
     }
     const hold = isTouch ? setTimeout(begin, HOLD_MS) : undefined
     const end = (dropped: boolean) => {
+      isPressed = false
       clearTimeout(hold)
       released.abort()
       drag?.end(dropped)
