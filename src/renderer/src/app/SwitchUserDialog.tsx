@@ -22,9 +22,9 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
     if (await profileService.switchUser(userId, pin || undefined)) onClose()
   }
   function choose({ id, pinHash }: UserAccount) {
-    if (asked?.userId === id) void switchTo(id, asked.pin)
-    else if (pinHash) setAsked({ userId: id, pin: '' })
-    else void switchTo(id)
+    if (asked?.userId === id) return void switchTo(id, asked.pin)
+    setAsked(pinHash ? { userId: id, pin: '' } : undefined)
+    if (!pinHash) void switchTo(id)
   }
   function submit(event: FormEvent) {
     event.preventDefault()
