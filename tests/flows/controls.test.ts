@@ -119,6 +119,13 @@ describe('a fader of the console', () => {
   })
 })
 
+test('a mute does not flutter while Enter is held', async () => {
+  const page = await gallery.show({ family: 'BoundControls', story: 'Strip' })
+  await page.getByRole('button', { name: 'Vox mute' }).focus()
+  for (let repeat = 0; repeat < 4; repeat++) await page.keyboard.down('Enter')
+  expect(await page.evaluate(() => window.gallery.computer.calls('params.set').length)).toBe(1)
+})
+
 test('a knob turns with the hand, and by the wheel without the row scrolling away under it', async () => {
   const page = await gallery.show({ family: 'Knob', story: 'KnobsInARow' })
   const row = page.getByTestId('row')

@@ -4,8 +4,8 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
-import type { KeyboardEvent } from 'react'
 import { useConfirmStore } from './confirm'
+import { ignoreHeldEnter } from './ignoreHeldEnter'
 
 /** Shows what `confirm` asks. Each window has one. */
 export function ConfirmDialogHost() {
@@ -27,7 +27,7 @@ export function ConfirmDialogHost() {
           variant="contained"
           color={destructive ? 'error' : 'primary'}
           autoFocus
-          onKeyDown={ignoreRepeats}
+          onKeyDown={ignoreHeldEnter}
           onClick={() => answer(true)}
         >
           {confirmLabel}
@@ -35,9 +35,4 @@ export function ConfirmDialogHost() {
       </DialogActions>
     </Dialog>
   )
-}
-
-/** The Enter key that opened the dialog, held a moment too long, must not confirm it as well. */
-function ignoreRepeats(event: KeyboardEvent) {
-  if (event.repeat) event.preventDefault()
 }

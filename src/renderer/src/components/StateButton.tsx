@@ -1,5 +1,6 @@
 import { type SxProps, styled, type Theme } from '@mui/material/styles'
 import type { ButtonHTMLAttributes, CSSProperties, Ref } from 'react'
+import { ignoreHeldEnter } from './ignoreHeldEnter'
 
 export interface StateButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick' | 'type' | 'style'> {
   /** Lit. */
@@ -15,6 +16,7 @@ export interface StateButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonEl
 export function StateButton({ active, activeColor, onClick, size = 'medium', ...rest }: StateButtonProps) {
   return (
     <Key
+      onKeyDown={ignoreHeldEnter}
       {...rest}
       type="button"
       aria-pressed={active}
