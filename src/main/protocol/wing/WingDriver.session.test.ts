@@ -65,6 +65,14 @@ test('a session reads the whole console and follows it', async () => {
   expect(driver.hasParam('ch.1/gate.threshold')).toBe(false)
   expect([values.get('ch.1/fader'), values.get('ch.1/preamp.gain')]).toEqual([-5, 0])
 
+  // A model brings its own makeup gain along, also when it is chosen once more.
+  for (let choice = 1; choice <= 2; choice++) {
+    desk.surfaceSet('/ch/1/dyn/gain', 6)
+    await vi.waitFor(() => expect(values.get('ch.1/dyn.makeup')).toBe(6))
+    desk.surfaceSet('/ch/1/dyn/mdl', 'LA')
+    await vi.waitFor(() => expect(values.get('ch.1/dyn.makeup')).toBe(3))
+  }
+
   expect(await driver.library.read()).toMatchObject({ show: 'DEMO', scenes: { length: 5 } })
 }, 20_000)
 

@@ -320,7 +320,9 @@ export class WingDriver implements ConsoleDriver {
     const isFollowed = !isAsked || !this.#known.syncing
     const { entity, path } = splitParamKey(key)
     if (!isAsked && isIdentityPath(path)) this.#writer.refreshIdentities()
-    if (isFollowed && value !== previous && isModelPath(path)) this.#rebinder.followModel(entity, path)
+    // Chosen once more at the console, the same model starts anew too.
+    const isLoaded = !isAsked || value !== previous
+    if (isFollowed && isLoaded && isModelPath(path)) this.#rebinder.followModel(entity, path)
     if (isPatchPath(path)) {
       const preamp = this.#rebinder.followPatch(entity as StripId)
       if (isFollowed) this.#requests.refresh(preamp.map(({ address }) => address))

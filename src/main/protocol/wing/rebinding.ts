@@ -39,6 +39,13 @@ const SECTION_OF_MODEL: ReadonlyMap<ParamPath, ProcessorSection> = new Map(
   SECTIONS.map((section) => [SECTION_MODEL[section], section]),
 )
 
+/** What stays under every model, but is set anew when one is loaded. The console doesn't tell. */
+const RESET_BY_MODEL: Readonly<Record<ProcessorSection, readonly ParamPath[]>> = {
+  gate: [],
+  eq: [],
+  dyn: [P.dynMix, P.dynMakeup],
+}
+
 const isFxModelParam = (path: ParamPath): boolean => path.startsWith('param.')
 
 const isProcessorParam = (section: ProcessorSection, path: ParamPath): boolean => {
@@ -155,7 +162,10 @@ export class WingRebinder {
   followModel(entity: EntityId, path: ParamPath): void {
     const section = SECTION_OF_MODEL.get(path)
     if (section) {
-      this.#soon(`${entity}/${section}`, () => this.rebindProcessor(entity as StripId, section))
+      this.#soon(`${entity}/${section}`, async () => [
+        ...(await this.rebindProcessor(entity as StripId, section)),
+        ...RESET_BY_MODEL[section].flatMap((each) => this.#known.params.getByKey(paramKey(entity, each)) ?? []),
+      ])
       return
     }
     const slot = path === P.fxModel ? parseFxIndex(entity) : undefined
