@@ -89,17 +89,16 @@ test('scenes stay with their desk, whatever else goes on', async () => {
   expect(copy.values['ch.1/fader']).toBe(-20)
 }, 20_000)
 
-test('the console’s own scenes are stepped while one recalled here is still being checked', async () => {
+test('a scene of the console that is loaded right after a recall here stays as it is', async () => {
   const { cache, connection, library, scenes } = services
   const foh = await desk('FOH', -10)
   await connection.connect(at(foh))
   await readInFull()
   const song = must(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE }))
   foh.surfaceSet('/ch/1/fdr', 0)
-  must(await scenes.recall({ id: song.id, confirmed: true }))
-  await vi.waitFor(() => expect(foh.getValue('/ch/1/fdr')).toBe(-10))
-
+  const recalling = scenes.recall({ id: song.id, confirmed: true })
   must(await library.step('next', true))
+  must(await recalling)
   await vi.waitFor(() => expect(library.getState()).toMatchObject({ activeIndex: 1 }), 5000)
   expect([foh.getValue('/ch/1/fdr'), foh.getValue('/ch/1/name')]).toEqual([-6, 'Soundcheck Kick'])
   expect([cache.get('ch.1/fader'), cache.get('ch.1/name')]).toEqual([-6, 'Soundcheck Kick'])

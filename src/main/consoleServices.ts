@@ -103,12 +103,13 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     linked.primaryChanged(state)
   })
 
-  // A scene that is still being checked must not write into another console, or into a scene loaded at the desk.
-  const leaveScene = () => scenes.cancelVerification()
+  // What is left of a scene must not go into another console, or into a scene that the console loads.
   connection.onSession((driver) => {
-    if (!driver) leaveScene()
+    if (!driver) scenes.cancelVerification()
   })
-  const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), { onRecall: leaveScene })
+  const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), {
+    onRecall: () => scenes.makeWay(),
+  })
 
   return {
     cache,

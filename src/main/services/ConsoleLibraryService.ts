@@ -13,8 +13,8 @@ export interface ConsoleLibraryServiceOptions {
   settleMs?: number
   /** From a recall to the second: a large scene takes longer to load. */
   resettleMs?: number
-  /** Called whenever a recall or a step is about to be sent. */
-  onRecall?: () => void
+  /** Called whenever a recall or a step is about to be sent, which waits until this is done. */
+  onRecall?: () => Promise<void>
 }
 
 interface ConsoleSessions {
@@ -44,7 +44,7 @@ export class ConsoleLibraryService {
   ) {
     this.#policy = policy
     this.#log = log
-    this.#options = { pollMs: 3000, settleMs: 800, resettleMs: 4000, onRecall: () => {}, ...options }
+    this.#options = { pollMs: 3000, settleMs: 800, resettleMs: 4000, onRecall: async () => {}, ...options }
     this.#now = now
     this.#stopListening = connection.onSession((driver) => this.#attach(driver))
   }
@@ -84,20 +84,16 @@ export class ConsoleLibraryService {
       const message = `The console's scene list changed (scene ${index} is now "${name}"); check and try again`
       return fail('CONFLICT', message)
     }
-    this.#options.onRecall()
-    this.#driver?.library?.recall(index)
+    if (!(await this.#act((library) => library.recall(index)))) return NOT_CONNECTED
     this.#log.info('Console scene recalled', { show, index, name })
-    this.#followUp()
     return ok(this.#state)
   }
 
   async step(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
     const refusal = this.#refuse(confirmed)
     if (refusal) return refusal
-    this.#options.onRecall()
-    this.#driver?.library?.step(direction)
+    if (!(await this.#act((library) => library.step(direction)))) return NOT_CONNECTED
     this.#log.info('Console scene step', { show: this.#state.show, direction, from: this.#state.activeIndex })
-    this.#followUp()
     return ok(this.#state)
   }
 
@@ -147,7 +143,7 @@ export class ConsoleLibraryService {
 
   #refuse(confirmed: boolean): IpcFailure | undefined {
     if (confirmed !== true) return fail('VALIDATION', 'Scene recall must be confirmed')
-    if (!this.#driver?.library) return fail('NOT_CONNECTED', 'No console connected')
+    if (!this.#driver?.library) return NOT_CONNECTED
     const policy = this.#policy()
     if (!evaluateAccess(policy, { capability: 'scenes.recall' }).allowed) {
       this.#log.warn('Denied console scene recall', { role: policy.role })
@@ -155,6 +151,16 @@ export class ConsoleLibraryService {
     }
     if (!this.#state.showOpen) return fail('CONFLICT', 'Open a show on the console first (Library → Open Show)')
     return undefined
+  }
+
+  /** False when the console has gone meanwhile: the action is not meant for another. */
+  async #act(action: (library: ConsoleLibrary) => void): Promise<boolean> {
+    const driver = this.#driver
+    await this.#options.onRecall()
+    if (!driver?.library || this.#driver !== driver) return false
+    action(driver.library)
+    this.#followUp()
+    return true
   }
 
   /** The console doesn't report everything that a scene changes, so it is read again, twice. */
@@ -184,5 +190,6 @@ export class ConsoleLibraryService {
   }
 }
 
+const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const LIST_UNCERTAIN =
   "The console's scene list couldn't be read reliably (a scene name may contain a comma), so recalling from it could load the wrong scene. Use Next/Previous, or recall it on the console."

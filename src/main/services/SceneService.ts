@@ -172,6 +172,11 @@ export class SceneService {
     })
   }
 
+  /** Done when all that was asked for until now has been written. A scene that the console then loads stays as it is. */
+  makeWay(): Promise<void> {
+    return this.#turns.run(async () => this.cancelVerification())
+  }
+
   /** For whenever the console's state is no longer ours: another scene, another session. */
   cancelVerification(): void {
     this.#verification?.abort()

@@ -128,7 +128,7 @@ export class WingDriver implements ConsoleDriver {
     })
     this.library = new WingLibrary({
       query: (address, timeout, args) => this.query(address, timeout, args),
-      send: (message) => transport.send(message),
+      send: (message) => this.#writer.sendInTurn(message),
     })
     this.#stopListening = transport.onMessage((message) => this.#receive(message))
   }

@@ -122,6 +122,11 @@ export class WingWriter {
     return { sent: accepted.length, skipped }
   }
 
+  /** Behind everything that is still to leave: the rest of a recall must not change a scene loaded after it. */
+  sendInTurn(message: OscMessage): void {
+    this.#enqueue([{ message }])
+  }
+
   /** The console's answer to a packed write, or its complaint about anything else. */
   statusArrived(address: string, status: string): void {
     const answered = address === WING_OSC.statusReply ? this.#takeAnswered() : undefined
