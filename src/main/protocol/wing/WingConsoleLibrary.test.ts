@@ -2,12 +2,13 @@ import { expect, test } from 'vitest'
 import { type OscArg, type OscMessage, osci, oscs } from '../../transport/oscCodec'
 import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibrary } from './WingConsoleLibrary'
 
-/** A library whose console answers with these arguments, and to nothing else. */
-function libraryOf(answers: Record<string, OscArg[]>) {
+/** A library whose console answers with these arguments, and to nothing else. The network may lose first answers. */
+function libraryOf(answers: Record<string, OscArg[]>, lost: string[] = []) {
   const sent: OscMessage[] = []
   const library = new WingLibrary({
-    query: async (address, _timeoutMs, args = []) => {
-      const reply = answers[address]
+    query: async (address, args = []) => {
+      const reply = lost.includes(address) ? undefined : answers[address]
+      lost = lost.filter((each) => each !== address)
       // The node describes itself only when it is asked to.
       if (!reply || (address === WING_LIB.node && args.length === 0)) throw new Error('Timeout')
       return { address, args: reply }
@@ -23,12 +24,13 @@ const openShow = {
   [WING_LIB.node]: [oscs('  $scenes list [scene_1, scene_2]')],
 }
 
-test('reads the open show with its scenes', async () => {
-  const { library } = libraryOf({
+test('reads the open show with its scenes, also when answers get lost', async () => {
+  const answers = {
     ...openShow,
     [WING_LIB.activeIndex]: [oscs('1'), osci(0)], // the number is one lower than what the console shows
     [WING_LIB.confirmLoad]: [osci(1)],
-  })
+  }
+  const { library } = libraryOf(answers, Object.keys(answers))
   expect(await library.read()).toEqual({
     showOpen: true,
     show: 'SHOW2',

@@ -16,7 +16,7 @@ export const WING_LIB = {
 /** What the library needs from the driver. */
 export interface WingLibraryIo {
   /** Fails when nothing arrives on the address in time. */
-  query(address: string, timeoutMs?: number, args?: readonly OscArg[]): Promise<OscMessage>
+  query(address: string, args?: readonly OscArg[]): Promise<OscMessage>
   send(message: OscMessage): void
 }
 
@@ -65,15 +65,19 @@ export class WingLibrary implements ConsoleLibrary {
   }
 
   async #readSceneNames(): Promise<string[]> {
-    const description = await this.#ask(WING_LIB.node, 2000, [oscs('?')])
+    const description = await this.#ask(WING_LIB.node, [oscs('?')])
     const names = parseSceneList(textsOf(description?.args ?? []).join('\n'))
     if (names.length > 0) return names
     const first = textOf(await this.#ask(WING_LIB.scenes))
     return first ? [first] : []
   }
 
-  #ask(address: string, timeoutMs?: number, args?: readonly OscArg[]): Promise<OscMessage | undefined> {
-    return this.io.query(address, timeoutMs, args).catch(() => undefined)
+  /** Twice: after one lost datagram the show would count as closed, and its next scene would be refused. */
+  #ask(address: string, args?: readonly OscArg[]): Promise<OscMessage | undefined> {
+    const query = () => this.io.query(address, args)
+    return query()
+      .catch(query)
+      .catch(() => undefined)
   }
 }
 

@@ -127,7 +127,7 @@ export class WingDriver implements ConsoleDriver {
       emit: () => this.#emitChanges(),
     })
     this.library = new WingLibrary({
-      query: (address, timeout, args) => this.query(address, timeout, args),
+      query: (address, args) => requests.query(address, timeoutMs, args),
       send: (message) => this.#writer.sendInTurn(message),
     })
     this.#stopListening = transport.onMessage((message) => this.#receive(message))
