@@ -67,6 +67,17 @@ test('the open show is followed while a console is connected', async () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
+test('a scene loaded at the desk is read as well, once it has settled', async () => {
+  const { attach } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Song'), activeIndex: 1, activePath: 'I:Tour/Intro.snap' })
+  await attach(desk.driver)
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(desk.sent).toEqual([])
+  desk.reading = { ...desk.reading, activeIndex: 2, activePath: 'I:Tour/Song.snap' }
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(desk.sent).toEqual(['sync', 'sync'])
+})
+
 test('a new console is read at once, and the old one’s late answer is dropped', async () => {
   const { library, attach } = setUp()
   const slow = consoleWith(show('Old'))

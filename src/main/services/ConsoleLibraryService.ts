@@ -33,7 +33,9 @@ export class ConsoleLibraryService {
   #driver: ConsoleDriver | undefined
   #reading: Promise<void> | undefined
   #poll: NodeJS.Timeout | undefined
-  #afterAction: NodeJS.Timeout[] = []
+  #followUps: NodeJS.Timeout[] = []
+  /** The scene that the console was last known to have loaded. */
+  #loadedPath: string | undefined
 
   constructor(
     connection: ConsoleSessions,
@@ -129,6 +131,11 @@ export class ConsoleLibraryService {
   #setState(state: ConsoleLibraryState): void {
     const before = this.#state
     this.#state = state
+    if (state.activePath && state.activePath !== this.#loadedPath) {
+      this.#loadedPath = state.activePath
+      // Loaded at the desk: nobody else would read what it has changed.
+      if (before.supported && this.#followUps.length === 0) this.#followUp()
+    }
     if (sameContent({ ...before, updatedAt: 0 }, { ...state, updatedAt: 0 })) return
     const { activeIndex, activePath: path, listUncertain } = state
     if (listUncertain && !before.listUncertain) {
@@ -168,17 +175,20 @@ export class ConsoleLibraryService {
     this.#cancelFollowUp()
     const driver = this.#driver
     const { settleMs, resettleMs } = this.#options
-    this.#afterAction = [
+    this.#followUps = [
       setTimeout(() => {
         this.refresh()
         this.#readAgain(driver)
       }, settleMs),
-      setTimeout(() => this.#readAgain(driver), resettleMs),
+      setTimeout(() => {
+        this.#cancelFollowUp()
+        this.#readAgain(driver)
+      }, resettleMs),
     ]
   }
 
   #cancelFollowUp(): void {
-    for (const timer of this.#afterAction.splice(0)) clearTimeout(timer)
+    for (const timer of this.#followUps.splice(0)) clearTimeout(timer)
   }
 
   async #readAgain(driver: ConsoleDriver | undefined): Promise<void> {
