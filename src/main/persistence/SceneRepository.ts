@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises'
 import { z } from 'zod'
 import type { LocalScene, SceneSummary } from '../../shared/domain/scenes'
 import { paramValuesSchema, sceneScopeSchema } from '../../shared/schemas/common'
@@ -9,6 +10,8 @@ import type { JsonFileStore } from './JsonFileStore'
 export class SceneRepository {
   readonly #store: JsonFileStore
   readonly #folder: string
+  /** By file, as of its last change: a scene holds a whole console, and the list is asked for after every save. */
+  readonly #summaries = new Map<string, { changedAt: number; summary: SceneSummary }>()
 
   constructor(store: JsonFileStore, folder: string) {
     this.#store = store
@@ -20,8 +23,8 @@ export class SceneRepository {
     const summaries: SceneSummary[] = []
     // One at a time: a scene holds a whole console, and faders must get through in between.
     for (const file of await this.#store.list(this.#folder)) {
-      const scene = await this.#store.readOptional(file, sceneSchema)
-      if (scene) summaries.push(summaryOf(scene))
+      const summary = await this.#summary(file)
+      if (summary) summaries.push(summary)
     }
     return summaries.sort(byName)
   }
@@ -43,6 +46,20 @@ export class SceneRepository {
 
   async remove(id: string): Promise<void> {
     await this.#store.remove(this.#file(id))
+  }
+
+  async #summary(file: string): Promise<SceneSummary | undefined> {
+    const changedAt = await stat(file).then(
+      ({ mtimeMs }) => mtimeMs,
+      () => Number.NaN,
+    )
+    const known = this.#summaries.get(file)
+    if (known?.changedAt === changedAt) return known.summary
+    const scene = await this.#store.readOptional(file, sceneSchema)
+    if (!scene) return undefined
+    const summary = summaryOf(scene)
+    this.#summaries.set(file, { changedAt, summary })
+    return summary
   }
 
   #file(id: string): string {
