@@ -167,8 +167,11 @@ export class RunningApp {
 
   /** Ends it at once; does nothing when it has ended. */
   async kill() {
-    this.#child.kill('SIGKILL')
+    // By its own hand as long as it has one: a browser that is merely cut off goes on writing to its removed folder.
+    this.main(({ app }) => app.exit(1)).catch(() => {})
+    const impatience = setTimeout(() => this.#child.kill('SIGKILL'), 2000)
     await this.exited
+    clearTimeout(impatience)
     await this.#browser?.close()
   }
 }
