@@ -53,8 +53,10 @@ async function ensureBrowser() {
   if (process.platform === 'linux' && existsSync('/usr/bin/apt-get') && process.getuid?.() === 0) {
     console.log('Installing Chromium…')
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    run('apt-get', ['update', '-qq'], { env })
-    run('apt-get', ['install', '-y', '-qq', 'chromium'], { env, stdio: ['ignore', 'ignore', 'inherit'] })
+    // What counts is the browser: one package source that can't be reached doesn't matter.
+    for (const args of [['update'], ['install', '-y', 'chromium']]) {
+      spawnSync('apt-get', ['-qq', ...args], { env, stdio: ['ignore', 'ignore', 'inherit'] })
+    }
     if (findBrowser()) return
   }
   stop('Corvane needs Chromium or Google Chrome on this computer: install one of them and start again.')
