@@ -15,10 +15,15 @@ class ScriptedConsole implements OscTransport {
   readonly coalesced: OscMessage[] = []
   /** What each address answers to a read. */
   readonly answers = new Map<string, OscArg[]>()
+  /** How many reads of an address the network still loses. */
+  readonly lost = new Map<string, number>()
   readonly #listeners = new Set<OscMessageListener>()
 
   send(message: OscMessage) {
     this.sent.push(message)
+    const lost = this.lost.get(message.address) ?? 0
+    this.lost.set(message.address, lost - 1)
+    if (lost > 0) return
     const answer = message.args.length === 0 ? this.answers.get(message.address) : undefined
     // Before any timer: on a busy machine the short time-outs of these tests would pass first.
     if (answer) queueMicrotask(() => this.say(message.address, ...answer))
@@ -231,6 +236,16 @@ test('a parameter that has answered once is never taken for one that the console
   desk.answers.delete('/ch/1/fdr')
   expect(await unsupported()).toEqual([])
   expect(driver.hasParam('ch.1/fader')).toBe(true)
+})
+
+test('a network that loses many datagrams takes no control away', async () => {
+  const { desk, driver } = connect({ queryTimeoutMs: 5 }, topologyOf(0, 2))
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  for (const dca of [1, 2]) desk.answers.set(`/dca/${dca}/fdr`, decibels(-10))
+  desk.lost.set('/?', 1).set('/dca/1/fdr', 2).set('/dca/2/fdr', 4)
+  const { unsupported } = await driver.sync({ priorities: [0] })
+  expect(unsupported).toContain('dca.2/mute')
+  expect(unsupported.filter((key) => key.endsWith('/fader'))).toEqual([])
 })
 
 test('listed values that got lost are asked again, strips lose only what the console lacks', async () => {

@@ -214,7 +214,7 @@ export class WingDriver implements ConsoleDriver {
     return this.#requests.query(address, timeoutMs, args)
   }
 
-  /** The names of a node's children. */
+  /** The names of a node's children; none when it does not answer. */
   queryNode(address: string): Promise<string[]> {
     return this.#requests.list(address)
   }
@@ -277,12 +277,12 @@ export class WingDriver implements ConsoleDriver {
   }
 
   async #countChildren(node: string): Promise<number> {
-    const names = await this.queryNode(node).catch(() => [])
+    const names = await this.queryNode(node)
     return names.filter((name) => /^\d+$/.test(name)).length
   }
 
   async #loadGroups(node: string, usual: Record<string, number>): Promise<Record<string, number>> {
-    const names = await this.queryNode(node).catch(() => [])
+    const names = await this.queryNode(node)
     if (names.length === 0) return usual
     const sizes = await Promise.all(names.map((name) => this.#countChildren(`${node}/${name}`)))
     return Object.fromEntries(names.map((name, at) => [name, sizes[at] || (usual[name] ?? 0)]))

@@ -188,7 +188,7 @@ export class WingRebinder {
   async #list(node: string, address: string): Promise<string[] | undefined> {
     const listing = Symbol()
     this.#listings.set(node, listing)
-    const tokens = await this.#requests.listWithRetry(address)
+    const tokens = await this.#requests.list(address)
     if (this.#listings.get(node) !== listing || this.#requests.closed) return undefined
     this.#listings.delete(node)
     return tokens

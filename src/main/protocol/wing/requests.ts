@@ -86,17 +86,13 @@ export class WingRequests {
     while (this.#refreshing < this.#concurrency && this.#refreshes.length > 0) void this.#refreshNext()
   }
 
-  /** The names of a node's children. */
+  /** The names of a node's children; none when it does not answer. */
   async list(node: string): Promise<string[]> {
-    const { args } = await this.query(node)
-    return textsOf(args)
+    return textsOf((await this.#askTwice(node))?.args ?? [])
   }
 
-  /** Asks twice; a node that does not answer has no children. */
-  listWithRetry(node: string): Promise<string[]> {
-    return this.list(node)
-      .catch(() => this.list(node))
-      .catch(() => [])
+  async isAwake(): Promise<boolean> {
+    return (await this.#askTwice(WING_OSC.info)) !== undefined
   }
 
   /** Hands a message to those that wait for it; false when nobody does. */
@@ -121,6 +117,14 @@ export class WingRequests {
       }
     }
     this.#waiting.clear()
+  }
+
+  /** One lost datagram says nothing about the console. */
+  #askTwice(address: string): Promise<ReceivedOscMessage | undefined> {
+    const ask = () => this.query(address)
+    return ask()
+      .catch(ask)
+      .catch(() => undefined)
   }
 
   async #refreshNext(): Promise<void> {

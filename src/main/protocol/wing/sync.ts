@@ -5,7 +5,7 @@ import type { WingBinding } from './bindings'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
 import { isModelParam, type WingRebinder } from './rebinding'
-import { WING_OSC, type WingRequests } from './requests'
+import type { WingRequests } from './requests'
 
 const PROGRESS_STEP = 50
 /** Passes in which values that the console listed but did not answer are asked again. */
@@ -92,11 +92,6 @@ export class WingSync {
     let done = 0
     let answeredAt = performance.now()
     let isSilent = false
-    const isAwake = () =>
-      requests.query(WING_OSC.info, timeoutMs).then(
-        () => true,
-        () => false,
-      )
     const read = async (address: string) => {
       if (isSilent) return
       try {
@@ -106,7 +101,7 @@ export class WingSync {
       } catch {
         failed.push(address)
         // Waiting for each of the others in vain would take a minute.
-        if (performance.now() - answeredAt > 2 * timeoutMs && !(await isAwake())) isSilent = true
+        if (performance.now() - answeredAt > 2 * timeoutMs && !(await requests.isAwake())) isSilent = true
       }
       done++
       if (done % PROGRESS_STEP === 0 || done === total) onProgress?.({ done, total })
@@ -114,16 +109,13 @@ export class WingSync {
     await pooled(addresses, concurrency, read, signal)
     throwIfAborted(signal)
 
-    const unanswered: string[] = []
-    if (failed.length > 0) {
+    // While asking again brings answers, datagrams get lost, and the next round may bring the others.
+    let unanswered = failed
+    for (let before = Number.POSITIVE_INFINITY; unanswered.length > 0 && unanswered.length < before; ) {
+      before = unanswered.length
       // A console that has gone silent has not lost its parameters.
-      if (isSilent || !(await isAwake())) throw new Error('Console stopped responding during sync')
-      await pooled(failed, concurrency, (address) =>
-        requests.read(address).then(
-          () => this.#answered.add(address),
-          () => unanswered.push(address),
-        ),
-      )
+      if (isSilent || !(await requests.isAwake())) throw new Error('Console stopped responding during sync')
+      unanswered = await this.#readAgain(unanswered)
       throwIfAborted(signal)
     }
 
@@ -141,6 +133,19 @@ export class WingSync {
       received: total - unanswered.length,
       unsupported: unanswered.filter((address) => !isThere(address)).flatMap((address) => this.#remove(address)),
     }
+  }
+
+  /** Yields the addresses that stay unanswered. */
+  async #readAgain(addresses: readonly string[]): Promise<string[]> {
+    const { requests, concurrency } = this.#deps
+    const unanswered: string[] = []
+    await pooled(addresses, concurrency, (address) =>
+      requests.read(address).then(
+        () => this.#answered.add(address),
+        () => unanswered.push(address),
+      ),
+    )
+    return unanswered
   }
 
   #remove(address: string): ParamKey[] {
