@@ -27,6 +27,8 @@ class Desk {
   readonly held = new Map<ParamKey, ParamValue>()
   readonly inputs: Record<string, Record<string, ParamValue>> = {}
   readonly refused = new Set<ParamKey>()
+  /** Their next write gets lost on the way. */
+  readonly losing = new Set<ParamKey>()
   readonly verified: { changes: readonly ParamChange[]; options: VerifyOptions | undefined }[] = []
   reset: ParamValues = {}
   /** Parameters that appear only some time after their model has been set. */
@@ -64,7 +66,7 @@ class Desk {
     write: (written: readonly ParamChange[]) => {
       const skipped = written.map(({ key }) => key).filter((key) => this.refused.has(key) || !this.driver.hasParam(key))
       for (const { key, value } of written) {
-        if (skipped.includes(key)) continue
+        if (skipped.includes(key) || this.losing.delete(key)) continue
         if (isPreamp(key)) Object.assign(this.#preamp(key) as object, { [splitParamKey(key).path]: value })
         this.held.set(key, value)
         if (this.rebuilding[key]) setTimeout(() => delete this.rebuilding[key], 40)
@@ -73,7 +75,7 @@ class Desk {
     },
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
-      return []
+      return changes.filter(({ key, value }) => this.held.get(key) !== value).map(({ key }) => key)
     },
   } as unknown as ConsoleDriver
 }
@@ -205,7 +207,7 @@ test('a recall sets the preamp of the input that it patches, not of the one befo
   })
 })
 
-test('a new model is given time to rebuild, and everything beneath it counts as changed', async () => {
+test('a new model is sent again when it got lost and given time to rebuild, and everything beneath it counts as changed', async () => {
   const desk = connect({
     'ch.1/eq.model': 'PULSE',
     'ch.1/eq.param.boost': 4,
@@ -222,6 +224,8 @@ test('a new model is given time to rebuild, and everything beneath it counts as 
     ],
     'console',
   )
+  desk.held.set('ch.1/eq.model', 'STD')
+  desk.losing.add('ch.1/eq.model')
   desk.rebuilding = { 'ch.1/eq.model': ['ch.1/eq.param.boost'] }
   desk.held.delete('ch.1/eq.param.boost')
   desk.refused.add('ch.3/fader')
@@ -245,7 +249,7 @@ test('a queued recall keeps the rights of whoever asked for it', async () => {
   expect(must(await first).changed).toBe(1)
   expect(must(await second)).toMatchObject({ changed: 1, skipped: 2 })
   expect([desk.held.get('ch.1/fader'), desk.held.get('ch.2/fader')]).toEqual([-60, -10])
-  expect(desk.verified[0]?.options?.signal?.aborted).toBe(true)
+  expect(desk.verified.find(({ options }) => options?.rewrite)?.options?.signal?.aborted).toBe(true)
 
   const denied = 'PERMISSION_DENIED Not permitted for the current user'
   expect(refusal(await user.run(musician, () => scenes.delete(id, true)))).toBe(denied)

@@ -250,6 +250,7 @@ export class SceneService {
     const selected = wanted.filter(isModel).filter(isKnown)
     const toLoad = selected.filter((model) => !isHeld(model))
     const models = this.#write(driver, toLoad)
+    if (models.length > 0) await this.#loadMissed(driver, models)
     const rebuilt = new Set(models.map(({ key }) => familyBelow(key)))
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
@@ -307,6 +308,16 @@ export class SceneService {
     const sent = changes.filter(({ key }) => !skipped.has(key))
     this.#cache.apply(sent, 'scene')
     return sent
+  }
+
+  /**
+   * A single lost datagram would leave many strips on their old models. It has to be made good now: a model that is
+   * set again later loses the parameters that were set beneath it.
+   */
+  async #loadMissed(driver: ConsoleDriver, models: readonly ParamChange[]): Promise<void> {
+    const missed = new Set(await driver.verifyWrites(models, { rounds: 0 }))
+    const again = models.filter(({ key }) => missed.has(key))
+    if (this.#connection.driver === driver) this.#write(driver, again)
   }
 
   async #untilKnown(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<void> {
