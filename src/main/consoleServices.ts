@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { liveSerial } from '../shared/domain/connection'
+import { type ConnectionState, liveSerial } from '../shared/domain/connection'
 import { type ConnectionTarget, DEFAULT_WING_NATIVE_PORT, isEmulatorTarget } from '../shared/domain/console'
 import { networkHint, onLocalNetwork } from '../shared/domain/network'
 import type { ParamChange, ParamValue } from '../shared/domain/params'
@@ -98,8 +98,12 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     connectPrimary: connectTo,
   })
 
+  const reviveEmulator = ({ status, target }: ConnectionState) => {
+    if (status === 'reconnecting' && isEmulatorTarget(target)) emulator.revive()
+  }
+  linked.onState((state) => reviveEmulator(state.connection))
   connection.onState((state) => {
-    if (state.status === 'reconnecting' && isEmulatorTarget(state.target)) emulator.revive()
+    reviveEmulator(state)
     linked.primaryChanged(state)
   })
 
