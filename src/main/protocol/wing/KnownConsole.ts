@@ -2,6 +2,9 @@ import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { ParamKey, ParamValue } from '../../../shared/domain/params'
 import { WingAddressMap } from './WingAddressMap'
 
+/** A coalesced write leaves this much later at most. */
+const WRITE_DELAY_MS = 10
+
 /** What the driver knows of its console. All modules of one driver work on the same. */
 export class KnownConsole {
   readonly params = new WingAddressMap()
@@ -27,6 +30,16 @@ export class KnownConsole {
     this.unverified.add(key)
     this.#toldAt.set(key, now)
     if (byUser) this.#touchedAt.set(key, now)
+  }
+
+  /** Written by us before that time, and still not heard back: the write may be lost. */
+  unconfirmedSince(time: number): ParamKey[] {
+    return [...this.unverified].filter((key) => !this.toldSince(key, time))
+  }
+
+  /** Our last write left after a read that was sent at that time: its answer is out of date. */
+  hasOvertaken(key: ParamKey, askedAt: number): boolean {
+    return this.unverified.has(key) && this.toldSince(key, askedAt - WRITE_DELAY_MS)
   }
 
   /** Somebody set it at the console or by hand: a recall leaves such a value alone. */

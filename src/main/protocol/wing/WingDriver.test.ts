@@ -360,6 +360,23 @@ async function watching(options: WingDriverOptions = {}) {
   return { ...session, contention }
 }
 
+test('an answer that was on its way when we wrote does not undo the write', async () => {
+  const { desk, driver, batches } = connect()
+  driver.refresh(['ch.1/mute'])
+  driver.write([{ key: 'ch.1/mute', value: true }], 'immediate')
+  desk.say('/ch/1/mute', osci(0))
+  desk.say('/ch/1/mute', osci(1))
+  await vi.waitFor(() => expect(batches.flat()).toEqual([{ key: 'ch.1/mute', value: true }]))
+})
+
+test('a write that got lost is found: the windows show what the console holds', async () => {
+  const { desk, driver, batches } = await watching()
+  driver.startSubscription()
+  driver.write([{ key: 'dca.1/icon', value: 7 }], 'immediate')
+  desk.answers.set('/dca/1/icon', [osci(5)])
+  await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'dca.1/icon', value: 5 }))
+})
+
 test('another client on the subscription shows by the changes that nobody told us of', async () => {
   const { desk, driver, contention, batches } = await watching()
   driver.startSubscription()

@@ -293,7 +293,7 @@ export class WingDriver implements ConsoleDriver {
     // The console answers packed writes on the same address as the question who it is.
     const isIdentity = address === WING_OSC.statusReply && firstText(args)?.startsWith('WING,')
     const answers = isIdentity ? WING_OSC.info : address
-    const isAsked = this.#requests.answer(answers, message)
+    const askedAt = this.#requests.answer(answers, message)
     if (answers === WING_OSC.info) return
     if (address.endsWith('*')) {
       this.#writer.statusArrived(address, firstText(args) ?? '')
@@ -301,14 +301,16 @@ export class WingDriver implements ConsoleDriver {
     }
     const bindings = this.#known.params.getByAddress(address)
     if (bindings.length === 0) return
-    if (!isAsked) this.#subscription.updateArrived()
-    for (const binding of bindings) this.#learn(binding, args, isAsked)
+    if (askedAt === undefined) this.#subscription.updateArrived()
+    for (const binding of bindings) this.#learn(binding, args, askedAt)
   }
 
-  #learn(binding: WingBinding, args: readonly OscArg[], isAsked: boolean): void {
+  #learn(binding: WingBinding, args: readonly OscArg[], askedAt: number | undefined): void {
     const value = decodeWingValue(binding, args)
     if (value === undefined) return
     const { key } = binding
+    const isAsked = askedAt !== undefined
+    if (isAsked && this.#known.hasOvertaken(key, askedAt)) return
     const { values, unverified } = this.#known
     const previous = values.get(key)
     values.set(key, value)

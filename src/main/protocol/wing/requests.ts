@@ -95,16 +95,16 @@ export class WingRequests {
     return (await this.#askTwice(WING_OSC.info)) !== undefined
   }
 
-  /** Hands a message to those that wait for it; false when nobody does. */
-  answer(address: string, message: ReceivedOscMessage): boolean {
+  /** Hands a message to those that wait for it, and yields when they asked; undefined when nobody did. */
+  answer(address: string, message: ReceivedOscMessage): number | undefined {
     const waiting = this.#waiting.get(address)
-    if (!waiting) return false
+    if (!waiting) return undefined
     this.#waiting.delete(address)
     for (const waiter of waiting.waiters) {
       clearTimeout(waiter.timer)
       waiter.resolve(message)
     }
-    return true
+    return waiting.sentAt
   }
 
   close(): void {

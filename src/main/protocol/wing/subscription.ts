@@ -24,6 +24,9 @@ const STATUS_KEYS = [
   ),
 ].map((path) => paramKey('sys', path))
 
+/** The echo of a write is back by then. */
+const ECHO_MS = 300
+
 const SLOW_PROBE_BATCH = 16
 /** Missed updates from which on another client must hold the subscription. */
 const CONTENTION_THRESHOLD = 2
@@ -102,7 +105,15 @@ export class WingSubscription {
     requests.refresh(STATUS_KEYS.flatMap((key) => known.params.getByKey(key)?.address ?? []))
   }
 
+  /** A write that got lost would stand in every window, and the console would never tell. */
+  #checkWrites(): void {
+    const { known, requests, probeBatch } = this.#deps
+    const keys = known.unconfirmedSince(performance.now() - ECHO_MS)
+    requests.refresh(keys.flatMap((key) => known.params.getByKey(key)?.address ?? []).slice(0, probeBatch))
+  }
+
   async #probe(): Promise<void> {
+    this.#checkWrites()
     const { known, requests } = this.#deps
     const batch = this.#nextBatch()
     if (batch.length === 0) return
