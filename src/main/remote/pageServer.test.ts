@@ -1,6 +1,6 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { createServer, type IncomingHttpHeaders, request, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
@@ -126,4 +126,16 @@ test.each([
 test('nothing can be sent here, whoever asks', async () => {
   const { status, headers, body } = await ask('/', { method: 'POST', host: 'evil.example' })
   expect([status, headers.allow, body]).toEqual([405, 'GET, HEAD', ''])
+})
+
+test('who asks many times without waiting for answers has no files opened for it', async () => {
+  const { port } = server.address() as AddressInfo
+  const greedy = connect(port, '127.0.0.1').on('error', () => {})
+  let answers = ''
+  greedy.setEncoding('utf8').on('data', (piece) => {
+    answers += piece
+  })
+  greedy.write('GET /icon.png HTTP/1.1\r\nHost: 10.0.0.5\r\n\r\n'.repeat(50))
+  await new Promise((resolve) => greedy.on('close', resolve))
+  expect(answers.match(/200 OK/g) ?? []).not.toHaveLength(50)
 })

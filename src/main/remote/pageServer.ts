@@ -31,6 +31,8 @@ export function createPageServer({ rendererDir, hostKind, isOwnHost, log }: Page
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
+    // Browsers wait for an answer before they ask again. Whoever doesn't could have thousands of files opened at once.
+    if (!response.socket) return request.socket.destroy()
     for (const [name, value] of Object.entries(EVERY_RESPONSE)) response.setHeader(name, value)
     if (request.method !== 'GET' && request.method !== 'HEAD') {
       return response.writeHead(405, { Allow: 'GET, HEAD' }).end()
