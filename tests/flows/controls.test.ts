@@ -146,6 +146,18 @@ test('a knob turns with the hand, and by the wheel without the row scrolling awa
   await page.mouse.move(at.x, at.y + 100)
   await page.mouse.wheel(0, 100)
   await expect.poll(() => row.evaluate((element) => element.scrollLeft)).toBe(100)
+
+  // The knobs that the row brings under the pointer are not meant.
+  await knob.evaluate(async (element) => {
+    const inRow = element.closest('[data-testid=row]')
+    const turnOver = (place: Element | null) =>
+      place?.dispatchEvent(new WheelEvent('wheel', { deltaY: 50, bubbles: true, cancelable: true }))
+    const scrolled = new Promise((done) => inRow?.addEventListener('scroll', done, { once: true }))
+    turnOver(inRow)
+    await scrolled
+    turnOver(element)
+  })
+  expect([await value(), await row.evaluate((element) => element.scrollLeft)]).toEqual([22, 200])
 })
 
 test('a handle on a drawing moves from where its value is, wherever it was grabbed', async () => {

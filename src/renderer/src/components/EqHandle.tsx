@@ -16,6 +16,7 @@ import {
   wheeledEdit,
 } from './eqEdits'
 import type { EqPlot } from './eqPlot'
+import { scrollsOn } from './pageScroll'
 import type { Point } from './svgPoint'
 import { useHeldPointer } from './useHeldPointer'
 import { useTaps } from './useTaps'
@@ -100,7 +101,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
   useEffect(() => () => letGoAtTheEnd(), [])
 
   const wheel = useWheel<HTMLDivElement>((event) => {
-    const patch = disabled ? undefined : wheeledEdit(band, event.deltaY, limits)
+    const patch = disabled || scrollsOn(event) ? undefined : wheeledEdit(band, event.deltaY, limits)
     if (!patch) return
     event.preventDefault()
     actions.onCommit(id, patch)

@@ -4,6 +4,7 @@ import type { ParamRange } from '../../../shared/domain/params'
 import { normToValue, nudgeAlongTravel, shownNorm } from '../utils/paramRange'
 import { HardwareKnobFace, hardwareBoxPx } from './HardwareKnobFace'
 import { KnobFace } from './KnobFace'
+import { scrollsOn } from './pageScroll'
 import { useTravel } from './useTravel'
 import { useWheel } from './useWheel'
 
@@ -53,7 +54,7 @@ export function Knob(props: KnobProps) {
   })
 
   const wheel = useWheel<HTMLDivElement>((event) => {
-    if (disabled || event.deltaY === 0) return
+    if (disabled || event.deltaY === 0 || scrollsOn(event)) return
     event.preventDefault()
     onChange(nudgeAlongTravel(value, event.deltaY < 0 ? 0.01 : -0.01, range))
   })
