@@ -217,6 +217,8 @@ test('a preamp that the console lacks stays away until the strip is patched to a
   expect(driver.hasParam('ch.1/preamp.gain')).toBe(false)
   patchTo('LCL')
   expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
+  patchTo('PLAY')
+  await vi.waitFor(() => expect(driver.hasParam('ch.1/preamp.gain')).toBe(false))
 })
 
 test('a console that falls silent keeps its parameters, and is not asked for each of them', async () => {

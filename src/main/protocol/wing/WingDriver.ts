@@ -327,7 +327,7 @@ export class WingDriver implements ConsoleDriver {
     if (isFollowed && isLoaded && isModelPath(path)) this.#rebinder.followModel(entity, path)
     if (isPatchPath(path)) {
       const preamp = this.#rebinder.followPatch(entity as StripId)
-      if (isFollowed) this.#requests.refresh(preamp.map(({ address }) => address))
+      if (isFollowed) void this.#rebinder.readPreamp(preamp)
     }
   }
 

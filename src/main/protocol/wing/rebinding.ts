@@ -234,6 +234,21 @@ export class WingRebinder {
     return this.#pointedAt.get(strip) === `${group}/${index}` ? [] : this.rebindPreamp(strip)
   }
 
+  /** Reads a preamp at its new input. A source may have none: the strip would go on showing that of its last input. */
+  async readPreamp(preamp: readonly WingBinding[]): Promise<void> {
+    const { params } = this.#known
+    const read = async ({ key, address }: WingBinding) => {
+      const isThere = await this.#requests.read(address).then(
+        () => true,
+        () => false,
+      )
+      if (isThere || !(await this.#requests.isAwake()) || params.getByKey(key)?.address !== address) return
+      params.remove(key)
+      this.#announceSoon()
+    }
+    await Promise.all(preamp.map(read))
+  }
+
   /** Follows a patch that we wrote. The console's echo points the preamp once more, and then its values are read. */
   followWrittenPatch(strip: StripId): void {
     this.rebindPreamp(strip)
