@@ -94,13 +94,23 @@ const SENSITIVE_KEY = /pin|password|secret|token/i
 
 function sanitise(data: LogData): LogData {
   return Object.fromEntries(
-    Object.entries(data).map(([key, value]) => [key, SENSITIVE_KEY.test(key) ? '[redacted]' : plainError(value)]),
+    Object.entries(data).map(([key, value]) => [key, SENSITIVE_KEY.test(key) ? '[redacted]' : plain(value)]),
   )
 }
 
-/** Errors have no JSON form of their own: they would reach the log file as {}. */
-function plainError(value: unknown): unknown {
+function plain(value: unknown): unknown {
+  if (typeof value === 'string') return short(value)
   if (!(value instanceof Error)) return value
+  // Errors have no JSON form of their own: they would reach the log file as {}.
   const { name, message, stack } = value
-  return { name, message, ...(stack && { stack }) }
+  return { name, message: short(message), ...(stack && { stack: short(stack) }) }
 }
+
+const TEXT_MAX = 4096
+
+/**
+ * Some texts quote all that a page or a tablet has sent: a few of them would fill the memory and wash the show out of
+ * the log. What is left is a copy, since a mere slice would keep the whole text.
+ */
+const short = (text: string): string =>
+  text.length > TEXT_MAX ? Buffer.from(text.slice(0, TEXT_MAX)).toString() : text

@@ -42,6 +42,13 @@ test('entries are numbered, timed and cleaned of secrets, past a broken sink', (
   ])
 })
 
+test('an error that quotes all it was sent leaves room for other entries', () => {
+  const ring = new RingBufferSink()
+  const sent = 'x'.repeat(1_000_000)
+  new Logger({ sinks: [ring] }).log('warn', 'ipc', 'rejected', { err: new Error(sent), sent })
+  expect(JSON.stringify(ring.query()).length).toBeLessThan(20_000)
+})
+
 test.each<[LogQuery, number[]]>([
   [{}, [4, 5, 6, 7, 8]],
   [{ minLevel: 'warn' }, [5, 7]],
