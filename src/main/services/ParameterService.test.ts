@@ -129,25 +129,35 @@ test('a fader that is held while the link is lost moves nothing in the next sess
   at(0).beginTouch(['ch.1/fader', 'ch.2/fader', 'ch.3/fader'])
   params.endTouch(['ch.3/fader'])
   connection.driver = connection.driver && { ...connection.driver }
-  expect(params.set([{ key: 'ch.1/fader', value: 5 }], true).ok).toBe(true)
-  expect(written).toEqual([])
-  // Released in time, it takes the steps of keys and wheels, which hold nothing.
-  params.set([{ key: 'ch.3/fader', value: 1 }], true)
-  expect(written.splice(0)).toEqual([['coalesced', { key: 'ch.3/fader', value: 1 }]])
   expect(shownAfter(100, 'ch.1/fader', -20)).toBe(-20)
   cache.flush()
 
   const batches: ParamChangeBatch[] = []
   cache.onBatch((batch) => batches.push(batch))
-  params.endTouch(['ch.1/fader'])
+  expect(params.set([{ key: 'ch.1/fader', value: 5 }], true).ok).toBe(true)
+  expect(written).toEqual([])
   cache.flush()
-  // The window that was dragging shows its own 5 until it is told.
+  // The window that is dragging shows its own 5 until it is told.
   expect(batches).toMatchObject([{ origin: 'console', changes: [{ key: 'ch.1/fader', value: -20 }] }])
+  params.endTouch(['ch.1/fader'])
   expect(shownAfter(200, 'ch.1/fader', -30)).toBe(-30)
 
+  // Taken hold of anew, or released in time.
   params.beginTouch(['ch.2/fader'])
-  params.set([{ key: 'ch.2/fader', value: 1 }], true)
-  expect(written).toEqual([['coalesced', { key: 'ch.2/fader', value: 1 }]])
+  const steps = (['ch.2/fader', 'ch.3/fader'] as const).map((key) => ({ key, value: 1 }))
+  params.set(steps, true)
+  expect(written).toEqual([['coalesced', ...steps]])
+})
+
+test('a control that a lost tablet held through an outage can be moved again', () => {
+  const { at, connection, written } = desk()
+  at(0).beginTouch(['ch.1/gain'])
+  connection.driver = connection.driver && { ...connection.driver }
+  const step = { key: 'ch.1/gain', value: 1 } as const
+  at(14_000).set([step], true)
+  expect(written).toEqual([])
+  at(29_000).set([step], true)
+  expect(written).toEqual([['coalesced', step]])
 })
 
 test('a gesture that never ends lets go 15 s after its last move, and what the desk did meanwhile is asked for', () => {

@@ -36,8 +36,8 @@ export class ParameterService {
   readonly #heldUntil = new Map<ParamKey, number>()
   /** The last report of each key that was dropped as an echo. */
   readonly #dropped = new Map<ParamKey, ParamValue>()
-  /** Controls that were held when their session ended. What is left of such a gesture is not meant for the next one. */
-  readonly #strays = new Set<ParamKey>()
+  /** Until when the steps of a gesture that has outlived its session are dropped: they are not meant for the next one. */
+  readonly #strayUntil = new Map<ParamKey, number>()
   /** The driver of the session that the holds belong to. */
   #session: WritableConnection['driver']
   #catchUpTimer: NodeJS.Timeout | undefined
@@ -61,7 +61,7 @@ export class ParameterService {
   set(given: readonly ParamChange[], fast: boolean): IpcResult<void> {
     const driver = this.#followSession()
     if (!driver) return fail('NOT_CONNECTED', 'No console connected')
-    const changes = fast && this.#strays.size > 0 ? without(given, this.#strays) : given
+    const changes = fast ? this.#withoutStrays(given) : given
     if (changes.length === 0) return ok()
 
     const policy = this.#policy()
@@ -95,7 +95,7 @@ export class ParameterService {
     const until = this.#now() + MAX_HOLD_MS
     for (const key of keys) {
       this.#heldUntil.set(key, until)
-      this.#strays.delete(key)
+      this.#strayUntil.delete(key)
     }
   }
 
@@ -104,11 +104,8 @@ export class ParameterService {
     const now = this.#now()
     // The console may never report a released key again, and nothing else would take it off the map.
     for (const [key, until] of this.#heldUntil) if (until <= now) this.#heldUntil.delete(key)
-    // The window shows where the hand went, but none of it has reached this console.
-    const strays = keys.filter((key) => this.#strays.delete(key))
-    this.#cache.repeat(strays)
     for (const key of keys) {
-      if (strays.includes(key)) continue
+      if (this.#strayUntil.delete(key)) continue
       this.#heldUntil.set(key, now + this.#releaseGraceMs)
       const value = this.#cache.get(key)
       if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
@@ -173,11 +170,22 @@ export class ParameterService {
     if (driver === this.#session) return driver
     this.#session = driver
     const now = this.#now()
-    for (const [key, until] of this.#heldUntil) if (this.#isRunning(until, now)) this.#strays.add(key)
+    for (const [key, until] of this.#heldUntil) if (this.#isRunning(until, now)) this.#strayUntil.set(key, until)
     this.#heldUntil.clear()
     this.#dropped.clear()
     this.#planCatchUp()
     return driver
+  }
+
+  #withoutStrays(changes: readonly ParamChange[]): readonly ParamChange[] {
+    if (this.#strayUntil.size === 0) return changes
+    const now = this.#now()
+    const strays = changes.map(({ key }) => key).filter((key) => (this.#strayUntil.get(key) ?? now) > now)
+    if (strays.length === 0) return changes
+    for (const key of strays) this.#strayUntil.set(key, now + MAX_HOLD_MS)
+    // The window shows where the hand went, but none of it has reached this console.
+    this.#cache.repeat(strays)
+    return without(changes, new Set(strays))
   }
 
   /** A released control is held for the grace only. */
