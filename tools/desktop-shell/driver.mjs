@@ -165,11 +165,10 @@ export class RunningApp {
     return /** @type {number} */ (inTime)
   }
 
-  /** Ends it at once; does nothing when it has ended. */
+  /** Ends it without asking anybody; does nothing when it has ended. */
   async kill() {
-    // By its own hand as long as it has one: a browser that is merely cut off goes on writing to its removed folder.
-    this.main(({ app }) => app.exit(1)).catch(() => {})
-    const impatience = setTimeout(() => this.#child.kill('SIGKILL'), 2000)
+    this.main((_electron, controls) => controls.end()).catch(() => {})
+    const impatience = setTimeout(() => this.#child.kill('SIGKILL'), 5000)
     await this.exited
     clearTimeout(impatience)
     await this.#browser?.close()

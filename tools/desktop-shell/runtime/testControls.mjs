@@ -33,6 +33,8 @@ export const testControls = {
   secureStorage: (state) => safeStorage.pretend(state),
   /** @param {'granted' | 'denied' | 'not-determined'} status */
   microphone: (status) => Object.assign(systemPreferences, { microphone: status }),
+  /** Ends the application at once, after its browser: one that is merely cut off leaves files behind. */
+  end: () => browser.close().then(() => app.exit(1)),
   /** Where an outside driver reaches the browser. @returns {Promise<string>} */
   browserAddress: async () => {
     for (;;) {
