@@ -241,13 +241,18 @@ test('a parameter that has answered once is never taken for one that the console
 })
 
 test('a network that loses many datagrams takes no control away', async () => {
-  const { desk, driver } = connect({ queryTimeoutMs: 5 }, topologyOf(0, 2))
+  const { desk, driver, batches } = connect({ queryTimeoutMs: 5 }, topologyOf(0, 2))
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
   for (const dca of [1, 2]) desk.answers.set(`/dca/${dca}/fdr`, decibels(-10))
   desk.lost.set('/?', 1).set('/dca/1/fdr', 2).set('/dca/2/fdr', 4)
   const { unsupported } = await driver.sync({ priorities: [0] })
   expect(unsupported).toContain('dca.2/mute')
   expect(unsupported.filter((key) => key.endsWith('/fader'))).toEqual([])
+
+  desk.answers.set('/fx/1', ['mdl', 'spd'].map(oscs)).set('/fx/1/spd', decibels(7))
+  desk.lost.set('/fx/1', 3).set('/fx/1/spd', 3)
+  desk.say('/fx/1/mdl', oscs('PCORR'))
+  await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'fx.1/param.spd', value: 7 }))
 })
 
 test('listed values that got lost are asked again, strips lose only what the console lacks', async () => {

@@ -19,7 +19,7 @@ import {
 } from './bindings'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
-import type { WingRequests } from './requests'
+import { PATIENT_TRIES, type WingRequests } from './requests'
 import { processorSections, stripRoot, stripsOf, WING_HAS_SOURCE } from './topology'
 
 /** The console rebuilds a node after its model changed, and a recall changes many at once. */
@@ -188,7 +188,7 @@ export class WingRebinder {
   async #list(node: string, address: string): Promise<string[] | undefined> {
     const listing = Symbol()
     this.#listings.set(node, listing)
-    const tokens = await this.#requests.list(address)
+    const tokens = await this.#requests.list(address, PATIENT_TRIES)
     if (this.#listings.get(node) !== listing || this.#requests.closed) return undefined
     this.#listings.delete(node)
     return tokens
@@ -238,11 +238,8 @@ export class WingRebinder {
   async readPreamp(preamp: readonly WingBinding[]): Promise<void> {
     const { params } = this.#known
     const read = async ({ key, address }: WingBinding) => {
-      const isThere = await this.#requests.read(address).then(
-        () => true,
-        () => false,
-      )
-      if (isThere || !(await this.#requests.isAwake()) || params.getByKey(key)?.address !== address) return
+      if (await this.#requests.ask(address, PATIENT_TRIES)) return
+      if (!(await this.#requests.isAwake()) || params.getByKey(key)?.address !== address) return
       params.remove(key)
       this.#announceSoon()
     }

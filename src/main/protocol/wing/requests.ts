@@ -32,7 +32,9 @@ interface Waiting {
 }
 
 const NO_ARGS: readonly OscArg[] = []
-const ignore = () => {}
+
+/** For what nobody asks for again: a value would stay wrong, or a strip without its controls. */
+export const PATIENT_TRIES = 4
 
 /** Asks the console and pairs its replies, which carry nothing but the address that was asked. */
 export class WingRequests {
@@ -80,6 +82,13 @@ export class WingRequests {
     }
   }
 
+  /** Undefined when all tries stay unanswered: one lost datagram says nothing about the console. */
+  async ask(address: string, tries: number): Promise<ReceivedOscMessage | undefined> {
+    let answer: ReceivedOscMessage | undefined
+    for (let left = tries; left > 0 && !answer; left--) answer = await this.query(address).catch(() => undefined)
+    return answer
+  }
+
   /** Reads values that reach the listeners as they come in; nobody waits, and what stays unanswered is no failure. */
   refresh(addresses: Iterable<string>): void {
     this.#refreshes.push(...addresses)
@@ -87,12 +96,12 @@ export class WingRequests {
   }
 
   /** The names of a node's children; none when it does not answer. */
-  async list(node: string): Promise<string[]> {
-    return textsOf((await this.#askTwice(node))?.args ?? [])
+  async list(node: string, tries = 2): Promise<string[]> {
+    return textsOf((await this.ask(node, tries))?.args ?? [])
   }
 
   async isAwake(): Promise<boolean> {
-    return (await this.#askTwice(WING_OSC.info)) !== undefined
+    return (await this.ask(WING_OSC.info, 2)) !== undefined
   }
 
   /** Hands a message to those that wait for it, and yields when they asked; undefined when nobody did. */
@@ -119,18 +128,10 @@ export class WingRequests {
     this.#waiting.clear()
   }
 
-  /** One lost datagram says nothing about the console. */
-  #askTwice(address: string): Promise<ReceivedOscMessage | undefined> {
-    const ask = () => this.query(address)
-    return ask()
-      .catch(ask)
-      .catch(() => undefined)
-  }
-
   async #refreshNext(): Promise<void> {
     this.#refreshing++
     for (let address = this.#refreshes.shift(); address; address = this.#refreshes.shift()) {
-      await this.query(address).catch(ignore)
+      await this.ask(address, PATIENT_TRIES)
     }
     this.#refreshing--
   }
