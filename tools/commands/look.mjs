@@ -45,13 +45,15 @@ for (const part of ['package.json', 'out']) {
   cpSync(join(projectDir, part), join(place, part), { recursive: true })
 }
 const { launchApp } = await import('../desktop-shell/driver.mjs')
-const emulator = options.offline ? undefined : await startEmulator()
-const app = await launchApp({ appDir: place, displays: [{ width, height }] })
+let emulator
+let app
 try {
+  if (!options.offline) emulator = await startEmulator()
+  app = await launchApp({ appDir: place, displays: [{ width, height }] })
   await takePicture()
   console.log(picture)
 } finally {
-  await app.quit().catch((error) => console.error(error.message))
+  await app?.quit().catch((error) => console.error(error.message))
   emulator?.process.kill()
   rmSync(place, { recursive: true, force: true })
 }

@@ -90,8 +90,8 @@ export class RunningApp {
     })
     this.exited = once(child, 'close').then(async ([code]) => {
       process.removeListener('exit', kill)
-      for (const { reject } of this.#calls.values()) reject(new Error(`The application has ended.\n${this.output}`))
       await cleanUp()
+      for (const { reject } of this.#calls.values()) reject(new Error(`The application has ended.\n${this.output}`))
       return code ?? 1
     })
   }
@@ -134,7 +134,8 @@ export class RunningApp {
     return new Promise((resolve, reject) => {
       const id = ++this.#lastCall
       this.#calls.set(id, { resolve, reject })
-      this.#child.send({ id, code: `${work}`, args }, (error) => error && reject(error))
+      // When it has ended, what it has written tells more than the error.
+      this.#child.send({ id, code: `${work}`, args }, (error) => error && this.exited.then(() => reject(error)))
     })
   }
 
