@@ -335,7 +335,7 @@ test('the link is graded by its heartbeat', async () => {
 })
 
 test('what was moved at the desk during a moment without a link shows afterwards, at most one read in 30 s', async () => {
-  const { cache, connected, foh } = stage()
+  const { cache, connected, foh, states } = stage()
   await connected()
   const drop = async (fader: number) => {
     foh.isOn = false
@@ -359,6 +359,8 @@ test('what was moved at the desk during a moment without a link shows afterwards
   foh.reportContention(false)
   await after(1100)
   expect(cache.get('ch.1/fader')).toBe(9)
+  // While a read shows, no scene can be saved: a network that loses a datagram now and then must not bring that about.
+  expect(states.some(({ sync }) => sync)).toBe(false)
 })
 
 test('after the computer has slept, the whole console is read again', async () => {

@@ -134,10 +134,10 @@ export class ConnectionService {
   resync(reason: string): void {
     const session = this.#session
     if (!session?.driver || this.#state.status !== 'connected' || this.#state.sync) return
-    this.#deps.log.info('Re-reading the console', { reason })
     this.#patch({ sync: { done: 0, total: 0 } })
-    session.driver.startSubscription()
-    void this.#reread(session, session.driver)
+    void this.#reread(session, session.driver, reason, this.#progressOf(session)).then(() => {
+      if (!session.end.signal.aborted) this.#patch({ sync: undefined })
+    })
   }
 
   #beginRun(): AbortSignal {
@@ -287,15 +287,22 @@ export class ConnectionService {
     }
   }
 
-  async #reread(session: Session, driver: ConsoleDriver): Promise<void> {
+  async #reread(
+    session: Session,
+    driver: ConsoleDriver,
+    reason: string,
+    onProgress: (sync: SyncProgress) => void = () => {},
+  ): Promise<void> {
+    const { log } = this.#deps
     const { signal } = session.end
+    log.info('Re-reading the console', { reason })
+    session.isBehind = false
+    driver.startSubscription()
     try {
-      await driver.sync({ priorities: [0, 1, 2], signal, onProgress: this.#progressOf(session) })
-      if (!signal.aborted) this.#patch({ sync: undefined, readIncomplete: undefined })
+      await driver.sync({ priorities: [0, 1, 2], signal, onProgress })
+      if (!signal.aborted) this.#patch({ readIncomplete: undefined })
     } catch (err) {
-      if (signal.aborted) return
-      this.#deps.log.warn('Re-read failed', { err })
-      this.#patch({ sync: undefined })
+      if (!signal.aborted) log.warn('Re-read failed', { err })
     }
   }
 
@@ -356,7 +363,7 @@ export class ConnectionService {
         missedHeartbeats: 0,
         linkHealth: linkHealth(latencyMs, 0, session.lastMissedAt, Date.now()),
       })
-      this.#catchUp(session)
+      void this.#catchUp(session, driver)
       return
     }
     session.misses++
@@ -367,14 +374,16 @@ export class ConnectionService {
     if (session.misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
   }
 
-  /** What the console could not tell us when it changed, it never will. */
-  #catchUp(session: Session): void {
-    const now = performance.now()
-    const { isBehind, caughtUpAt = Number.NEGATIVE_INFINITY } = session
-    if (!isBehind || this.#state.sync || now - caughtUpAt < CATCH_UP_GAP_MS) return
-    session.isBehind = false
-    session.caughtUpAt = now
-    this.resync('changes may have been missed')
+  /**
+   * What the console could not tell us when it changed, it never will. The state shows nothing of this read: on a
+   * network that goes on losing datagrams, hardly a scene could be saved.
+   */
+  async #catchUp(session: Session, driver: ConsoleDriver): Promise<void> {
+    const { isBehind, nextCatchUpAt = 0 } = session
+    if (!isBehind || this.#state.sync || performance.now() < nextCatchUpAt) return
+    session.nextCatchUpAt = Number.POSITIVE_INFINITY
+    await this.#reread(session, driver, 'changes may have been missed')
+    session.nextCatchUpAt = performance.now() + CATCH_UP_GAP_MS
   }
 
   async #loseLink(session: Session, target: ConnectionTarget): Promise<void> {
@@ -491,7 +500,7 @@ interface Session {
   /** Changes at the console may have been missed since the last read. */
   isBehind?: boolean
   /** On the monotonic clock. */
-  caughtUpAt?: number
+  nextCatchUpAt?: number
 }
 
 const REST_READ_ATTEMPTS = 2
