@@ -33,7 +33,7 @@ class Computer {
     this.heard.push(JSON.parse(text))
   }
   close(): void {
-    this.readyState = 3
+    this.hangsUp()
   }
 }
 
@@ -138,6 +138,20 @@ test.each<[string, (at: Awaited<ReturnType<typeof atWork>>) => unknown, (string 
   expect(await waiting).toEqual(fail('NOT_CONNECTED', 'Lost contact with Corvane on the Mac'))
   expect(await at.api.params.getSnapshot()).toEqual(fail('NOT_CONNECTED', 'Not connected to Corvane on the Mac'))
   expect(lost.mock.calls).toEqual(told)
+})
+
+test('a link that has died without a word is given up; one that is busy is not', async () => {
+  const { computer } = await atWork()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(computer.heard).toEqual([{ t: 'call', id: 1, ch: IPC_CHANNELS.listProfiles, args: [] }])
+  // A large profile takes its time: the computer is still there for a new link.
+  await vi.advanceTimersByTimeAsync(5000)
+  latest().answers()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(lost).not.toHaveBeenCalled()
+  // This time nobody is there.
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(lost.mock.calls).toEqual([[undefined]])
 })
 
 test.each<[string, (computer: Computer) => unknown]>([

@@ -1,4 +1,5 @@
 import type { CorvaneApi, MeterListener } from '../../../shared/ipc/api'
+import { IPC_CHANNELS } from '../../../shared/ipc/operations'
 import type { MeterPortMessage } from '../../../shared/ipc/records'
 import { fail, type IpcResult, type Unsubscribe } from '../../../shared/ipc/results'
 import {
@@ -19,6 +20,9 @@ import { tabletStorage } from './tabletStorage'
 /** A tablet that keeps a token is paired. */
 const TOKEN_KEY = 'corvane.remote.token'
 const UNPAIR_TIMEOUT_MS = 2000
+/** A computer that says nothing for this long is asked something, and after as long again looked for. */
+const SILENCE_MS = 5000
+const SEARCH_TIMEOUT_MS = 10_000
 
 /** What became of an attempt to connect or to pair. */
 export type ConnectOutcome =
@@ -58,6 +62,7 @@ export class RemoteClient {
   #socket: WebSocket | undefined
   #stage: Stage = { at: 'rest' }
   #lastCall = 0
+  #hasHeard = false
   #meterLayout: MeterLayoutMessage | undefined
 
   constructor({
@@ -162,7 +167,44 @@ export class RemoteClient {
     })
   }
 
+  /**
+   * A network that is gone doesn't say so, nor does a computer that lost its power: the page would go on showing the
+   * console as it was. Silence alone proves nothing, since a large answer on a slow link is heard only when it is whole.
+   */
+  async #watch(socket: WebSocket | undefined): Promise<void> {
+    const isSilent = () => this.#socket === socket && !this.#hasHeard
+    const listen = () => {
+      this.#hasHeard = false
+      return new Promise((resolve) => setTimeout(resolve, SILENCE_MS))
+    }
+    while (this.#socket === socket) {
+      await listen()
+      if (!isSilent()) continue
+      // Also brings out that the computer has forgotten this link.
+      void this.#call(IPC_CHANNELS.listProfiles, [])
+      await listen()
+      if (isSilent() && !(await this.#findComputer()) && isSilent()) this.#end()
+    }
+  }
+
+  /** Whether it still takes new links. */
+  #findComputer(): Promise<boolean> {
+    return new Promise((resolve) => {
+      const probe = new this.#WebSocket(this.#url)
+      const timeout = setTimeout(() => probe.close(), SEARCH_TIMEOUT_MS)
+      probe.onopen = () => {
+        resolve(true)
+        probe.close()
+      }
+      probe.onclose = () => {
+        clearTimeout(timeout)
+        resolve(false)
+      }
+    })
+  }
+
   #receive(data: string | ArrayBuffer): void {
+    this.#hasHeard = true
     if (typeof data === 'string') {
       const message = readMessage(data)
       if (message) this.#take(message)
@@ -205,6 +247,7 @@ export class RemoteClient {
     if (this.#stage.at !== 'door') return
     const { answer } = this.#stage
     this.#stage = { at: 'work' }
+    void this.#watch(this.#socket)
     answer({ state: 'ready', welcome: { deviceId, deviceName, macName, ...(host && { host }) } })
   }
 
