@@ -55,6 +55,8 @@ export function RemoteGate({ client, onReady }: RemoteGateProps) {
     }
   }
   async function identify(welcome: RemoteWelcome) {
+    // A profile with pictures takes its time on a slow link, and the pairing code has done its work.
+    setPhase({ at: 'connecting' })
     const answer = await client.api.profiles.getActive()
     const isSignedOut = answer.ok && !answer.value.users.some(({ id }) => id === answer.value.activeUserId)
     if (isSignedOut) setPhase({ at: 'signIn', welcome, profile: answer.value })
