@@ -75,6 +75,11 @@ export class WingAddressMap {
     return this.#byAddress.get(address) ?? NONE
   }
 
+  /** The parameters of an effect or processor go with its model, also while they are being read. */
+  isBound(address: string): boolean {
+    return this.#byAddress.has(address)
+  }
+
   ofEntity(entity: EntityId): WingBinding[] {
     return [...(this.#byEntity.get(entity) ?? NONE)]
   }

@@ -91,7 +91,8 @@ export class WingDriver implements ConsoleDriver {
 
     const known = this.#known
     const announce = () => this.#descriptorsChanged.emit()
-    const requests = new WingRequests(transport, { timeoutMs, concurrency })
+    const isBound = (address: string) => known.params.isBound(address)
+    const requests = new WingRequests(transport, { timeoutMs, concurrency, isBound })
     const rebinder = new WingRebinder({ known, requests, concurrency, announce })
     this.#requests = requests
     this.#rebinder = rebinder

@@ -36,20 +36,30 @@ const NO_ARGS: readonly OscArg[] = []
 /** For what nobody asks for again: a value would stay wrong, or a strip without its controls. */
 export const PATIENT_TRIES = 4
 
+interface RequestsOptions {
+  timeoutMs: number
+  /** Values that are refreshed at a time. */
+  concurrency: number
+  /** Whether a parameter still lives at an address. */
+  isBound: (address: string) => boolean
+}
+
 /** Asks the console and pairs its replies, which carry nothing but the address that was asked. */
 export class WingRequests {
   readonly #transport: OscTransport
   readonly #timeoutMs: number
   readonly #concurrency: number
+  readonly #isBound: (address: string) => boolean
   readonly #waiting = new Map<string, Waiting>()
   readonly #refreshes: string[] = []
   #refreshing = 0
   #closed = false
 
-  constructor(transport: OscTransport, { timeoutMs, concurrency }: { timeoutMs: number; concurrency: number }) {
+  constructor(transport: OscTransport, { timeoutMs, concurrency, isBound }: RequestsOptions) {
     this.#transport = transport
     this.#timeoutMs = timeoutMs
     this.#concurrency = concurrency
+    this.#isBound = isBound
   }
 
   get closed(): boolean {
@@ -84,9 +94,8 @@ export class WingRequests {
 
   /** Undefined when all tries stay unanswered: one lost datagram says nothing about the console. */
   async ask(address: string, tries: number): Promise<ReceivedOscMessage | undefined> {
-    let answer: ReceivedOscMessage | undefined
-    for (let left = tries; left > 0 && !answer; left--) answer = await this.query(address).catch(() => undefined)
-    return answer
+    const answer = await this.query(address).catch(() => undefined)
+    return answer ?? (tries > 1 ? this.ask(address, tries - 1) : undefined)
   }
 
   /** Reads values that reach the listeners as they come in; nobody waits, and what stays unanswered is no failure. */
@@ -131,7 +140,10 @@ export class WingRequests {
   async #refreshNext(): Promise<void> {
     this.#refreshing++
     for (let address = this.#refreshes.shift(); address; address = this.#refreshes.shift()) {
-      await this.ask(address, PATIENT_TRIES)
+      // Another model may have taken its place meanwhile: nobody would ever answer.
+      for (let tries = PATIENT_TRIES; tries > 0 && this.#isBound(address); tries--) {
+        if (await this.ask(address, 1)) break
+      }
     }
     this.#refreshing--
   }

@@ -109,7 +109,8 @@ export class WingSubscription {
   #checkWrites(): void {
     const { known, requests, probeBatch } = this.#deps
     const keys = known.unconfirmedSince(performance.now() - ECHO_MS)
-    requests.refresh(keys.flatMap((key) => known.params.getByKey(key)?.address ?? []).slice(0, probeBatch))
+    const addresses = keys.flatMap((key) => known.params.getByKey(key)?.address ?? [])
+    for (const address of addresses.slice(0, probeBatch)) void requests.ask(address, 1)
   }
 
   async #probe(): Promise<void> {

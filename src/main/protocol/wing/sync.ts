@@ -84,7 +84,7 @@ export class WingSync {
     signal: AbortSignal | undefined,
     onProgress: SyncOptions['onProgress'],
   ): Promise<Omit<SyncReport, 'durationMs'>> {
-    const { requests, log, concurrency, timeoutMs } = this.#deps
+    const { known, requests, log, concurrency, timeoutMs } = this.#deps
     const tierOf = ({ descriptor }: WingBinding) => descriptor.syncPriority
     const addresses = [...new Set([...bindings].sort((a, b) => tierOf(a) - tierOf(b)).map(({ address }) => address))]
     const total = addresses.length
@@ -99,7 +99,7 @@ export class WingSync {
         answeredAt = performance.now()
         this.#answered.add(address)
       } catch {
-        failed.push(address)
+        if (known.params.isBound(address)) failed.push(address)
         // Waiting for each of the others in vain would take a minute.
         if (performance.now() - answeredAt > 2 * timeoutMs && !(await requests.isAwake())) isSilent = true
       }
@@ -137,7 +137,7 @@ export class WingSync {
 
   /** Yields the addresses that stay unanswered. */
   async #readAgain(addresses: readonly string[]): Promise<string[]> {
-    const { requests, concurrency } = this.#deps
+    const { known, requests, concurrency } = this.#deps
     const unanswered: string[] = []
     await pooled(addresses, concurrency, (address) =>
       requests.read(address).then(
@@ -145,7 +145,7 @@ export class WingSync {
         () => unanswered.push(address),
       ),
     )
-    return unanswered
+    return unanswered.filter((address) => known.params.isBound(address))
   }
 
   #remove(address: string): ParamKey[] {
@@ -161,8 +161,7 @@ export class WingSync {
       const unanswered: string[] = []
       for (const address of addresses) {
         if (requests.closed) return
-        // Another model may have taken its place meanwhile.
-        if (known.params.getByAddress(address).length === 0) continue
+        if (!known.params.isBound(address)) continue
         await requests.query(address).catch(() => unanswered.push(address))
       }
       if (unanswered.length > 0 && pass < LATER_PASSES) this.#askLater(unanswered, pass + 1)
