@@ -99,7 +99,7 @@ export class WingSync {
         answeredAt = performance.now()
         this.#answered.add(address)
       } catch {
-        if (known.params.isBound(address)) failed.push(address)
+        failed.push(address)
         // Waiting for each of the others in vain would take a minute.
         if (performance.now() - answeredAt > 2 * timeoutMs && !(await requests.isAwake())) isSilent = true
       }
@@ -110,7 +110,7 @@ export class WingSync {
     throwIfAborted(signal)
 
     // While asking again brings answers, datagrams get lost, and the next round may bring the others.
-    let unanswered = failed
+    let unanswered = failed.filter((address) => isSilent || known.params.isBound(address))
     for (let before = Number.POSITIVE_INFINITY; unanswered.length > 0 && unanswered.length < before; ) {
       before = unanswered.length
       // A console that has gone silent has not lost its parameters.
