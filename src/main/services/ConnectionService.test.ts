@@ -363,12 +363,23 @@ test('what was moved at the desk during a moment without a link shows afterwards
   expect(states.some(({ sync }) => sync)).toBe(false)
 })
 
-test('after the computer has slept, the whole console is read again', async () => {
-  const { connected, foh } = stage()
+test('after the computer has slept, the whole console is read again, also when it slept during a read', async () => {
+  const { connected, foh, service } = stage()
   await connected()
   vi.setSystemTime(Date.now() + 60_000)
   await after(1100)
   expect(foh.reads).toEqual([[0], [1, 2], [0, 1, 2]])
+
+  foh.reads.length = 0
+  const stop = service.onState(({ status }) => {
+    if (status !== 'connected') return
+    foh.failingReads = 1
+    stop()
+  })
+  await connected()
+  vi.setSystemTime(Date.now() + 60_000)
+  await after(4000)
+  expect(foh.reads).toEqual([[0], [1, 2], [1, 2], [0, 1, 2]])
 })
 
 const timeout = Object.assign(new Error('No reply for /? within 1500 ms'), { name: 'WingTimeoutError' })

@@ -342,7 +342,10 @@ export class ConnectionService {
     let lastTick = Date.now()
     const timer = setInterval(() => {
       const now = Date.now()
-      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) this.resync('heartbeat gap')
+      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) {
+        session.isBehind = true // also after a read that is under way: it may have passed what changed meanwhile
+        this.resync('heartbeat gap')
+      }
       lastTick = now
       void this.#beat(session, driver, target)
     }, heartbeatIntervalMs)
