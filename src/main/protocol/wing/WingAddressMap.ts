@@ -70,6 +70,11 @@ export class WingAddressMap {
     return this.#byKey.get(key)
   }
 
+  /** Where these live, as far as the console has them. */
+  addressesOf(keys: readonly ParamKey[]): string[] {
+    return keys.flatMap((key) => this.#byKey.get(key)?.address ?? [])
+  }
+
   /** Several keys can share an address: two channels on one input share its preamp. */
   getByAddress(address: string): readonly WingBinding[] {
     return this.#byAddress.get(address) ?? NONE

@@ -233,7 +233,7 @@ export class WingDriver implements ConsoleDriver {
   }
 
   refresh(keys: readonly ParamKey[]): void {
-    this.#requests.refresh(keys.flatMap((key) => this.#known.params.getByKey(key)?.address ?? []))
+    this.#requests.refresh(this.#known.params.addressesOf(keys))
   }
 
   startSubscription(): void {

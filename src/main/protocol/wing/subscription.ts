@@ -102,14 +102,13 @@ export class WingSubscription {
 
   #pollStatus(): void {
     const { known, requests } = this.#deps
-    requests.refresh(STATUS_KEYS.flatMap((key) => known.params.getByKey(key)?.address ?? []))
+    requests.refresh(known.params.addressesOf(STATUS_KEYS))
   }
 
   /** A write that got lost would stand in every window, and the console would never tell. */
   #checkWrites(): void {
     const { known, requests, probeBatch } = this.#deps
-    const keys = known.unconfirmedSince(performance.now() - ECHO_MS)
-    const addresses = keys.flatMap((key) => known.params.getByKey(key)?.address ?? [])
+    const addresses = known.params.addressesOf(known.unconfirmedSince(performance.now() - ECHO_MS))
     for (const address of addresses.slice(0, probeBatch)) void requests.ask(address, 1)
   }
 

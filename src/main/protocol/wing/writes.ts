@@ -150,10 +150,10 @@ export class WingWriter {
       await this.#drained()
       const { known, requests } = this.#deps
       if (!known.topology || requests.closed) return
-      const addresses = stripsOf(known.topology, ...STRIP_KINDS).flatMap((strip) =>
-        SHOWN_PATHS.flatMap((path) => known.params.getByKey(paramKey(strip, path))?.address ?? []),
+      const shown = stripsOf(known.topology, ...STRIP_KINDS).flatMap((strip) =>
+        SHOWN_PATHS.map((path) => paramKey(strip, path)),
       )
-      await pooled(addresses, 16, (address) => requests.query(address).catch(() => {}))
+      await pooled(known.params.addressesOf(shown), 16, (address) => requests.query(address).catch(() => {}))
     }, IDENTITY_REFRESH_MS)
   }
 
