@@ -236,6 +236,24 @@ test('a new model is sent again when it got lost and given time to rebuild, and 
   expect(desk.verified.at(-1)?.options?.rewrite).toEqual(['ch.1/eq.param.boost', 'ch.2/fader'])
 })
 
+test('a recall while the console is being read sets the mix at once, and EQs as soon as they are known', async () => {
+  const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/eq.param.boost': 4, 'ch.1/fader': -10 })
+  const id = await saved()
+  desk.write({ 'ch.1/eq.param.boost': 0, 'ch.1/fader': 0 })
+  cache.apply([{ key: 'ch.1/fader', value: 0 }], 'console')
+  desk.rebuilding = { 'ch.1/not.listed': ['ch.1/eq.param.boost'] }
+  connection.state = { status: 'connected', sync: { done: 0, total: 3 } }
+
+  const recall = scenes.recall({ id, confirmed: true })
+  await vi.waitFor(() => expect(desk.held.get('ch.1/fader')).toBe(-10))
+  expect(desk.held.get('ch.1/eq.param.boost')).toBe(0)
+  desk.rebuilding = {}
+  cache.apply([{ key: 'ch.1/eq.param.boost', value: 0 }], 'console')
+  connection.state = { status: 'connected' }
+  expect(must(await recall)).toMatchObject({ changed: 2, skipped: 0 })
+  expect(desk.held.get('ch.1/eq.param.boost')).toBe(4)
+})
+
 test('a queued recall keeps the rights of whoever asked for it', async () => {
   const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/fader': -10, 'ch.2/fader': -10 })
   const id = await saved()

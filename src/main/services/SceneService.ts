@@ -137,7 +137,7 @@ export class SceneService {
       if (!scene.ok) return scene
       await letFadersThrough()
       const { name, values } = scene.value
-      const applied = await this.#apply(driver, changesOf(values), scope ?? scene.value.scope)
+      const applied = await this.#applyScene(driver, changesOf(values), scope ?? scene.value.scope)
       if (!applied) return CONNECTION_LOST
       const result = { sceneId: id, ...applied, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
@@ -225,6 +225,33 @@ export class SceneService {
       if (value !== undefined) held.push([key, value])
     }
     return held
+  }
+
+  /**
+   * What lies beneath a console's models is known only once it has been read: just after the link came back, EQs and
+   * effects would be left out. The mix is set at once, and they follow as soon as they are known.
+   */
+  async #applyScene(
+    driver: ConsoleDriver,
+    changes: readonly ParamChange[],
+    scope: SceneScope,
+  ): Promise<Application | undefined> {
+    const isReading = () => this.#connection.driver === driver && isBeingRead(this.#connection.getState())
+    const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
+    if (!isReading() || this.#permitted(changes, scope).every(isKnown)) return this.#apply(driver, changes, scope)
+
+    const families = new Set(changes.filter(isModel).map(({ key }) => familyBelow(key)))
+    const isFollowing = (change: ParamChange) => isModel(change) || families.has(familyOf(change.key))
+    const mix = await this.#apply(
+      driver,
+      changes.filter((change) => !isFollowing(change)),
+      scope,
+    )
+    // The next application ends the verification of this one.
+    await this.#verified
+    while (isReading()) await sleep(REBUILD_LOOK_MS)
+    const rest = mix && (await this.#apply(driver, changes.filter(isFollowing), scope))
+    return rest && { changed: mix.changed + rest.changed, skipped: mix.skipped + rest.skipped }
   }
 
   /**
@@ -357,11 +384,9 @@ export class SceneService {
 
   /** A scene saved too early would miss settings. */
   #stillReading(): IpcFailure | undefined {
-    const { status, sync, readIncomplete } = this.#connection.getState()
-    if (status !== 'connected' || sync) {
-      return fail('CONFLICT', 'Still reading the console; try again in a few seconds')
-    }
-    if (!readIncomplete) return undefined
+    const state = this.#connection.getState()
+    if (isBeingRead(state)) return fail('CONFLICT', 'Still reading the console; try again in a few seconds')
+    if (!state.readIncomplete) return undefined
     return fail(
       'CONFLICT',
       'Part of the console could not be read, so this would miss settings. Disconnect and connect again, then try again.',
@@ -377,6 +402,8 @@ const WITHOUT_ROUTING: SceneScope = {
   sections: FULL_SCENE_SCOPE.sections.filter((section) => section !== 'routing' && section !== 'preamp'),
   strips: 'all',
 }
+
+const isBeingRead = ({ status, sync }: ConnectionState) => status !== 'connected' || sync !== undefined
 
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
