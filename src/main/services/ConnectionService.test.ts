@@ -65,7 +65,9 @@ test('the last known state shows at once, then the first screen, then the rest',
   foh.answerMs = 20
 
   const connecting = service.connect(at('foh'))
-  await after(50)
+  await after(30)
+  expect(service.driver).toBeUndefined() // a recall would write nothing, and say that it went well
+  await after(20)
   expect(batches).toMatchObject([{ origin: 'cache', replace: true, changes: [{ key: 'ch.1/fader', value: -60 }] }])
   await after(10)
   expect(await connecting).toMatchObject({ status: 'connected', firstRead: true, topology: foh.topology })

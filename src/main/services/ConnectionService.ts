@@ -71,7 +71,7 @@ export class ConnectionService {
     this.#options = { ...DEFAULTS, ...options }
   }
 
-  /** There from the moment the console has said who it is until its session ends. */
+  /** There from the moment the console has said what it has until its session ends: before, it would take no write. */
   get driver(): ConsoleDriver | undefined {
     return this.#session?.driver
   }
@@ -191,12 +191,12 @@ export class ConnectionService {
       throw isTimeout(error) ? new ConsoleSilentError(error) : error
     })
     signal.throwIfAborted()
-    session.driver = driver
     log.info('Console identified', { ...identity })
 
     await this.#prepareCache(identity.serial, signal)
     const topology = await driver.loadTopology()
     signal.throwIfAborted()
+    session.driver = driver
     cache.setTopology(topology)
 
     const takeChanges = this.#deps.onInbound ?? ((changes) => cache.apply(changes, 'console'))
