@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react'
 import { createRoot } from 'react-dom/client'
+import { AppThemeProvider } from '../../src/renderer/src/app/AppThemeProvider'
 import { useSessionStore } from '../../src/renderer/src/state/sessionStore'
-import { AppThemeProvider } from '../../src/renderer/src/theme/AppThemeProvider'
 import { DARK_THEME, LIGHT_THEME } from '../../src/shared/defaults/themes'
 import './inside'
 

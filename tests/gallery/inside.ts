@@ -1,4 +1,4 @@
-import { confirm } from '../../src/renderer/src/components/confirm'
+import { confirm } from '../../src/renderer/src/components/controls/confirm'
 import { installFakeApi } from '../../src/renderer/src/services/testing/fakeApi'
 import { useConsoleStore } from '../../src/renderer/src/state/consoleStore'
 import { useSessionStore } from '../../src/renderer/src/state/sessionStore'

@@ -1,7 +1,7 @@
 import { Profiler, type ReactNode } from 'react'
-import { ParamFader } from '../../src/renderer/src/components/ParamFader'
-import { ParamKnob } from '../../src/renderer/src/components/ParamKnob'
-import { ParamToggle } from '../../src/renderer/src/components/ParamToggle'
+import { ParamFader } from '../../src/renderer/src/components/bound/ParamFader'
+import { ParamKnob } from '../../src/renderer/src/components/bound/ParamKnob'
+import { ParamToggle } from '../../src/renderer/src/components/bound/ParamToggle'
 import { useStripIds } from '../../src/renderer/src/state/selectors'
 import type { ParamKey } from '../../src/shared/domain/params'
 

@@ -1,7 +1,7 @@
 import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
-import { capDb } from '../../src/renderer/src/components/faderMoves'
+import { capDb } from '../../src/renderer/src/components/controls/faderMoves'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import { type BenchRow, percentile } from './figures'
 

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box'
 import { useTheme } from '@mui/material/styles'
 import { type ReactNode, useState } from 'react'
-import { StateButton, type StateButtonProps } from '../../../src/renderer/src/components/StateButton'
+import { StateButton, type StateButtonProps } from '../../../src/renderer/src/components/controls/StateButton'
 
 /** Latches by itself, as the console would. */
 function LiveButton({ active: first, ...props }: Omit<StateButtonProps, 'onClick'>) {

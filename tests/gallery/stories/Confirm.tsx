@@ -1,4 +1,4 @@
-import { ConfirmDialogHost } from '../../../src/renderer/src/components/ConfirmDialogHost'
+import { ConfirmDialogHost } from '../../../src/renderer/src/components/controls/ConfirmDialogHost'
 import { inside } from '../inside'
 
 const ask = (destructive: boolean) =>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDragSource, useDropTarget } from '../../../src/renderer/src/app/dragAndDrop'
+import { useDragSource, useDropTarget } from '../../../src/renderer/src/components/gestures/dragAndDrop'
 
 function Palette() {
   const [said, setSaid] = useState<string[]>([])

@@ -1,6 +1,6 @@
 import { useTheme } from '@mui/material/styles'
-import { DragHandle } from '../../../src/renderer/src/components/DragHandle'
-import { useParamDrag } from '../../../src/renderer/src/components/useParamDrag'
+import { DragHandle } from '../../../src/renderer/src/components/bound/DragHandle'
+import { useParamDrag } from '../../../src/renderer/src/components/bound/useParamDrag'
 import { useNumber } from '../../../src/renderer/src/state/selectors'
 import { clamp } from '../../../src/shared/utils/faderLaw'
 import { onDesk } from '../inside'

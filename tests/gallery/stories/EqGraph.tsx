@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box'
 import { useEffect, useState } from 'react'
-import { EqGraph, type EqGraphBand, type EqGraphProps } from '../../../src/renderer/src/components/EqGraph'
-import { RtaDisplay } from '../../../src/renderer/src/components/RtaDisplay'
+import { EqGraph, type EqGraphBand, type EqGraphProps } from '../../../src/renderer/src/components/eq/EqGraph'
+import { RtaDisplay } from '../../../src/renderer/src/components/meters/RtaDisplay'
 import { playMeters } from '../playMeters'
 
 const CUT = { gain: 0, q: Math.SQRT1_2, fixedQ: true, color: '#adb5bd', active: true } as const

@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box'
 import { useState } from 'react'
-import { Fader, type FaderProps } from '../../../src/renderer/src/components/Fader'
+import { Fader, type FaderProps } from '../../../src/renderer/src/components/controls/Fader'
 import { DARK_THEME } from '../../../src/shared/defaults/themes'
 
 /** Keeps its own level, as the console would. */

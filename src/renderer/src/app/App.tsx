@@ -1,7 +1,7 @@
 import { lazy, Suspense, useState } from 'react'
 import { createHashRouter, Navigate, RouterProvider } from 'react-router'
-import { AppThemeProvider } from '../theme/AppThemeProvider'
 import { AppShell, FirstScreen } from './AppShell'
+import { AppThemeProvider } from './AppThemeProvider'
 import { RouteError } from './RouteError'
 import { RouteGuard } from './RouteGuard'
 import { ROUTES } from './routes'

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box'
 import { Suspense } from 'react'
 import { Navigate, Outlet, useLocation } from 'react-router'
-import { ConfirmDialogHost } from '../components/ConfirmDialogHost'
+import { ConfirmDialogHost } from '../components/controls/ConfirmDialogHost'
 import { useConnectionStore } from '../state/connectionStore'
 import { IncompleteReadBanner, OfflineBanner, OscReadOnlyBanner } from './banners'
 import { MainMenu } from './MainMenu'

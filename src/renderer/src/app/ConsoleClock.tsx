@@ -1,8 +1,8 @@
 import WarningAmber from '@mui/icons-material/WarningAmber'
 import Box from '@mui/material/Box'
 import Tooltip from '@mui/material/Tooltip'
+import { CLOCK_ERROR_HINT, useConsoleClock } from '../features/connection/useConsoleClock'
 import { ink } from '../theme/ink'
-import { CLOCK_ERROR_HINT, useConsoleClock } from './useConsoleClock'
 
 export function ConsoleClock() {
   const clock = useConsoleClock()

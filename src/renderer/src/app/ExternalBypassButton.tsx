@@ -1,17 +1,17 @@
 import { useTheme } from '@mui/material/styles'
 import { useShallow } from 'zustand/react/shallow'
-import { confirm } from '../components/confirm'
-import { StateButton } from '../components/StateButton'
+import { confirm } from '../components/controls/confirm'
+import { Hint } from '../components/controls/Hint'
+import { StateButton } from '../components/controls/StateButton'
 import {
   bypassExternalInserts,
   externalInserts,
   insertsToRestore,
   restoreExternalInserts,
-} from '../features/fx/externalInserts'
+} from '../services/externalInserts'
 import { notify } from '../services/notices'
 import { useConsoleStore } from '../state/consoleStore'
 import { useSessionStore } from '../state/sessionStore'
-import { Hint } from './Hint'
 
 /** For the moment when the outboard unit stops and every strip that runs through it goes silent. */
 export function ExternalBypassButton() {

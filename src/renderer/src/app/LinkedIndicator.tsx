@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import type { ConnectionState, ConnectionStatus } from '../../../shared/domain/connection'
+import { StatusDot } from '../components/controls/StatusDot'
 import { useLinkedStore } from '../state/linkedStore'
 import { STATUS } from './connectionStatusUi'
 import { DeskLabel } from './DeskLabel'
 import { DESK_GIVES_WAY } from './givesWay'
-import { StatusDot } from './StatusDot'
 
 export function LinkedIndicator() {
   const { settings, connection } = useLinkedStore(({ state }) => state)

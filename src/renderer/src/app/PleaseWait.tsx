@@ -8,8 +8,8 @@ import Typography from '@mui/material/Typography'
 import { connectionService } from '../services/connectionService'
 import { useConnectionStore } from '../state/connectionStore'
 import { useLinkedStore } from '../state/linkedStore'
+import { useManagesConnection } from '../state/useManagesConnection'
 import { deskWait } from './deskWait'
-import { useManagesConnection } from './useManagesConnection'
 
 /** Locks the controls while they don't show the desk. `cancel` off: this window never offers to give up. */
 export function PleaseWait({ cancel = true }: { cancel?: boolean }) {

@@ -1,10 +1,10 @@
 import { useTheme } from '@mui/material/styles'
 import { P, paramKey } from '../../../shared/domain/params'
-import { StateButton } from '../components/StateButton'
-import { clearSolo, soloedKeys } from '../features/monitor/solo'
+import { Hint } from '../components/controls/Hint'
+import { StateButton } from '../components/controls/StateButton'
+import { clearSolo, soloedKeys } from '../services/solo'
 import { useConsoleStore } from '../state/consoleStore'
 import { useBool, useCan } from '../state/selectors'
-import { Hint } from './Hint'
 
 /** Lit while anything is soloed, also what this window cannot see. */
 export function SoloIndicator() {

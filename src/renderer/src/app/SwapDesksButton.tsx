@@ -1,10 +1,10 @@
 import SwapHoriz from '@mui/icons-material/SwapHoriz'
 import CircularProgress from '@mui/material/CircularProgress'
 import IconButton from '@mui/material/IconButton'
+import { Hint } from '../components/controls/Hint'
 import { connectionService } from '../services/connectionService'
 import { swapBlocked, useLinkedStore } from '../state/linkedStore'
-import { Hint } from './Hint'
-import { useManagesConnection } from './useManagesConnection'
+import { useManagesConnection } from '../state/useManagesConnection'
 
 export function SwapDesksButton() {
   const { state, swapping } = useLinkedStore()

@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box'
 import { styled } from '@mui/material/styles'
-import { StateButton } from '../components/StateButton'
+import { StateButton } from '../components/controls/StateButton'
 import { useUiStore } from '../state/uiStore'
 import { ConnectionIndicator } from './ConnectionIndicator'
 import { ConsoleClock } from './ConsoleClock'

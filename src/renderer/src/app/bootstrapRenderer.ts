@@ -3,6 +3,7 @@ import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
 import type { Profile } from '../../../shared/schemas/profile'
+import { setMeterDrawRate } from '../components/meters/meterLoop'
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
@@ -12,7 +13,6 @@ import { useConsoleStore } from '../state/consoleStore'
 import { useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
-import { setMeterDrawRate } from '../state/meterLoop'
 import { meterStore } from '../state/meterStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
@@ -20,7 +20,6 @@ import { useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { useUpdateStore } from '../state/updateStore'
 import { announceLinkedUnread, announceLost } from './connectionNotices'
-import { deskChanges } from './deskChanges'
 
 const LOG_QUERY = { limit: 500 }
 
@@ -29,24 +28,24 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   const corvane = api()
   const ended = new AbortController()
   const { signal } = ended
-  deskChanges.clear()
+  reportedChanges.forget()
 
   /** Puts an answer in as it arrives: waiting for others would undo what is said meanwhile. */
   async function take<T>(answer: Promise<IpcResult<T>>, put: (value: T) => void): Promise<void> {
     const result = await answer
     if (result.ok && !signal.aborted) put(result.value)
   }
-  const readValues = () =>
-    take(corvane.params.getSnapshot(), (snapshot) => {
-      deskChanges.clear()
-      reportedChanges.hydrate(snapshot)
-    })
+  const readValues = () => take(corvane.params.getSnapshot(), reportedChanges.hydrate)
   const readDescriptors = () => take(corvane.params.getDescriptors(), useConsoleStore.getState().setDescriptors)
 
   // A page that is not showing has slow timers: what waited goes in the moment it shows.
-  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && deskChanges.flush(), {
-    signal,
-  })
+  document.addEventListener(
+    'visibilitychange',
+    () => document.visibilityState === 'visible' && reportedChanges.flush(),
+    {
+      signal,
+    },
+  )
 
   let seen: ConnectionState = { status: 'idle' }
   function followConnection(state: ConnectionState): void {
@@ -76,7 +75,6 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
 
   // Before the first reads: what is said while they run is said only once.
   const stops: Unsubscribe[] = [
-    deskChanges.clear,
     reportedChanges.forget,
     corvane.connection.onState(followConnection),
     corvane.params.onChanges(takeInBatch),
@@ -131,15 +129,14 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     if (origin !== 'cache') clearFaderModes()
     const values: ParamValues = {}
     for (const { key, value } of changes) values[key] = value
-    deskChanges.clear()
     reportedChanges.forget()
     const { hydrate, topology } = useConsoleStore.getState()
     hydrate(values, topology, origin === 'cache')
     return
   }
-  deskChanges.push(changes)
+  reportedChanges.push(changes)
   // What the console said earlier goes in earlier, and the engineer's own changes show at once.
-  if (origin !== 'console') deskChanges.flush()
+  if (origin !== 'console') reportedChanges.flush()
 }
 
 function clearFaderModes(): void {

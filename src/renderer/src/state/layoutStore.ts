@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import type { LAYOUT_SCHEMA_VERSION, LayoutDocument, LayoutPage, Rect, Widget } from '../../../shared/schemas/layout'
 import { createId } from '../../../shared/utils/createId'
 import { sameContent } from '../../../shared/utils/sameContent'
-import { boundsOf, clampGroupDelta, clampToPage } from '../utils/placement'
+import { boundsOf, clampGroupDelta, clampToPage } from './placement'
 
 export const HISTORY_LIMIT = 100
 

@@ -3,14 +3,26 @@ import type { ConsoleSnapshot } from '../../../shared/ipc/records'
 import { useConsoleStore } from './consoleStore'
 import { withChanges } from './withChanges'
 
+/** The least time between two hand-overs to the store. */
+const APPLY_MS = 33
 /** Longer than any write takes to come back. */
 const OWN_WRITE_WINS_MS = 300
 
+/** Reported, and on its way into the store. */
+let waiting = new Map<ParamKey, ParamValue>()
+let handOver: ReturnType<typeof setTimeout> | undefined
+let lastHandOver = Number.NEGATIVE_INFINITY
+
 const writtenAt = new Map<ParamKey, number>()
 const keptBack = new Map<ParamKey, ParamValue>()
-let timer: ReturnType<typeof setTimeout> | undefined
+let release: ReturnType<typeof setTimeout> | undefined
 
 /**
+ * What the computer reports of the console, on its way into the window's store.
+ *
+ * One moving fader brings 80 messages a second and each hand-over copies the whole value map, so changes go in
+ * together, latest value first: at once after a quiet spell, then every 33 ms.
+ *
  * Every window hears every change, its own included, a little later. Taken in at once, these echoes would
  * pull a moving fader back to where it was and undo the last steps of a wheel. So for a moment after its
  * own write of a key this window keeps back what is said of that key, then takes in the newest of it.
@@ -22,21 +34,28 @@ export const reportedChanges = {
     for (const key of keys) writtenAt.set(key, now)
   },
 
-  apply(changes: readonly ParamChange[]): void {
-    const now = performance.now()
-    const free = changes.filter(({ key, value }) => {
-      // A late timer must not bring an older value back afterwards.
-      keptBack.delete(key)
-      if (!isHeld(key, now)) return true
-      keptBack.set(key, value)
-      return false
-    })
-    useConsoleStore.getState().apply(free)
-    scheduleRelease(now)
+  push(changes: readonly ParamChange[]): void {
+    for (const { key, value } of changes) waiting.set(key, value)
+    if (handOver !== undefined) return
+    const wait = APPLY_MS - (performance.now() - lastHandOver)
+    if (wait <= 0) reportedChanges.flush()
+    else handOver = setTimeout(reportedChanges.flush, wait)
+  },
+
+  /** What waits goes in now. */
+  flush(): void {
+    clearTimeout(handOver)
+    handOver = undefined
+    if (waiting.size === 0) return
+    const changes = [...waiting].map(([key, value]) => ({ key, value }))
+    waiting = new Map()
+    lastHandOver = performance.now()
+    takeIn(changes)
   },
 
   /** The whole state, read anew. It says no more of a key just written than any other report does. */
   hydrate({ values, topology, fromCache }: ConsoleSnapshot): void {
+    dropWaiting()
     keptBack.clear()
     const now = performance.now()
     const { values: shown, hydrate } = useConsoleStore.getState()
@@ -54,11 +73,33 @@ export const reportedChanges = {
 
   /** Another console's state comes: nothing said or written before belongs to it. */
   forget(): void {
+    dropWaiting()
     keptBack.clear()
     writtenAt.clear()
-    clearTimeout(timer)
-    timer = undefined
+    clearTimeout(release)
+    release = undefined
   },
+}
+
+/** The next change shows at once. */
+function dropWaiting(): void {
+  clearTimeout(handOver)
+  handOver = undefined
+  waiting = new Map()
+  lastHandOver = Number.NEGATIVE_INFINITY
+}
+
+function takeIn(changes: readonly ParamChange[]): void {
+  const now = performance.now()
+  const free = changes.filter(({ key, value }) => {
+    // A late timer must not bring an older value back afterwards.
+    keptBack.delete(key)
+    if (!isHeld(key, now)) return true
+    keptBack.set(key, value)
+    return false
+  })
+  useConsoleStore.getState().apply(free)
+  scheduleRelease(now)
 }
 
 function isHeld(key: ParamKey, now: number): boolean {
@@ -70,13 +111,13 @@ function isHeld(key: ParamKey, now: number): boolean {
 }
 
 function scheduleRelease(now: number): void {
-  if (timer !== undefined || keptBack.size === 0) return
+  if (release !== undefined || keptBack.size === 0) return
   const next = Math.min(...[...keptBack.keys()].map((key) => (writtenAt.get(key) ?? now) + OWN_WRITE_WINS_MS))
-  timer = setTimeout(release, Math.max(0, next - now))
+  release = setTimeout(releaseDue, Math.max(0, next - now))
 }
 
-function release(): void {
-  timer = undefined
+function releaseDue(): void {
+  release = undefined
   const now = performance.now()
   const due = [...keptBack].filter(([key]) => !isHeld(key, now))
   for (const [key] of due) keptBack.delete(key)

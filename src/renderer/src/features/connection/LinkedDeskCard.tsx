@@ -1,9 +1,9 @@
 import Alert from '@mui/material/Alert'
 import Typography from '@mui/material/Typography'
 import { linkedTarget } from '../../../../shared/domain/linkedDesk'
-import { useManagesConnection } from '../../app/useManagesConnection'
 import { isUnread } from '../../state/connectionStore'
 import { linkedUnreadAdvice, useLinkedStore } from '../../state/linkedStore'
+import { useManagesConnection } from '../../state/useManagesConnection'
 import { Card } from './Card'
 import { LinkedDeskForm } from './LinkedDeskForm'
 

@@ -5,11 +5,11 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
 import { RECONNECT_INTERVAL_MS, type SyncProgress } from '../../../../shared/domain/connection'
-import { LINK_HEALTH_COLOR, linkHealthHint } from '../../app/linkHealthUi'
-import { CLOCK_ERROR_HINT, useConsoleClock } from '../../app/useConsoleClock'
 import { useConnectionStore } from '../../state/connectionStore'
 import { ink } from '../../theme/ink'
 import { Card } from './Card'
+import { LINK_HEALTH_COLOR, linkHealthHint } from './linkHealthUi'
+import { CLOCK_ERROR_HINT, useConsoleClock } from './useConsoleClock'
 
 /** The session with the desk in control, and whatever is wrong with it. */
 export function StatusCard() {

@@ -1,7 +1,0 @@
-import { useCan } from '../state/selectors'
-import { isTablet } from '../state/tabletMode'
-
-/** Whether the viewer may say which desk this window works on. A tablet follows its computer. */
-export function useManagesConnection(): boolean {
-  return useCan({ capability: 'connection.manage' }) && !isTablet()
-}

@@ -1,0 +1,101 @@
+import { styled } from '@mui/material/styles'
+import type { KeyboardEvent } from 'react'
+import { type Point, svgPoint } from '../gestures/svgPoint'
+import { useHeldPointer } from '../gestures/useHeldPointer'
+import type { ParamDrag } from './useParamDrag'
+
+export interface DragHandleProps {
+  /** Where the dot is drawn, in the drawing's units. */
+  cx: number
+  cy: number
+  /** The way it moves. */
+  axis: 'x' | 'y'
+  label: string
+  value: number
+  min: number
+  max: number
+  valueText: string
+  /** Of the ring. */
+  color: string
+  /** Of the dot inside the ring. */
+  background: string
+  radius?: number | undefined
+  /** Of the invisible place that a finger can hit. */
+  hitRadius?: number | undefined
+  /** What a double click sets. */
+  resetValue?: number | undefined
+  drag: ParamDrag
+  /** Where the value is, when that lies off the drawing and the dot stands at its edge. */
+  origin?: Point | undefined
+  /** Gets where the handle has been dragged to, which is never simply where the pointer is. */
+  onDrag: (point: Point) => void
+  onDragStart?: (() => void) | undefined
+  onDragEnd?: (() => void) | undefined
+}
+
+interface Grip {
+  value: Point
+  pointer: Point
+}
+
+/** A dot on a drawing that sets a parameter, so that the picture itself can be adjusted. */
+export function DragHandle(props: DragHandleProps) {
+  const { cx, cy, axis, label, valueText, drag, resetValue, radius = 6, hitRadius = Math.max(14, 2 * radius) } = props
+  const isSideways = axis === 'x'
+
+  const { handlers } = useHeldPointer<Grip>({
+    press(event) {
+      if (!drag.start()) return undefined
+      // The drawing under the handle must not react as well.
+      event.preventDefault()
+      event.stopPropagation()
+      const handle = event.currentTarget as SVGGElement
+      handle.focus({ preventScroll: true })
+      props.onDragStart?.()
+      return { value: props.origin ?? { x: cx, y: cy }, pointer: svgPoint(handle.ownerSVGElement, event) }
+    },
+    move(event, { value, pointer }) {
+      const now = svgPoint((event.currentTarget as SVGGElement).ownerSVGElement, event)
+      props.onDrag({ x: value.x + now.x - pointer.x, y: value.y + now.y - pointer.y })
+    },
+    release() {
+      drag.end()
+      props.onDragEnd?.()
+    },
+  })
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const [up, down] = isSideways ? ['ArrowRight', 'ArrowLeft'] : ['ArrowUp', 'ArrowDown']
+    if (event.key !== up && event.key !== down) return
+    event.preventDefault()
+    drag.nudge(event.key === up ? 1 : -1, event.shiftKey)
+  }
+
+  const directions = isSideways ? 'left or right' : 'up or down'
+  return (
+    <Handle
+      role="slider"
+      tabIndex={0}
+      aria-label={label}
+      aria-orientation={isSideways ? 'horizontal' : 'vertical'}
+      aria-valuemin={props.min}
+      aria-valuemax={props.max}
+      aria-valuenow={props.value}
+      aria-valuetext={valueText}
+      style={{ cursor: isSideways ? 'ew-resize' : 'ns-resize' }}
+      onKeyDown={onKeyDown}
+      onDoubleClick={resetValue === undefined ? undefined : () => drag.reset(resetValue)}
+      {...handlers}
+    >
+      <title>{`${label}: ${valueText}. Drag ${directions}${resetValue === undefined ? '' : '; double-click to reset'}.`}</title>
+      <circle cx={cx} cy={cy} r={hitRadius} fill="transparent" />
+      <circle cx={cx} cy={cy} r={radius} fill={props.background} stroke={props.color} strokeWidth={2.5} />
+    </Handle>
+  )
+}
+
+const Handle = styled('g')(({ theme }) => ({
+  touchAction: 'none',
+  outline: 'none',
+  '&:focus-visible': { filter: `drop-shadow(0 0 4px ${theme.palette.primary.main})` },
+}))

@@ -1,0 +1,126 @@
+import { styled } from '@mui/material/styles'
+import type { KeyboardEvent } from 'react'
+import type { ParamRange } from '../../../../shared/domain/params'
+import { scrollsOn } from '../gestures/pageScroll'
+import { useTravel } from '../gestures/useTravel'
+import { useWheel } from '../gestures/useWheel'
+import { HardwareKnobFace, hardwareBoxPx } from './HardwareKnobFace'
+import { KnobFace } from './KnobFace'
+import { normToValue, nudgeAlongTravel, shownNorm } from './paramRange'
+
+export interface KnobProps {
+  /** Stands under the knob. */
+  label: string
+  value: number
+  range: ParamRange
+  onChange: (value: number) => void
+  /** False refuses the drag. */
+  onGestureStart?: (() => unknown) | undefined
+  onGestureEnd?: (() => void) | undefined
+  /** The value as the engineer reads it. */
+  format?: ((value: number) => string) | undefined
+  disabled?: boolean | undefined
+  /** The knob's diameter in pixels. */
+  size?: number | undefined
+  /** What a double tap sets. */
+  defaultValue?: number | undefined
+  /** The arc starts at the top: for values around 0. */
+  bipolar?: boolean | undefined
+  /** The look of a device's front panel, with texts printed evenly round the travel. */
+  hardware?: { cap: string; scale?: readonly string[] } | undefined
+}
+
+const FULL_TRAVEL_PX = 200
+
+const oneDecimal = (value: number) => value.toFixed(1)
+
+/** The one knob of the application. It shows the value that it is given and keeps none itself. */
+export function Knob(props: KnobProps) {
+  const { label, value, range, onChange, format = oneDecimal, disabled = false, size = 56, hardware } = props
+  const { defaultValue } = props
+  const position = shownNorm(value, range)
+  const boxPx = hardware ? hardwareBoxPx(size, hardware.scale) : size
+
+  const { handlers } = useTravel({
+    disabled,
+    position,
+    alongPx: (pointer) => -pointer.clientY,
+    travelPx: () => FULL_TRAVEL_PX,
+    ratio: (pointer) => (pointer.shiftKey ? 0.25 : 1),
+    onMove: (next) => onChange(normToValue(next, range)),
+    onGestureStart: props.onGestureStart,
+    onGestureEnd: props.onGestureEnd,
+    onDoubleTap: defaultValue === undefined ? undefined : () => onChange(defaultValue),
+  })
+
+  const wheel = useWheel<HTMLDivElement>((event) => {
+    if (disabled || event.deltaY === 0 || scrollsOn(event)) return
+    event.preventDefault()
+    onChange(nudgeAlongTravel(value, event.deltaY < 0 ? 0.01 : -0.01, range))
+  })
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const direction = ARROWS[event.key]
+    if (disabled || !direction || event.ctrlKey || event.metaKey || event.altKey) return
+    event.preventDefault()
+    onChange(nudgeAlongTravel(value, direction * (event.shiftKey ? 0.005 : 0.02), range))
+  }
+
+  return (
+    <Column style={{ width: boxPx + 16 }} aria-disabled={disabled}>
+      <Dial
+        ref={wheel}
+        role="slider"
+        aria-label={label}
+        aria-valuemin={range.min}
+        aria-valuemax={range.max}
+        aria-valuenow={value}
+        aria-valuetext={format(value)}
+        aria-disabled={disabled}
+        tabIndex={disabled ? -1 : 0}
+        style={{ width: boxPx, height: boxPx }}
+        onKeyDown={onKeyDown}
+        {...handlers}
+      >
+        {hardware ? (
+          <HardwareKnobFace size={size} position={position} {...hardware} />
+        ) : (
+          <KnobFace size={size} position={position} bipolar={props.bipolar ?? false} />
+        )}
+      </Dial>
+      <ValueText>{format(value)}</ValueText>
+      <LabelText>{label}</LabelText>
+    </Column>
+  )
+}
+
+const ARROWS: Partial<Record<string, 1 | -1>> = { ArrowUp: 1, ArrowRight: 1, ArrowDown: -1, ArrowLeft: -1 }
+
+const Column = styled('div')({
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  flexShrink: 0,
+  textAlign: 'center',
+  // Two lines of 16 px: strips without a knob leave the same room, so that their faders line up.
+  lineHeight: '16px',
+  '&[aria-disabled=true]': { opacity: 0.5 },
+})
+
+const Dial = styled('div')(({ theme }) => ({
+  cursor: 'ns-resize',
+  touchAction: 'none',
+  outline: 'none',
+  '&[aria-disabled=true]': { cursor: 'default' },
+  '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },
+  '& svg': { display: 'block' },
+}))
+
+const ValueText = styled('span')(({ theme }) => ({
+  fontFamily: 'var(--cv-mono)',
+  fontSize: 12,
+  color: theme.palette.text.primary,
+  whiteSpace: 'nowrap',
+}))
+
+const LabelText = styled('span')(({ theme }) => ({ fontSize: 11, color: theme.palette.text.secondary }))

@@ -1,0 +1,154 @@
+import { styled } from '@mui/material/styles'
+import { type ReactNode, useMemo, useState } from 'react'
+import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
+import { type ElementSize, useElementSize } from '../gestures/useElementSize'
+import { useHeldPointer } from '../gestures/useHeldPointer'
+import { EqCurves } from './EqCurves'
+import { EqGrid } from './EqGrid'
+import { type EqHand, EqHandle } from './EqHandle'
+import { beginPinch, hasGain, pinchedQ, pointOf } from './eqEdits'
+import { EQ_GAIN_RANGE_DB, type EqFilterSpec } from './eqMath'
+import { eqPlot } from './eqPlot'
+
+export interface EqGraphBand extends EqFilterSpec {
+  /** Comes back in every callback. */
+  id: string
+  /** One or two letters inside the handle. */
+  label: string
+  name: string
+  active: boolean
+  color: string
+  /** Where the band can go, in Hz. */
+  freqRange?: readonly [min: number, max: number] | undefined
+  /** Its Q can't be changed here, as with the console's cuts. */
+  fixedQ?: boolean | undefined
+}
+
+export interface EqBandPatch {
+  freq?: number
+  gain?: number
+  q?: number
+}
+
+export interface EqGraphActions {
+  /** A handle was pressed or got the focus; also while the graph is disabled. */
+  onSelect?: ((id: string) => void) | undefined
+  /** False refuses the drag. */
+  onGestureStart?: ((id: string) => unknown) | undefined
+  onGestureChange: (id: string, patch: EqBandPatch) => void
+  onGestureEnd?: ((id: string) => void) | undefined
+  /** A single edit: a key, a turn of the wheel, a double tap. */
+  onCommit: (id: string, patch: EqBandPatch) => void
+}
+
+export interface EqGraphProps extends EqGraphActions {
+  bands: readonly EqGraphBand[]
+  height?: number | undefined
+  disabled?: boolean | undefined
+  selectedId?: string | undefined
+  qRange?: readonly [min: number, max: number] | undefined
+  /** What the scale shows above and below 0, in dB. */
+  gainRange?: number | undefined
+  /** Lies behind the curve and fills the plot, whose axis runs from 20 Hz to 20 kHz. */
+  underlay?: ((plot: ElementSize) => ReactNode) | undefined
+  'aria-label'?: string | undefined
+}
+
+const Q_RANGE = [0.44, 10] as const
+const WIDTH_UNTIL_MEASURED = 640
+
+/** The parametric EQ as one curve with a handle for each band. It keeps no values of its own. */
+export function EqGraph(props: EqGraphProps) {
+  const { bands, height = 280, disabled = false, selectedId, underlay } = props
+  const { qRange = Q_RANGE, gainRange = EQ_GAIN_RANGE_DB, 'aria-label': label = 'Equaliser graph' } = props
+  const [box, { width }] = useElementSize<HTMLDivElement>()
+  const plot = useMemo(() => eqPlot(width || WIDTH_UNTIL_MEASURED, height, gainRange), [width, height, gainRange])
+  const limits = { gainRange, qRange }
+  const selected = bands.find(({ id }) => id === selectedId)
+
+  const [hands] = useState(() => new Map<string, EqHand>())
+  /** A second finger, on the background, widens or narrows the band that the first one holds. */
+  const { handlers } = useHeldPointer<EqHand>({
+    press(event) {
+      const [hand, another] = [...hands.values()].filter(({ isTouch }) => isTouch)
+      const band = bands.find(({ id }) => id === hand?.id)
+      if (disabled || event.pointerType !== 'touch' || !hand || another || !band || band.fixedQ) return undefined
+      hand.pinch = beginPinch(band, hand.point, pointOf(event))
+      return hand
+    },
+    move(event, { id, point, pinch }) {
+      if (!pinch) return
+      pinch.finger = pointOf(event)
+      props.onGestureChange(id, { q: pinchedQ(pinch, point, limits) })
+    },
+    release(_, hand) {
+      hand.pinch = undefined
+    },
+  })
+
+  return (
+    <Frame ref={box} role="group" aria-label={label} style={{ height }} {...handlers}>
+      {underlay && (
+        <Underlay style={{ left: plot.left, top: plot.top, width: plot.width, height: plot.height }}>
+          {underlay({ width: plot.width, height: plot.height })}
+        </Underlay>
+      )}
+      <Drawing aria-hidden>
+        <EqGrid plot={plot} gainRange={gainRange} />
+        <EqCurves plot={plot} bands={bands} selected={selected} />
+      </Drawing>
+      {bands.map((band) => (
+        <EqHandle
+          key={band.id}
+          band={band}
+          plot={plot}
+          limits={limits}
+          selected={band === selected}
+          disabled={disabled}
+          hands={hands}
+          actions={props}
+        />
+      ))}
+      {selected && (
+        <Readout style={{ right: `calc(100% - ${plot.left + plot.width - 6}px)` }}>{readoutText(selected)}</Readout>
+      )}
+    </Frame>
+  )
+}
+
+const readoutText = (band: EqGraphBand): string =>
+  [
+    band.name,
+    `${formatFreq(band.freq)} Hz`,
+    hasGain(band) && `${formatDb(band.gain)} dB`,
+    !band.fixedQ && `Q ${band.q.toFixed(2)}`,
+  ]
+    .filter(Boolean)
+    .join('  ')
+
+const Frame = styled('div')(({ theme }) => ({
+  position: 'relative',
+  // The handles stack among themselves only.
+  isolation: 'isolate',
+  overflow: 'hidden',
+  width: '100%',
+  background: theme.wing.meter.background,
+  // Between black and white: a theme's meters may be dark or light, whatever the theme itself is.
+  color: '#8a94a3',
+  borderRadius: 6,
+  userSelect: 'none',
+  touchAction: 'none',
+}))
+
+const Underlay = styled('div')({ position: 'absolute', pointerEvents: 'none' })
+
+const Drawing = styled('svg')({ position: 'absolute', inset: 0, width: '100%', height: '100%', pointerEvents: 'none' })
+
+const Readout = styled('div')({
+  position: 'absolute',
+  top: 12,
+  zIndex: 3,
+  font: '12px/1.2 var(--cv-mono)',
+  whiteSpace: 'pre',
+  pointerEvents: 'none',
+})

@@ -1,0 +1,186 @@
+import { styled, useTheme } from '@mui/material/styles'
+import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
+import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
+import { scrollsOn } from '../gestures/pageScroll'
+import type { Point } from '../gestures/svgPoint'
+import { useHeldPointer } from '../gestures/useHeldPointer'
+import { useTaps } from '../gestures/useTaps'
+import { useWheel } from '../gestures/useWheel'
+import type { EqGraphActions, EqGraphBand } from './EqGraph'
+import {
+  type BandPull,
+  beginBandPull,
+  continueBandPull,
+  dragRatios,
+  type EqLimits,
+  hasGain,
+  keyedEdit,
+  type Pinch,
+  pinchedQ,
+  pointOf,
+  wheeledEdit,
+} from './eqEdits'
+import type { EqPlot } from './eqPlot'
+
+/** A pointer that holds a band. */
+export interface EqHand {
+  id: string
+  isTouch: boolean
+  /** Where it is on the screen. */
+  point: Point
+  pull: BandPull
+  /** A second finger beside it. */
+  pinch?: Pinch | undefined
+}
+
+interface EqHandleProps {
+  band: EqGraphBand
+  plot: EqPlot
+  limits: EqLimits
+  selected: boolean
+  disabled: boolean
+  /** All pointers that hold a band of this graph, by the band's id. */
+  hands: Map<string, EqHand>
+  actions: EqGraphActions
+}
+
+const TOUCH_PX = 44
+
+/** One band on the EQ graph, to be dragged, pinched, turned with the wheel and moved with keys. */
+export function EqHandle({ band, plot, limits, selected, disabled, hands, actions }: EqHandleProps) {
+  const { background } = useTheme().wing.meter
+  const taps = useTaps()
+  const { id, color } = band
+
+  const { held, handlers } = useHeldPointer<EqHand & { pressed: { x: number; y: number; at: number } }>({
+    press(event) {
+      if (disabled) return undefined
+      if (taps.isSecond(event)) {
+        if (hasGain(band)) actions.onCommit(id, { gain: 0 })
+        return undefined
+      }
+      if (actions.onGestureStart?.(id) === false) return undefined
+      const point = pointOf(event)
+      const hand = {
+        id,
+        isTouch: event.pointerType === 'touch',
+        point,
+        pull: beginBandPull(band, point, dragRatios(band, event, false), limits),
+        pressed: { ...point, at: event.timeStamp },
+      }
+      hands.set(id, hand)
+      return hand
+    },
+
+    move(event, hand) {
+      const point = pointOf(event)
+      if (disabled || (point.x === hand.point.x && point.y === hand.point.y)) return
+      hand.point = point
+      const ratios = dragRatios(band, event, hand.pinch !== undefined)
+      const [pull, patch] = continueBandPull(hand.pull, band, point, ratios, limits, plot)
+      hand.pull = pull
+      actions.onGestureChange(id, hand.pinch ? { ...patch, q: pinchedQ(hand.pinch, point, limits) } : patch)
+    },
+
+    release(event, hand) {
+      const { x, y, at } = hand.pressed
+      taps.released(event, at, Math.hypot(event.clientX - x, event.clientY - y))
+      letGo()
+    },
+  })
+
+  function letGo() {
+    const hand = hands.get(id)
+    if (!hand) return
+    hand.pinch = undefined
+    hands.delete(id)
+    actions.onGestureEnd?.(id)
+  }
+  // A band that goes while it is held would stay held for the console.
+  const letGoAtTheEnd = useEffectEvent(letGo)
+  useEffect(() => () => letGoAtTheEnd(), [])
+
+  const wheel = useWheel<HTMLDivElement>((event) => {
+    const patch = disabled || scrollsOn(event) ? undefined : wheeledEdit(band, event.deltaY, limits)
+    if (!patch) return
+    event.preventDefault()
+    actions.onCommit(id, patch)
+  })
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (disabled || event.ctrlKey || event.metaKey || event.altKey) return
+    const patch = keyedEdit(band, event.key, event.shiftKey, limits)
+    if (!patch) return
+    event.preventDefault()
+    actions.onCommit(id, patch)
+  }
+
+  const x = plot.x(band.freq) - TOUCH_PX / 2
+  const y = plot.y(hasGain(band) ? band.gain : 0) - TOUCH_PX / 2
+  return (
+    <Handle
+      ref={wheel}
+      role="button"
+      aria-roledescription="EQ band handle"
+      aria-label={spokenBand(band)}
+      aria-pressed={selected}
+      aria-disabled={disabled}
+      tabIndex={disabled ? undefined : 0}
+      // By depth and not by order: moving the element would drop the pointer that holds it, and the focus.
+      style={{ transform: `translate(${x}px, ${y}px)`, zIndex: selected ? 2 : Number(hasGain(band)) }}
+      onFocus={() => actions.onSelect?.(id)}
+      onKeyDown={onKeyDown}
+      {...handlers}
+      onPointerDown={(event) => {
+        // Not for the background, where a second finger pinches.
+        event.stopPropagation()
+        actions.onSelect?.(id)
+        handlers.onPointerDown(event)
+      }}
+    >
+      <svg viewBox="-22 -22 44 44" aria-hidden fill="none" strokeWidth={2}>
+        {(selected || held) && <circle r={16} stroke={color} strokeOpacity={0.6} />}
+        {/* No curve runs through the label of a handle that is translucent. */}
+        <circle r={11} fill={background} />
+        <circle
+          r={11}
+          stroke={color}
+          fill={band.active ? color : 'none'}
+          fillOpacity={0.95}
+          opacity={nodeOpacity(band, disabled)}
+        />
+        <text fill={band.active ? '#000' : color} textAnchor="middle" dominantBaseline="central">
+          {band.label}
+        </text>
+      </svg>
+    </Handle>
+  )
+}
+
+function nodeOpacity({ active }: EqGraphBand, disabled: boolean): number {
+  if (disabled) return 0.5
+  return active ? 1 : 0.7
+}
+
+function spokenBand(band: EqGraphBand): string {
+  const gain = hasGain(band) ? `, ${formatDb(band.gain)} dB` : ''
+  const q = band.fixedQ ? '' : `, Q ${band.q.toFixed(2)}`
+  return `${band.name}: ${formatFreq(band.freq)} Hz${gain}${q}`
+}
+
+const Handle = styled('div')(({ theme }) => ({
+  position: 'absolute',
+  top: 0,
+  left: 0,
+  width: TOUCH_PX,
+  height: TOUCH_PX,
+  // Round for the pointer too, so that neighbours stay within reach.
+  borderRadius: '50%',
+  cursor: 'grab',
+  touchAction: 'none',
+  outline: 'none',
+  '&[aria-disabled=true]': { cursor: 'default' },
+  '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },
+  '& svg': { display: 'block' },
+  '& text': { font: `700 10px ${theme.typography.fontFamily}` },
+}))

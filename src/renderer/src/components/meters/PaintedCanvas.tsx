@@ -1,0 +1,90 @@
+import { styled } from '@mui/material/styles'
+import { type CanvasHTMLAttributes, useCallback } from 'react'
+import { clamp } from '../../../../shared/utils/faderLaw'
+import { registerMeterDrawer, repaintWhenRestored, wakeMeters } from './meterLoop'
+
+export interface PaintFrame {
+  /** The frame's time, in ms. */
+  now: number
+  /** Since the frame before. Short even after a long rest, so that nothing jumps. */
+  seconds: number
+  /** Nothing is on the canvas: paint even what has not changed. */
+  isBlank: boolean
+}
+
+/** Brings a canvas up to date. True while its picture moves on without new values. */
+export type Paint = (pen: CanvasRenderingContext2D, frame: PaintFrame) => boolean
+
+export interface PaintedCanvasProps extends CanvasHTMLAttributes<HTMLCanvasElement> {
+  /** Another function starts afresh: keep it from one rendering to the next. */
+  paint: Paint
+}
+
+const LONGEST_STEP_S = 0.1
+/** Browsers refuse larger canvases, or run out of memory. */
+const MAX_PX = 8192
+
+/** A canvas that fills its positioned parent and is painted in the window's one meter loop. */
+export function PaintedCanvas({ paint, ...rest }: PaintedCanvasProps) {
+  const ref = useCallback(
+    (canvas: HTMLCanvasElement | null) => (canvas ? keepPainted(canvas, paint) : undefined),
+    [paint],
+  )
+  return <Canvas {...rest} ref={ref} />
+}
+
+function keepPainted(canvas: HTMLCanvasElement, paint: Paint): (() => void) | undefined {
+  const pen = canvas.getContext('2d')
+  const box = canvas.parentElement
+  if (!pen || !box) return undefined
+  const frame: PaintFrame = { now: 0, seconds: 0, isBlank: true }
+  let width = 0
+  let height = 0
+
+  const unwatch = watchPixels(box, (boxWidth, boxHeight) => {
+    width = boxWidth
+    height = boxHeight
+    wakeMeters()
+  })
+  const unregister = registerMeterDrawer((now) => {
+    if (width === 0) return false
+    // A new size wipes the canvas. Set here, right before painting, it never shows blank.
+    if (canvas.width !== width || canvas.height !== height) {
+      canvas.width = width
+      canvas.height = height
+      frame.isBlank = true
+    }
+    frame.seconds = Math.min((now - frame.now) / 1000, LONGEST_STEP_S)
+    frame.now = now
+    const isMoving = paint(pen, frame)
+    frame.isBlank = false
+    return isMoving
+  })
+  const unwatchContext = repaintWhenRestored(canvas, () => {
+    frame.isBlank = true
+  })
+  return () => {
+    unwatch()
+    unregister()
+    unwatchContext()
+  }
+}
+
+/**
+ * The size of the canvas's box in the screen's own pixels, now and whenever it changes. It is the box's and not the
+ * canvas's: a canvas as large as its own pixels would grow without end.
+ */
+function watchPixels(box: Element, onSize: (width: number, height: number) => void): () => void {
+  const observer = new ResizeObserver((entries) => {
+    const size = entries.at(-1)?.contentRect
+    if (size) onSize(wholePixels(size.width * devicePixelRatio), wholePixels(size.height * devicePixelRatio))
+  })
+  // Also tells of a window that moves to a screen of another density. Safari can't, and iPads have no second screen.
+  const tellsDensity = 'devicePixelContentBoxSize' in ResizeObserverEntry.prototype
+  observer.observe(box, { box: tellsDensity ? 'device-pixel-content-box' : 'content-box' })
+  return () => observer.disconnect()
+}
+
+const wholePixels = (px: number): number => clamp(Math.round(px), 1, MAX_PX)
+
+const Canvas = styled('canvas')({ position: 'absolute', inset: 0, width: '100%', height: '100%', display: 'block' })

@@ -1,0 +1,67 @@
+import { fxId, type StripId } from '../../../shared/domain/entities'
+import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { useConsoleStore } from '../state/consoleStore'
+import { ALL_STRIPS } from '../utils/allStrips'
+import { api } from './api'
+import { consoleService } from './consoleService'
+
+// An insert with the External effect sends its strip out of the console and takes it back. When the device
+// out there stops, every strip that runs through it goes silent until its insert is off.
+
+export const EXTERNAL_MODEL = 'EXT'
+
+export interface ExternalInsert {
+  strip: StripId
+  /** The insert's switch. */
+  onKey: ParamKey
+  on: boolean
+}
+
+const INSERTS = ALL_STRIPS.flatMap((strip) => [
+  { strip, slotKey: paramKey(strip, P.preInsertSlot), onKey: paramKey(strip, P.preInsertOn) },
+  { strip, slotKey: paramKey(strip, P.postInsertSlot), onKey: paramKey(strip, P.postInsertOn) },
+])
+
+export const externalInserts = (values: Readonly<ParamValues>): ExternalInsert[] =>
+  INSERTS.filter(({ slotKey }) => {
+    const slot = /^FX(\d+)$/.exec(String(values[slotKey]))?.[1]
+    return slot !== undefined && values[paramKey(fxId(Number(slot)), P.fxModel)] === EXTERNAL_MODEL
+  }).map(({ strip, onKey }) => ({ strip, onKey, on: isOn(values[onKey]) }))
+
+/**
+ * What a restore switches on: the inserts that the bypass switched off and that still are, or, when there
+ * is none of them, every external insert that is off.
+ */
+export function restorableInserts(values: Readonly<ParamValues>, bypassed: readonly ParamKey[]): ParamKey[] {
+  const off = externalInserts(values)
+    .filter(({ on }) => !on)
+    .map(({ onKey }) => onKey)
+  const ours = off.filter((key) => bypassed.includes(key))
+  return ours.length > 0 ? ours : off
+}
+
+export async function insertsToRestore(): Promise<ParamKey[]> {
+  const bypassed = await api().params.getBypassedInserts()
+  return restorableInserts(useConsoleStore.getState().values, bypassed.ok ? bypassed.value : [])
+}
+
+/** `noted` is false when a restore will not know which inserts these were. */
+export async function bypassExternalInserts(): Promise<{ switched: number; noted: boolean }> {
+  const on = externalInserts(useConsoleStore.getState().values)
+    .filter((insert) => insert.on)
+    .map(({ onKey }) => onKey)
+  if (on.length === 0 || !(await switchAll(on, false))) return { switched: 0, noted: true }
+  const noted = await api().params.addBypassedInserts(on)
+  return { switched: on.length, noted: noted.ok }
+}
+
+/** Gives how many were switched on. */
+export async function restoreExternalInserts(): Promise<number> {
+  const keys = await insertsToRestore()
+  if (keys.length === 0 || !(await switchAll(keys, true))) return 0
+  await api().params.clearBypassedInserts()
+  return keys.length
+}
+
+const switchAll = (keys: readonly ParamKey[], on: boolean) =>
+  consoleService.setMany(keys.map((key) => ({ key, value: on })))
