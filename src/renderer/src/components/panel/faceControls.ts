@@ -1,0 +1,41 @@
+import type { FaceControl } from './face'
+import { CAPS } from './face'
+
+/** The words in which the tables of front panels are written. */
+
+/** A knob. */
+export const k = (token: string, label: string, cap: string, scale?: readonly string[]): FaceControl => ({
+  token,
+  label,
+  cap,
+  ...(scale && { scale }),
+})
+
+/** A knob centred on 0. */
+export const pm = (token: string, label: string, cap: string, scale = ['−', '0', '+']): FaceControl => ({
+  ...k(token, label, cap, scale),
+  bipolar: true,
+})
+
+/** A switch or a list. */
+export const sw = (token: string, label: string): FaceControl => ({ token, label })
+
+export const ten = (token: string, label: string, cap: string): FaceControl => k(token, label, cap, ['0', '10'])
+
+export const mix = (token = 'mix', label = 'Mix', top = '100%'): FaceControl => k(token, label, CAPS.white, ['0', top])
+
+/** A frequency that the console only knows as a position, with the print of the modelled device. */
+export const freq = (token: string, cap: string, hz: readonly number[], label = 'Freq'): FaceControl => ({
+  ...k(token, label, cap, hz.map(printedHz)),
+  hz,
+})
+
+/** As short as round a knob: 800, 1.4k, 2k. */
+export const printedHz = (hz: number): string => (hz < 1000 ? `${Math.round(hz)}` : `${oneDecimal(hz / 1000)}k`)
+
+export const oneDecimal = (value: number): string => `${Number(value.toFixed(1))}`
+
+export const E88_LF = [33, 73, 120, 200, 300, 440]
+export const E88_LMF = [120, 330, 570, 940, 1400, 2000]
+export const E88_HMF = [800, 1400, 2400, 3700, 6000, 9000]
+export const E88_HF = [1500, 3200, 5300, 8000, 13000, 18000]
