@@ -1,0 +1,16 @@
+import { useMemo } from 'react'
+import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
+import { type KeyFace, keyDependencies, keyFace } from '../../../../shared/streamdeck/keyFace'
+import { useSceneStore } from '../../state/sceneStore'
+import { useParams } from '../../state/selectors'
+
+/** What a key shows now. The pages count only on a key that changes them, and on a device of its own. */
+export function useFace(key: StreamDeckKey | undefined, page = 0, pageCount = 1): KeyFace {
+  const keys = useMemo(() => (key ? keyDependencies(key.action) : []), [key])
+  const values = useParams(keys)
+  const library = useSceneStore((scenes) => (key?.action.kind === 'scene' ? scenes.library : undefined))
+  return useMemo(() => {
+    const known = new Map(keys.map((each, at) => [each, values[at]]))
+    return keyFace(key, { values: known, library, page, pageCount })
+  }, [key, keys, values, library, page, pageCount])
+}

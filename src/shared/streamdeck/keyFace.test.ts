@@ -1,0 +1,131 @@
+import { expect, test, vi } from 'vitest'
+import type { ParamKey, ParamValues } from '../domain/params'
+import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
+import { dim } from './keyColors'
+import { type KeyFaceContext, keyDependencies, keyFace } from './keyFace'
+
+const desk = (values: ParamValues, more: Partial<KeyFaceContext> = {}): KeyFaceContext => ({
+  values: { get: (key: ParamKey) => values[key] },
+  page: 0,
+  pageCount: 3,
+  ...more,
+})
+
+const muteKick: StreamDeckAction = { kind: 'mute', strip: 'ch.1' }
+const kickColor = dim('#e04662')
+const kick = { 'ch.1/name': 'ch one', 'ch.1/shown.name': 'Kick In', 'ch.1/color': 2, 'ch.1/shown.color': 6 }
+const OFF = { foreground: '#ffffff', active: false }
+
+test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
+  ['an empty key', undefined, {}, { label: '', background: '#000000', ...OFF }],
+  [
+    'a strip that sounds',
+    { action: muteKick },
+    kick,
+    { top: 'CH 1', label: 'Kick In', sub: 'mute', background: kickColor, ...OFF },
+  ],
+  [
+    'a muted strip, whatever colour the key has',
+    { action: muteKick, color: '#00ff00' },
+    { ...kick, 'ch.1/mute': 1 },
+    { top: 'CH 1', label: 'Kick In', sub: 'MUTED', background: '#c62828', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a strip without a name, on a key with a colour',
+    { action: { kind: 'solo', strip: 'mtx.2' }, color: '#ffffff' },
+    {},
+    { top: 'MTX 2', label: 'MTX 2', sub: 'solo', background: '#737373', ...OFF },
+  ],
+  [
+    'a soloed strip',
+    { action: { kind: 'solo', strip: 'dca.4' }, label: 'BAND' },
+    { 'dca.4/solo': true },
+    { label: 'BAND', sub: 'SOLO', background: '#f9a825', foreground: '#000000', active: true },
+  ],
+  [
+    'an empty label hides the name and leaves the strip’s number',
+    { action: muteKick, label: '' },
+    kick,
+    { top: 'CH 1', label: '', sub: 'mute', background: kickColor, ...OFF },
+  ],
+  [
+    'a mute group that the console named',
+    { action: { kind: 'muteGroup', group: 1 } },
+    { 'mgrp.1/name': 'Mgrp. 1' },
+    { top: 'MUTE GRP 1', label: 'MG 1', sub: 'mute', background: '#4a2c5e', ...OFF },
+  ],
+  [
+    'a mute group that the engineer named',
+    { action: { kind: 'muteGroup', group: 3 } },
+    { 'mgrp.3/name': ' DRUMS ', 'mgrp.3/mute': 1 },
+    { top: 'MUTE GRP 3', label: 'DRUMS', sub: 'MUTED', background: '#c62828', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a switch that is on',
+    { action: { kind: 'momentary', key: 'ch.40/eq.on' } },
+    { 'ch.40/eq.on': true },
+    { label: 'eq.on', sub: 'ON', background: '#2e7d32', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a bright key of the user’s own can be read',
+    { action: { kind: 'toggle', key: 'ch.40/mute' }, label: 'TB', color: '#FFEB3B' },
+    {},
+    { label: 'TB', sub: 'OFF', background: '#FFEB3B', foreground: '#000000', active: false },
+  ],
+  [
+    'a value that is in place, as the console rounds it',
+    { action: { kind: 'set', key: 'ch.1/fader', value: 0 } },
+    { 'ch.1/fader': 0.00001 },
+    { label: 'fader = 0', background: '#2e7d32', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a page key',
+    { action: { kind: 'page', target: 2 } },
+    {},
+    { label: 'PAGE 3', sub: '1 / 3', background: '#37474f', ...OFF },
+  ],
+])('%s', (_, key, values, face) => {
+  expect(keyFace(key, desk(values))).toEqual(face)
+})
+
+test('a tap key flashes with its delay, and says when there is none', () => {
+  const tap: StreamDeckKey = { action: { kind: 'tap', slot: 3 } }
+  const tapLit = vi.fn(() => true)
+  const faceWith = (values: ParamValues) => keyFace(tap, desk(values, { tapLit }))
+
+  expect(faceWith({ 'fx.3/model': 'HALL', 'fx.3/param.time': 2 })).toMatchObject({ sub: 'no delay', active: false })
+  expect(faceWith({ 'fx.3/model': 'ST-DL' })).toMatchObject({ sub: 'Stereo Delay', active: false })
+  expect(tapLit).not.toHaveBeenCalled()
+
+  expect(faceWith({ 'fx.3/model': 'ST-DL', 'fx.3/param.time': 375.4 })).toEqual({
+    top: 'FX 3',
+    label: 'TAP',
+    sub: '375 ms',
+    background: '#ffb300',
+    foreground: '#000000',
+    active: true,
+  })
+  expect(tapLit).toHaveBeenCalledExactlyOnceWith(3, 375.4)
+})
+
+test('GO names the scene that it loads again', () => {
+  const go: StreamDeckKey = { action: { kind: 'scene', command: 'go' } }
+  const scenes = [{ index: 3, name: 'Chorus' }]
+  const faceAt = (activeIndex: number) => keyFace(go, desk({}, { library: { scenes, activeIndex } }))
+  expect(faceAt(3)).toMatchObject({ label: 'GO', sub: 'Chorus' })
+  expect(faceAt(0)).not.toHaveProperty('sub')
+})
+
+test('the parameters that change a face', () => {
+  expect(keyDependencies({ kind: 'tap', slot: 3 })).toEqual(['fx.3/model', 'fx.3/param.time'])
+  expect(keyDependencies({ kind: 'muteGroup', group: 2 })).toEqual(['mgrp.2/mute', 'mgrp.2/name'])
+  expect(keyDependencies(muteKick)).toEqual([
+    'ch.1/mute',
+    'ch.1/name',
+    'ch.1/shown.name',
+    'ch.1/link',
+    'ch.1/input.source.group',
+    'ch.1/color',
+    'ch.1/shown.color',
+  ])
+})

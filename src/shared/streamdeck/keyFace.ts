@@ -1,0 +1,173 @@
+import { WING_STRIP_PALETTE } from '../defaults/themes'
+import type { ConsoleLibraryState } from '../domain/consoleLibrary'
+import { mgrpId, STRIP_KIND_SHORT_LABELS, type StripId, stripIndexOf, stripKindOf } from '../domain/entities'
+import { givenMuteGroupName } from '../domain/muteGroups'
+import { isOn, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
+import { shownStripColor, shownStripName } from '../domain/strips'
+import { fxModelName } from '../fx/catalog'
+import { fxModelKey, fxTimeKey, tapTarget } from '../fx/tapTempo'
+import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
+import { clamp } from '../utils/faderLaw'
+import { sameValue } from '../utils/sameValue'
+import { dim, inkOn, KEY_COLORS } from './keyColors'
+
+/** What a key shows. Two faces with the same fields are the same picture. */
+export interface KeyFace {
+  readonly top?: string
+  readonly label: string
+  readonly sub?: string
+  /** "#rrggbb", as is the text's colour. */
+  readonly background: string
+  readonly foreground: string
+  /** What the key stands for is on. */
+  readonly active: boolean
+}
+
+export interface KeyFaceContext {
+  readonly values: { get(key: ParamKey): ParamValue | undefined }
+  readonly library?: Pick<ConsoleLibraryState, 'scenes' | 'activeIndex'> | undefined
+  /** The page shown, from 0. */
+  readonly page: number
+  readonly pageCount: number
+  /** Whether a light that flashes every `periodMs` is lit now. Without it tap keys stay dark. */
+  readonly tapLit?: (slot: number, periodMs: number) => boolean
+}
+
+export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): KeyFace {
+  const { top, label, sub, idle, dimmed, lit } = plainFace(key?.action ?? { kind: 'none' }, ctx)
+  const own = key?.color ?? idle
+  const background = lit ?? (dimmed ? dim(own) : own)
+  return {
+    ...(top !== undefined && !key?.label && { top }),
+    label: key?.label ?? label,
+    ...(sub !== undefined && { sub }),
+    background,
+    foreground: inkOn(background),
+    active: lit !== undefined,
+  }
+}
+
+/** The parameter that says whether the key is on. */
+export function watchedKey(action: StreamDeckAction): ParamKey | undefined {
+  switch (action.kind) {
+    case 'mute':
+      return paramKey(action.strip, P.mute)
+    case 'solo':
+      return paramKey(action.strip, P.solo)
+    case 'muteGroup':
+      return paramKey(mgrpId(action.group), P.mute)
+    case 'toggle':
+    case 'momentary':
+    case 'set':
+      return action.key
+    default:
+      return undefined
+  }
+}
+
+/** Every parameter that can change the face. */
+export function keyDependencies(action: StreamDeckAction): ParamKey[] {
+  const watched = watchedKey(action)
+  return [...(watched ? [watched] : []), ...describingKeys(action)]
+}
+
+const STRIP_IDENTITY = [P.name, P.shownName, P.customLink, P.inputSourceGroup, P.color, P.shownColor]
+
+function describingKeys(action: StreamDeckAction): ParamKey[] {
+  switch (action.kind) {
+    case 'mute':
+    case 'solo':
+      return STRIP_IDENTITY.map((path) => paramKey(action.strip, path))
+    case 'muteGroup':
+      return [paramKey(mgrpId(action.group), P.name)]
+    case 'tap':
+      return [fxModelKey(action.slot), fxTimeKey(action.slot)]
+    default:
+      return []
+  }
+}
+
+/** A face before the user's own label and colour. */
+interface PlainFace {
+  top?: string
+  label: string
+  sub?: string | undefined
+  idle: string
+  /** The key's own colour is dimmed too. */
+  dimmed?: boolean
+  /** The colour of a key that is on. */
+  lit?: string | undefined
+}
+
+function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
+  const get = (key: ParamKey) => ctx.values.get(key)
+  const watched = watchedKey(action)
+  const on = watched !== undefined && isOn(get(watched))
+  switch (action.kind) {
+    case 'none':
+      return { label: '', idle: KEY_COLORS.blank }
+    case 'mute':
+      return { ...stripFace(action.strip, ctx), sub: on ? 'MUTED' : 'mute', lit: on ? KEY_COLORS.mute : undefined }
+    case 'solo':
+      return { ...stripFace(action.strip, ctx), sub: on ? 'SOLO' : 'solo', lit: on ? KEY_COLORS.solo : undefined }
+    case 'muteGroup':
+      return {
+        top: `MUTE GRP ${action.group}`,
+        label: givenMuteGroupName(get(paramKey(mgrpId(action.group), P.name))) ?? `MG ${action.group}`,
+        sub: on ? 'MUTED' : 'mute',
+        idle: KEY_COLORS.muteGroupIdle,
+        lit: on ? KEY_COLORS.mute : undefined,
+      }
+    case 'toggle':
+    case 'momentary':
+      return {
+        label: lastSegment(action.key),
+        sub: on ? 'ON' : 'OFF',
+        idle: KEY_COLORS.idle,
+        lit: on ? KEY_COLORS.on : undefined,
+      }
+    case 'set':
+      return {
+        label: `${lastSegment(action.key)} = ${action.value}`,
+        idle: KEY_COLORS.idle,
+        lit: sameValue(get(action.key), action.value) ? KEY_COLORS.on : undefined,
+      }
+    case 'tap':
+      return tapFace(action.slot, ctx)
+    case 'scene':
+      return action.command === 'go'
+        ? { label: 'GO', sub: activeScene(ctx), idle: KEY_COLORS.go }
+        : { label: action.command.toUpperCase(), idle: KEY_COLORS.idle }
+    case 'page':
+      return {
+        label: typeof action.target === 'number' ? `PAGE ${action.target + 1}` : `${action.target.toUpperCase()} PAGE`,
+        sub: `${ctx.page + 1} / ${ctx.pageCount}`,
+        idle: KEY_COLORS.page,
+      }
+  }
+}
+
+function stripFace(strip: StripId, { values }: KeyFaceContext): PlainFace {
+  const get = (key: ParamKey) => values.get(key)
+  const short = `${STRIP_KIND_SHORT_LABELS[stripKindOf(strip)]} ${stripIndexOf(strip)}`
+  return {
+    top: short,
+    label: shownStripName(strip, get) || short,
+    idle: WING_STRIP_PALETTE[clamp(shownStripColor(strip, get), 1, 12) - 1] ?? KEY_COLORS.idle,
+    dimmed: true,
+  }
+}
+
+function tapFace(slot: number, { values, tapLit }: KeyFaceContext): PlainFace {
+  const target = tapTarget(values, slot)
+  const time = target && values.get(target.key)
+  const face = { top: `FX ${slot}`, label: 'TAP', idle: KEY_COLORS.tapIdle }
+  if (!target) return { ...face, sub: 'no delay' }
+  if (typeof time !== 'number') return { ...face, sub: fxModelName(String(values.get(fxModelKey(slot)))) }
+  return { ...face, sub: `${Math.round(time)} ms`, lit: tapLit?.(slot, time) ? KEY_COLORS.tap : undefined }
+}
+
+const activeScene = ({ library }: KeyFaceContext) =>
+  library?.scenes.find(({ index }) => index === library.activeIndex)?.name
+
+const lastSegment = (key: ParamKey) => key.slice(key.lastIndexOf('/') + 1)
