@@ -78,3 +78,7 @@ export function parseIoId(text: string): ParsedIoId | undefined {
 
 export const stripKindOf = (id: StripId): StripKind => id.slice(0, id.indexOf('.')) as StripKind
 export const stripIndexOf = (id: StripId): number => Number(id.slice(id.indexOf('.') + 1))
+
+/** What the console calls a strip without a name, such as "CH 3". */
+export const stripDefaultLabel = (id: StripId): string =>
+  `${STRIP_KIND_SHORT_LABELS[stripKindOf(id)]} ${stripIndexOf(id)}`
