@@ -29,6 +29,20 @@ export const consoleService = {
 
   toggle: (key: ParamKey): Promise<boolean> => consoleService.set(key, !isOn(getParam(key))),
 
+  /**
+   * A button that acts while it is held, such as talkback: writes `down` now, and `up` once the function that it gives
+   * is called. Calling that again does nothing, so that a pointer that goes up and then leaves the button may both call
+   * it. Call it also when the button goes or gets another action.
+   */
+  hold(key: ParamKey, down: ParamValue, up: ParamValue): () => void {
+    let isHeld = canWrite(key)
+    void consoleService.set(key, down)
+    return () => {
+      if (isHeld) void consoleService.set(key, up)
+      isHeld = false
+    }
+  },
+
   /** A movement under a finger: the console is told at most once a frame, and nothing waits for an answer. */
   gesture: {
     /** False when one of the keys may not be written: then the movement must not start. */
