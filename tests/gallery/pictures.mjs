@@ -13,7 +13,7 @@ for (const family of families) {
   for (const theme of /** @type {const} */ (['dark', 'light'])) {
     const page = await gallery.show({ family, theme }, { deviceScaleFactor: 2 })
     const path = join(folder, `${family}-${theme}.png`)
-    await page.locator('section').screenshot({ path })
+    await page.locator('#root > section').screenshot({ path })
     await page.close()
     console.log(path)
   }

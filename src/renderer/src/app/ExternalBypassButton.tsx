@@ -1,7 +1,7 @@
 import { useTheme } from '@mui/material/styles'
 import { useShallow } from 'zustand/react/shallow'
 import { confirm } from '../components/controls/confirm'
-import { Hint } from '../components/controls/Hint'
+import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
 import {
   bypassExternalInserts,
@@ -23,7 +23,7 @@ export function ExternalBypassButton() {
   if (total === 0) return null
   const bypassed = on === 0
   return (
-    <Hint text={bypassed ? restoreHint(total) : bypassHint(total, on)}>
+    <HintTooltip title={bypassed ? restoreHint(total) : bypassHint(total, on)}>
       <StateButton
         size="small"
         active={bypassed}
@@ -34,7 +34,7 @@ export function ExternalBypassButton() {
       >
         EXT BYPASS
       </StateButton>
-    </Hint>
+    </HintTooltip>
   )
 }
 

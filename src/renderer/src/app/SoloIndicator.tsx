@@ -1,6 +1,6 @@
 import { useTheme } from '@mui/material/styles'
 import { P, paramKey } from '../../../shared/domain/params'
-import { Hint } from '../components/controls/Hint'
+import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
 import { clearSolo, soloedKeys } from '../services/solo'
 import { useConsoleStore } from '../state/consoleStore'
@@ -14,8 +14,8 @@ export function SoloIndicator() {
   const canSolo = useCan({ capability: 'mix.solo' })
   if (!reported && count === 0) return null
   return (
-    <Hint
-      text={
+    <HintTooltip
+      title={
         count === 0
           ? 'Something is soloed on the console. Click to clear solos.'
           : `${count} ${count === 1 ? 'strip' : 'strips'} soloed. Click to clear all solos.`
@@ -31,6 +31,6 @@ export function SoloIndicator() {
       >
         CLEAR SOLO
       </StateButton>
-    </Hint>
+    </HintTooltip>
   )
 }

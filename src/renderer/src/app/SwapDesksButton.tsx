@@ -1,7 +1,7 @@
 import SwapHoriz from '@mui/icons-material/SwapHoriz'
 import CircularProgress from '@mui/material/CircularProgress'
 import IconButton from '@mui/material/IconButton'
-import { Hint } from '../components/controls/Hint'
+import { HintTooltip } from '../components/controls/HintTooltip'
 import { connectionService } from '../services/connectionService'
 import { swapBlocked, useLinkedStore } from '../state/linkedStore'
 import { useManagesConnection } from '../state/useManagesConnection'
@@ -14,7 +14,7 @@ export function SwapDesksButton() {
   const blocked = swapBlocked(state, swapping)
   const offer = `Switch control to ${label}`
   return (
-    <Hint text={blocked ?? `${offer}${name ? ` (${name})` : ''}; ${primaryLabel} becomes the linked desk`}>
+    <HintTooltip title={blocked ?? `${offer}${name ? ` (${name})` : ''}; ${primaryLabel} becomes the linked desk`}>
       <IconButton
         aria-label={offer}
         disabled={blocked !== undefined}
@@ -23,6 +23,6 @@ export function SwapDesksButton() {
       >
         {swapping ? <CircularProgress size={18} color="inherit" /> : <SwapHoriz />}
       </IconButton>
-    </Hint>
+    </HintTooltip>
   )
 }

@@ -7,10 +7,15 @@ export function valueToNorm(value: number, { min, max, scale }: ParamRange): num
   return (value - min) / (max - min)
 }
 
-/** The value at a place on the travel, on the range's steps, which count from zero. */
-export function normToValue(norm: number, { min, max, step, scale }: ParamRange): number {
+/** The value at a place on the travel. */
+export function normToValue(norm: number, range: ParamRange): number {
+  const { min, max, scale } = range
   const place = clamp(norm, 0, 1)
-  const raw = scale === 'log' && min > 0 ? min * (max / min) ** place : min + place * (max - min)
+  return onSteps(scale === 'log' && min > 0 ? min * (max / min) ** place : min + place * (max - min), range)
+}
+
+/** The nearest value on the range's steps, which count from zero. */
+export function onSteps(raw: number, { min, max, step }: ParamRange): number {
   const stepped = step > 0 ? Math.round(raw / step) * step : raw
   // Adding 0 turns -0 into 0.
   return clamp(Math.round(stepped * 10_000) / 10_000 + 0, min, max)

@@ -4,7 +4,7 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
 import { type Aes50Port, aes50Path, P, paramKey } from '../../../../shared/domain/params'
-import { Hint } from '../../components/controls/Hint'
+import { HintTooltip } from '../../components/controls/HintTooltip'
 import { useBool, useHasParam, useNumber, useString } from '../../state/selectors'
 import { ink } from '../../theme/ink'
 import { Card } from './Card'
@@ -55,14 +55,14 @@ function Aes50Row({ port }: { port: Aes50Port }) {
       <LinkChip status={status} />
       {names && <span>{names}</span>}
       {(corrected > 0 || uncorrected > 0) && (
-        <Hint text={ERRORS_HINT}>
+        <HintTooltip title={ERRORS_HINT}>
           <Box
             component="span"
             sx={{ font: '12px var(--cv-mono)', color: ink(uncorrected > 0 ? 'error.main' : 'text.secondary') }}
           >
             {corrected} corrected · {uncorrected} uncorrected
           </Box>
-        </Hint>
+        </HintTooltip>
       )}
     </Row>
   )
@@ -93,9 +93,9 @@ function RemoteControlChip() {
 function LinkChip({ status }: { status: string }) {
   const { hint = '', ...chip } = LINK_CHIPS[status.toUpperCase()] ?? NO_LINK
   return (
-    <Hint text={hint}>
+    <HintTooltip title={hint}>
       <StateChip {...chip} />
-    </Hint>
+    </HintTooltip>
   )
 }
 

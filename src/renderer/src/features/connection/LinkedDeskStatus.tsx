@@ -7,7 +7,7 @@ import { useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type ConnectionStatus, readPercent } from '../../../../shared/domain/connection'
 import type { ConnectionTarget } from '../../../../shared/domain/console'
-import { Hint } from '../../components/controls/Hint'
+import { HintTooltip } from '../../components/controls/HintTooltip'
 import { StatusDot } from '../../components/controls/StatusDot'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
@@ -54,7 +54,7 @@ export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
           Reconnect
         </ActionButton>
       )}
-      <Hint text={blocked ?? ''}>
+      <HintTooltip title={blocked}>
         <ActionButton
           variant="outlined"
           startIcon={<SwapHoriz />}
@@ -63,7 +63,7 @@ export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
         >
           Switch control to {label}
         </ActionButton>
-      </Hint>
+      </HintTooltip>
       <ActionButton
         startIcon={<LinkOff />}
         disabled={isOff}

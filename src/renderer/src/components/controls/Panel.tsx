@@ -1,0 +1,49 @@
+import Paper from '@mui/material/Paper'
+import { type SxProps, styled, type Theme } from '@mui/material/styles'
+import { type ReactNode, useId } from 'react'
+
+interface PanelProps {
+  title: ReactNode
+  /** At the right of the title. */
+  actions?: ReactNode
+  children?: ReactNode
+  sx?: SxProps<Theme> | undefined
+}
+
+/** A section of a page: what belongs together, under its heading. */
+export function Panel({ title, actions, children, sx }: PanelProps) {
+  const titleId = useId()
+  return (
+    <Paper component="section" variant="outlined" aria-labelledby={titleId} sx={{ p: 2, ...sx }}>
+      <Header>
+        <h2 id={titleId}>{title}</h2>
+        {actions}
+      </Header>
+      {children}
+    </Paper>
+  )
+}
+
+const Header = styled('header')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  justifyContent: 'space-between',
+  gap: theme.spacing(1),
+  marginBottom: theme.spacing(1.5),
+  '& h2': {
+    margin: 0,
+    font: `700 12px/20px ${theme.typography.fontFamily}`,
+    letterSpacing: 0.8,
+    textTransform: 'uppercase',
+    color: theme.palette.text.secondary,
+  },
+}))
+
+/** Knobs and buttons side by side, on as many lines as they need. */
+export const ControlRow = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'flex-start',
+  gap: theme.spacing(2),
+}))

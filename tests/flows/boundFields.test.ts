@@ -1,0 +1,67 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openGallery } from '../gallery/openGallery.mjs'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+beforeAll(async () => {
+  gallery = await openGallery()
+})
+afterAll(() => gallery?.close())
+
+const written = (page: Page) => page.evaluate(() => window.gallery.computer.calls('params.set').flat(2))
+
+test('a field writes what was typed into it, and nothing else', async () => {
+  const page = await gallery.show({ family: 'BoundFields', story: 'Fields' })
+  const frequency = page.getByRole('textbox', { name: 'Frequency' })
+  const gain = page.getByRole('textbox', { name: 'Gain' })
+
+  // A click selects all, so that the next keys replace the value; a rounded "1.23k Hz" is not written back.
+  await frequency.click()
+  expect(await page.evaluate(() => String(getSelection()))).toBe('1.23k Hz')
+  await gain.click()
+  await page.keyboard.type('3')
+  await page.keyboard.press('Tab')
+  await gain.fill('-7')
+  await page.keyboard.press('Escape')
+  await gain.fill('loud')
+  await page.keyboard.press('Enter')
+  expect(await written(page)).toEqual([])
+  expect(await gain.inputValue()).toBe('3.0')
+
+  await frequency.fill('80')
+  await page.keyboard.press('Enter')
+  await gain.fill('40')
+  await gain.blur()
+  await gain.fill('1,375')
+  await gain.blur()
+  expect(await written(page)).toEqual([
+    { key: 'ch.3/filter.lowCut.freq', value: 80 },
+    { key: 'ch.3/eq.band.2.gain', value: 15 },
+    { key: 'ch.3/eq.band.2.gain', value: 1.5 },
+  ])
+})
+
+test('a choice is written as the console spells it, after a yes where it asks', async () => {
+  const page = await gallery.show({ family: 'BoundFields', story: 'Choices' })
+  const choose = async (list: string, option: string) => {
+    await page.getByRole('combobox', { name: list }).click()
+    await page.getByRole('option', { name: option }).click()
+  }
+  const model = page.getByRole('combobox', { name: 'Model' })
+  expect(await model.textContent()).toBe('COMP')
+  await choose('Model', 'COMP')
+  await choose('Model', 'LIMIT')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(await written(page)).toEqual([])
+  await choose('Model', 'LIMIT')
+  await page.getByRole('button', { name: 'Load' }).click()
+
+  await page.getByRole('combobox', { name: 'Not listed' }).click()
+  expect(await page.getByRole('option').allTextContents()).toEqual(['NEW-EQ', 'STD', 'SOUL'])
+  await page.keyboard.press('Escape')
+  await choose('Slope', '12 dB/oct')
+  expect(await written(page)).toEqual([
+    { key: 'ch.3/dyn.model', value: 'LIMIT' },
+    { key: 'ch.3/filter.lowCut.slope', value: '12' },
+  ])
+})
