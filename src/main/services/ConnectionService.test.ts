@@ -336,7 +336,7 @@ test('the link is graded by its heartbeat', async () => {
   expect(link().slice(1)).toEqual(['good', 0])
 })
 
-test('what was moved at the desk during a moment without a link shows afterwards, at most one read in 30 s', async () => {
+test('what was moved at the desk during a moment without a link shows as soon as the link is back', async () => {
   const { cache, connected, foh, states } = stage()
   await connected()
   const drop = async (fader: number) => {
@@ -349,8 +349,6 @@ test('what was moved at the desk during a moment without a link shows afterwards
   await drop(3)
   expect(cache.get('ch.1/fader')).toBe(3)
   await drop(6)
-  expect(cache.get('ch.1/fader')).toBe(3)
-  await after(30_000)
   expect(cache.get('ch.1/fader')).toBe(6)
   await after(60_000)
   expect(foh.reads).toEqual([[0], [1, 2], [0, 1, 2], [0, 1, 2]])

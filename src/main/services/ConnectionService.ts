@@ -1,9 +1,4 @@
-import {
-  type ConnectionState,
-  linkHealth,
-  RECONNECT_INTERVAL_MS,
-  type SyncProgress,
-} from '../../shared/domain/connection'
+import { type ConnectionState, linkHealth, RECONNECT_INTERVAL_MS } from '../../shared/domain/connection'
 import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import type { ParamChange } from '../../shared/domain/params'
 import type { Unsubscribe } from '../../shared/ipc/results'
@@ -14,6 +9,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { OfflineCacheRepository } from '../persistence/OfflineCacheRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { OscTransport } from '../transport/OscUdpTransport'
+import { ConsoleReader, type RereadOptions } from './ConsoleReader'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { ConsoleSilentError, isTimeout, plainConnectError } from './connectErrors'
 import { pause } from './pause'
@@ -73,7 +69,7 @@ export class ConnectionService {
 
   /** There from the moment the console has said what it has until its session ends: before, it would take no write. */
   get driver(): ConsoleDriver | undefined {
-    return this.#session?.driver
+    return this.#session?.reader?.driver
   }
 
   getState(): ConnectionState {
@@ -130,14 +126,14 @@ export class ConnectionService {
     this.#deps.log.info('Disconnected by user')
   }
 
-  /** Reads the whole console again behind the windows' backs, after a time in which changes may have been missed. */
-  resync(reason: string): void {
-    const session = this.#session
-    if (!session?.driver || this.#state.status !== 'connected' || this.#state.sync) return
-    this.#patch({ sync: { done: 0, total: 0 } })
-    void this.#reread(session, session.driver, reason, this.#progressOf(session)).then(() => {
-      if (!session.end.signal.aborted) this.#patch({ sync: undefined })
-    })
+  /** Reads the whole console again: it may have changed without our hearing of it. */
+  resync(reason: string, options?: RereadOptions): void {
+    this.#session?.reader?.readAgain(reason, options)
+  }
+
+  /** From its beginning until all has been read that it changes, no scene may be saved. */
+  setSceneLoading(isLoading: boolean): void {
+    this.#session?.reader?.setSceneLoading(isLoading)
   }
 
   #beginRun(): AbortSignal {
@@ -158,6 +154,7 @@ export class ConnectionService {
       lastError: reason,
       latencyMs: undefined,
       sync: undefined,
+      outdated: undefined,
       reconnectAttempt: undefined,
       networkHint: undefined,
     })
@@ -196,7 +193,16 @@ export class ConnectionService {
     await this.#prepareCache(identity.serial, signal)
     const topology = await driver.loadTopology()
     signal.throwIfAborted()
-    session.driver = driver
+    const reader = new ConsoleReader({
+      driver,
+      signal,
+      log,
+      show: (known) => {
+        if (!signal.aborted) this.#patch(known)
+      },
+      retryMs: this.#options.restReadRetryMs,
+    })
+    session.reader = reader
     cache.setTopology(topology)
 
     const takeChanges = this.#deps.onInbound ?? ((changes) => cache.apply(changes, 'console'))
@@ -205,7 +211,7 @@ export class ConnectionService {
       driver.onSubscriptionContention((subscriptionContended) => {
         this.#patch({ subscriptionContended })
         // Meanwhile the other client was told.
-        if (!subscriptionContended) session.isBehind = true
+        if (!subscriptionContended) reader.missChanges()
       }),
       cache.onBatch(() => this.#scheduleSave()),
     )
@@ -219,10 +225,9 @@ export class ConnectionService {
       sync: { done: 0, total: 0 },
       subscriptionContended: undefined,
     })
-    await driver.sync({ priorities: [0], signal, onProgress: this.#progressOf(session) })
-    signal.throwIfAborted()
+    await reader.readFirstScreen()
 
-    this.#startHeartbeat(session, driver, target)
+    this.#startHeartbeat(session, reader, target)
     this.#patch({
       status: 'connected',
       connectedAt: Date.now(),
@@ -234,7 +239,7 @@ export class ConnectionService {
     })
     signal.throwIfAborted() // whoever heard of it may have disconnected
     this.#sessions.emit(driver)
-    void this.#readRest(session, driver)
+    void reader.readRest()
   }
 
   /** Values of one console never mix with those of another. */
@@ -257,59 +262,11 @@ export class ConnectionService {
   async #endSession(session: Session | undefined): Promise<void> {
     if (!session) return
     session.end.abort()
-    const wasLive = this.#session === session && session.driver !== undefined
+    const wasLive = this.#session === session && session.reader !== undefined
     if (this.#session === session) this.#session = undefined
     for (const stop of session.stops.splice(0).reverse()) stop()
     if (wasLive) this.#sessions.emit(undefined)
     await session.transport.close()
-  }
-
-  // ── Reading behind the windows ────────────────────────────────────────────────────────────────
-
-  /** Screens stay locked on a part-read console until this has succeeded, or failed for good. */
-  async #readRest(session: Session, driver: ConsoleDriver): Promise<void> {
-    const { signal } = session.end
-    for (let attempt = 1; ; attempt++) {
-      try {
-        await driver.sync({ priorities: [1, 2], signal, onProgress: this.#progressOf(session) })
-        if (!signal.aborted) this.#patch({ sync: undefined, firstRead: undefined, readIncomplete: undefined })
-        return
-      } catch (err) {
-        if (signal.aborted) return
-        this.#deps.log.warn('Background sync failed', { err, attempt })
-      }
-      if (attempt === REST_READ_ATTEMPTS) {
-        this.#patch({ sync: undefined, firstRead: undefined, readIncomplete: true })
-        return
-      }
-      this.#patch({ sync: { done: 0, total: 0 } })
-      if (!(await pause(this.#options.restReadRetryMs, signal))) return
-    }
-  }
-
-  async #reread(
-    session: Session,
-    driver: ConsoleDriver,
-    reason: string,
-    onProgress: (sync: SyncProgress) => void = () => {},
-  ): Promise<void> {
-    const { log } = this.#deps
-    const { signal } = session.end
-    log.info('Re-reading the console', { reason })
-    session.isBehind = false
-    driver.startSubscription()
-    try {
-      await driver.sync({ priorities: [0, 1, 2], signal, onProgress })
-      if (!signal.aborted) this.#patch({ readIncomplete: undefined })
-    } catch (err) {
-      if (!signal.aborted) log.warn('Re-read failed', { err })
-    }
-  }
-
-  #progressOf({ end }: Session): (sync: SyncProgress) => void {
-    return (sync) => {
-      if (!end.signal.aborted) this.#patch({ sync })
-    }
   }
 
   // ── The offline copy ──────────────────────────────────────────────────────────────────────────
@@ -336,24 +293,21 @@ export class ConnectionService {
 
   // ── Link health ───────────────────────────────────────────────────────────────────────────────
 
-  #startHeartbeat(session: Session, driver: ConsoleDriver, target: ConnectionTarget): void {
+  #startHeartbeat(session: Session, reader: ConsoleReader, target: ConnectionTarget): void {
     const { heartbeatIntervalMs } = this.#options
     // The wall clock, since a monotonic one stops while the computer sleeps.
     let lastTick = Date.now()
     const timer = setInterval(() => {
       const now = Date.now()
-      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) {
-        session.isBehind = true // also after a read that is under way: it may have passed what changed meanwhile
-        this.resync('heartbeat gap')
-      }
+      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) this.resync('heartbeat gap')
       lastTick = now
-      void this.#beat(session, driver, target)
+      void this.#beat(session, reader, target)
     }, heartbeatIntervalMs)
     session.stops.push(() => clearInterval(timer))
   }
 
-  async #beat(session: Session, driver: ConsoleDriver, target: ConnectionTarget): Promise<void> {
-    const roundTripMs = await driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
+  async #beat(session: Session, reader: ConsoleReader, target: ConnectionTarget): Promise<void> {
+    const roundTripMs = await reader.driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
     if (session.end.signal.aborted) return // an answer that comes late says nothing about the next session
 
     if (roundTripMs !== undefined) {
@@ -366,27 +320,15 @@ export class ConnectionService {
         missedHeartbeats: 0,
         linkHealth: linkHealth(latencyMs, 0, session.lastMissedAt, Date.now()),
       })
-      void this.#catchUp(session, driver)
+      reader.catchUp()
       return
     }
     session.misses++
-    session.isBehind = true
+    reader.missChanges()
     session.lastMissedAt = Date.now()
     this.#deps.log.debug('Heartbeat missed', { misses: session.misses })
     this.#patch({ missedHeartbeats: session.misses, linkHealth: 'poor' })
     if (session.misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
-  }
-
-  /**
-   * What the console could not tell us when it changed, it never will. The state shows nothing of this read: on a
-   * network that goes on losing datagrams, hardly a scene could be saved.
-   */
-  async #catchUp(session: Session, driver: ConsoleDriver): Promise<void> {
-    const { isBehind, nextCatchUpAt = 0 } = session
-    if (!isBehind || this.#state.sync || performance.now() < nextCatchUpAt) return
-    session.nextCatchUpAt = Number.POSITIVE_INFINITY
-    await this.#reread(session, driver, 'changes may have been missed')
-    session.nextCatchUpAt = performance.now() + CATCH_UP_GAP_MS
   }
 
   async #loseLink(session: Session, target: ConnectionTarget): Promise<void> {
@@ -436,6 +378,7 @@ export class ConnectionService {
       lastError,
       latencyMs: undefined,
       sync: undefined,
+      outdated: undefined,
       networkHint: this.#deps.networkHint?.(host),
     })
   }
@@ -493,26 +436,17 @@ export class ConnectionService {
 /** One link to a console; its signal ends everything that was begun for it. */
 interface Session {
   transport: OscTransport
-  /** There once the console has said who it is. */
-  driver?: ConsoleDriver
+  /** There once the console has said what it has. */
+  reader?: ConsoleReader
   end: AbortController
   stops: Unsubscribe[]
   /** Heartbeats missed in a row. */
   misses: number
   lastMissedAt?: number
-  /** Changes at the console may have been missed since the last read. */
-  isBehind?: boolean
-  /** On the monotonic clock. */
-  nextCatchUpAt?: number
 }
-
-const REST_READ_ATTEMPTS = 2
 
 /** A longer gap between two heartbeats means that the computer slept. */
 const TICK_GAP_INTERVALS = 5
-
-/** On a link so slow that a read costs heartbeats, one read would follow the other. */
-const CATCH_UP_GAP_MS = 30_000
 
 const RETURN_QUICK_LOOKS = 60
 const RETURN_SLOW_FACTOR = 6

@@ -37,7 +37,15 @@ function setUp() {
   const sessions = new Emitter<ConsoleDriver | undefined>()
   const user = { policy: ADMIN_POLICY }
   const recalls = vi.fn()
-  const connection = { onSession: (listener: (driver: ConsoleDriver | undefined) => void) => sessions.on(listener) }
+  let connected: ConsoleDriver | undefined
+  sessions.on((driver) => {
+    connected = driver
+  })
+  const connection = {
+    onSession: (listener: (driver: ConsoleDriver | undefined) => void) => sessions.on(listener),
+    resync: () => void connected?.sync(),
+    setSceneLoading: () => {},
+  }
   const library = new ConsoleLibraryService(
     connection,
     () => user.policy,

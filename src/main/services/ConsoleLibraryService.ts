@@ -5,6 +5,7 @@ import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver, ConsoleLibrary } from '../protocol/consoleDriver'
+import type { RereadOptions } from './ConsoleReader'
 
 export interface ConsoleLibraryServiceOptions {
   /** How often the library is read while a console is connected. */
@@ -19,10 +20,14 @@ export interface ConsoleLibraryServiceOptions {
 
 interface ConsoleSessions {
   onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
+  /** Reads the console's parameters again. */
+  resync(reason: string, options: RereadOptions): void
+  setSceneLoading(isLoading: boolean): void
 }
 
 /** The show that is open on the console, and the way to load its scenes. The console is the truth. */
 export class ConsoleLibraryService {
+  readonly #connection: ConsoleSessions
   readonly #policy: () => PermissionPolicy
   readonly #log: CategoryLogger
   readonly #options: Required<ConsoleLibraryServiceOptions>
@@ -44,6 +49,7 @@ export class ConsoleLibraryService {
     options: ConsoleLibraryServiceOptions = {},
     now: () => number = Date.now,
   ) {
+    this.#connection = connection
     this.#policy = policy
     this.#log = log
     this.#options = { pollMs: 3000, settleMs: 800, resettleMs: 4000, onRecall: async () => {}, ...options }
@@ -173,16 +179,17 @@ export class ConsoleLibraryService {
   /** The console doesn't report everything that a scene changes, so it is read again, twice. */
   #followUp(): void {
     this.#cancelFollowUp()
-    const driver = this.#driver
     const { settleMs, resettleMs } = this.#options
+    this.#connection.setSceneLoading(true)
     this.#followUps = [
       setTimeout(() => {
         this.refresh()
-        this.#readAgain(driver)
+        this.#connection.resync(SCENE_LOADED, { isShown: false })
       }, settleMs),
       setTimeout(() => {
         this.#cancelFollowUp()
-        this.#readAgain(driver)
+        this.#connection.resync(SCENE_LOADED, { isShown: false })
+        this.#connection.setSceneLoading(false)
       }, resettleMs),
     ]
   }
@@ -190,16 +197,9 @@ export class ConsoleLibraryService {
   #cancelFollowUp(): void {
     for (const timer of this.#followUps.splice(0)) clearTimeout(timer)
   }
-
-  async #readAgain(driver: ConsoleDriver | undefined): Promise<void> {
-    try {
-      await driver?.sync()
-    } catch (err) {
-      if (this.#driver === driver) this.#log.warn('Resync after console recall failed', { err })
-    }
-  }
 }
 
+const SCENE_LOADED = 'a scene was loaded at the console'
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const LIST_UNCERTAIN =
   "The console's scene list couldn't be read reliably (a scene name may contain a comma), so recalling from it could load the wrong scene. Use Next/Previous, or recall it on the console."

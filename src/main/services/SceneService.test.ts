@@ -175,6 +175,11 @@ test.each<[string, ConnectionState, string]>([
     'CONFLICT Still reading the console; try again in a few seconds',
   ],
   [
+    'that is loading a scene',
+    { status: 'connected', outdated: true },
+    'CONFLICT Much has changed at the console, and it is being read again; try again in a few seconds',
+  ],
+  [
     'never read in full',
     { status: 'connected', readIncomplete: true },
     'CONFLICT Part of the console could not be read',

@@ -386,6 +386,8 @@ export class SceneService {
   #stillReading(): IpcFailure | undefined {
     const state = this.#connection.getState()
     if (isBeingRead(state)) return fail('CONFLICT', 'Still reading the console; try again in a few seconds')
+    if (state.outdated)
+      return fail('CONFLICT', 'Much has changed at the console, and it is being read again; try again in a few seconds')
     if (!state.readIncomplete) return undefined
     return fail(
       'CONFLICT',

@@ -44,6 +44,8 @@ export interface ConnectionState {
   firstRead?: boolean
   /** The first read failed part-way: some pages may show values that were never read from this console. */
   readIncomplete?: boolean
+  /** Much has changed at the console of which it doesn't tell, and it has not been read in full since. */
+  outdated?: boolean
   /** 0 once connected. */
   reconnectAttempt?: number
   /** Why the link isn't up, in words for the engineer. */
