@@ -1,0 +1,85 @@
+import { useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { stripIndex76 } from '../../../../shared/fx/host'
+import { consoleService } from '../../services/consoleService'
+import { getParam } from '../../state/consoleStore'
+import { meterStore } from '../../state/meterStore'
+import { RTA_KEYS, useHasRta, useRtaSource } from '../../state/rtaSelectors'
+import { useCanWrite } from '../../state/selectors'
+import { windowStorage } from '../../utils/keptTexts'
+
+const KEPT_AS = 'corvane.eq-rta'
+/** How long the console gets to move its analyser. */
+const MOVE_TIMEOUT_MS = 4000
+
+export interface EqRta {
+  /** This console and its meter link can show a spectrum. */
+  available: boolean
+  on: boolean
+  onThisStrip: boolean
+  canMove: boolean
+  moveFailed: boolean
+  /** Only then is a spectrum drawn: another strip's never is. */
+  showing: boolean
+  sourceLabel: string
+  toggle(): void
+}
+
+/**
+ * The console's analyser behind the EQ of a strip. There is only one: it moves to the strip while its EQ is open, and
+ * goes back afterwards unless somebody moved it meanwhile.
+ */
+export function useEqRta(strip: StripId): EqRta {
+  const [wanted, setWanted] = useState(() => windowStorage.read(KEPT_AS) === '1')
+  const hasRta = useHasRta()
+  const hasBands = useStore(meterStore, ({ supported, layout }) => supported && (layout.rtaBands ?? 0) > 0)
+  const source = useRtaSource()
+  const canMove = useCanWrite(RTA_KEYS.source)
+  const available = hasRta && hasBands
+  const on = wanted && available
+  const onThisStrip = source === strip
+
+  useEffect(() => (on && canMove ? borrowRta(strip) : undefined), [on, canMove, strip])
+
+  return {
+    available,
+    on,
+    onThisStrip,
+    canMove,
+    moveFailed: useLasting(on && canMove && !onThisStrip, strip),
+    showing: on && onThisStrip,
+    sourceLabel: source ? stripDefaultLabel(source) : 'no source',
+    toggle() {
+      setWanted(!wanted)
+      windowStorage.write(KEPT_AS, wanted ? '0' : '1')
+    },
+  }
+}
+
+/** Gives what puts the analyser back. */
+function borrowRta(strip: StripId): (() => void) | undefined {
+  const number = stripIndex76(strip)
+  const before = getParam(RTA_KEYS.source)
+  if (number === undefined || before === number) return undefined
+  void consoleService.set(RTA_KEYS.source, number)
+  return () => {
+    if (typeof before === 'number' && getParam(RTA_KEYS.source) === number) {
+      void consoleService.set(RTA_KEYS.source, before)
+    }
+  }
+}
+
+/** Whether this has been so for the whole time-out, for the same strip. */
+function useLasting(waiting: boolean, strip: StripId): boolean {
+  const [lasted, setLasted] = useState<StripId>()
+  useEffect(() => {
+    if (!waiting) return undefined
+    const timer = setTimeout(() => setLasted(strip), MOVE_TIMEOUT_MS)
+    return () => {
+      clearTimeout(timer)
+      setLasted(undefined)
+    }
+  }, [waiting, strip])
+  return waiting && lasted === strip
+}

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import type { ConsoleTopology } from '../../../../shared/domain/console'
+import {
+  channelTarget,
+  inputSourceEntity,
+  outputTarget,
+  planBlockPatch,
+  sourceGroupSize,
+  sourceIndexLabel,
+  stereoPartner,
+} from './patching'
+
+const topology = { sourceGroups: { LCL: 8, A: 48, MON: 0 } } as unknown as ConsoleTopology
+
+test.each([
+  ['A', 48],
+  ['BUS', 32],
+  ['MON', 0], // what the console tells counts, also when it is nothing
+  ['OFF', 0],
+  ['constructor', 0],
+])('group %s offers %i sources', (group, size) => expect(sourceGroupSize(group, topology)).toBe(size))
+
+test.each([
+  ['A', 12, 'AES50 A 12', 'in.A.12'],
+  ['BUS', 5, 'Bus 3 L', undefined],
+  ['MAIN', 2, 'Main 1 R', undefined],
+  ['OFF', 1, 'Off', undefined],
+  ['$PLAY', 2, '$PLAY 2', 'in.$PLAY.2'],
+])('source %s %i is called "%s"', (group, index, label, entity) => {
+  expect(sourceIndexLabel(group, index)).toBe(label)
+  expect(inputSourceEntity(group, index)).toBe(entity)
+})
+
+test('a block patch goes target by target and stops where the sources end', () => {
+  const targets = (['ch.1', 'ch.2', 'ch.3'] as const).map((strip) => channelTarget(strip, strip))
+  const plan = planBlockPatch(targets, 'A', 47, 48)
+  expect(plan.changes).toEqual([
+    { key: 'ch.1/input.source.group', value: 'A' },
+    { key: 'ch.1/input.source.index', value: 47 },
+    { key: 'ch.2/input.source.group', value: 'A' },
+    { key: 'ch.2/input.source.index', value: 48 },
+  ])
+  expect(plan.assigned.map(({ source }) => source)).toEqual(['AES50 A 47', 'AES50 A 48'])
+  expect(plan.skipped).toBe(1)
+})
+
+test('unpatching leaves the source numbers alone', () => {
+  expect(planBlockPatch([outputTarget('USB', 1), channelTarget('ch.1', 'CH 1', true)], 'OFF', 1, 0)).toMatchObject({
+    changes: [
+      { key: 'out.USB.1/source.group', value: 'OFF' },
+      { key: 'ch.1/input.altSource.group', value: 'OFF' },
+    ],
+    assigned: [{ target: { label: 'USB 1' }, source: 'Off' }, { source: 'Off' }],
+    skipped: 0,
+  })
+})
+
+test('inputs pair up odd with even, and the last of an odd number stays alone', () => {
+  expect([13, 14, 1, 7].map((index) => stereoPartner(index, index === 7 ? 7 : 48))).toEqual([14, 13, 2, undefined])
+})
