@@ -6,3 +6,6 @@ import type { Theme } from '@mui/material/styles'
  */
 export const ink = (color: string) => (theme: Theme) =>
   theme.palette.mode === 'light' ? color.replace('.main', '.dark') : color
+
+/** Print on the background of the meters, which may be dark or light whatever the theme itself is. */
+export const METER_INK = '#8a94a3'

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { type ReactNode, useMemo, useState } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
+import { METER_INK } from '../../theme/ink'
 import { type ElementSize, useElementSize } from '../gestures/useElementSize'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import { EqCurves } from './EqCurves'
@@ -133,8 +134,7 @@ const Frame = styled('div')(({ theme }) => ({
   overflow: 'hidden',
   width: '100%',
   background: theme.wing.meter.background,
-  // Between black and white: a theme's meters may be dark or light, whatever the theme itself is.
-  color: '#8a94a3',
+  color: METER_INK,
   borderRadius: 6,
   userSelect: 'none',
   touchAction: 'none',
