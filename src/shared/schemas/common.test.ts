@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { isParamKeyText, paramKeySchema, paramValuesSchema, stripIdSchema } from './common'
+import { isParamKeyText } from '../domain/paramKeyText'
+import { paramKeySchema, paramValuesSchema, stripIdSchema } from './common'
 
 test.each([
   // stored, read as, may be entered now

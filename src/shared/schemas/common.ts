@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { STRIP_KINDS, type StripId } from '../domain/entities'
+import { paramKeyForm } from '../domain/paramKeyText'
 import type { ParamKey, ParamValues } from '../domain/params'
 import { PATCH_LIST_MAX_LINES, PATCH_NAME_MAX } from '../domain/patchLists'
 import { SCENE_SECTIONS } from '../domain/scenes'
@@ -46,13 +47,6 @@ export const paramValuesSchema = z.unknown().transform((stored, { issues }): Par
   return z.NEVER
 })
 
-const STRICT_PARAM_KEY = paramKeyForm('[1-9]\\d*')
-
-/** Whether a key that the user enters now is well formed; stored keys may be older and go through `paramKeySchema`. */
-export function isParamKeyText(text: string): text is ParamKey {
-  return STRICT_PARAM_KEY.test(text)
-}
-
 /** "ch.01/fader" becomes "ch.1/fader". Indexes inside the path stay as they are. */
 export function normaliseIndex<T>(value: T): T {
   if (typeof value !== 'string') return value
@@ -93,9 +87,3 @@ function readParamValues(stored: unknown): ParamValues | undefined {
 
 const isParamValue = (value: unknown): boolean =>
   typeof value === 'number' ? Number.isFinite(value) : typeof value === 'boolean' || typeof value === 'string'
-
-function paramKeyForm(index: string): RegExp {
-  const numbered = `(?:${[...STRIP_KINDS, 'fx', 'mgrp'].join('|')})\\.${index}`
-  const point = `(?:in|out)\\.[A-Z$]+\\.${index}`
-  return new RegExp(`^(?:${numbered}|${point}|sys)/.+$`)
-}

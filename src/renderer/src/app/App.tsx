@@ -1,10 +1,11 @@
 import { lazy, Suspense, useState } from 'react'
 import { createHashRouter, Navigate, RouterProvider } from 'react-router'
+import { SCREENS } from '../utils/screens'
 import { AppShell, FirstScreen } from './AppShell'
 import { AppThemeProvider } from './AppThemeProvider'
+import { PAGES } from './pages'
 import { RouteError } from './RouteError'
 import { RouteGuard } from './RouteGuard'
-import { ROUTES } from './routes'
 
 /** The root of every window: the main one, a panel in a window of its own, and a tablet's page. */
 export function App() {
@@ -36,16 +37,19 @@ const createRouter = () =>
       errorElement: <RouteError />,
       children: [
         { index: true, element: <FirstScreen /> },
-        ...ROUTES.map(({ path, capability, component: Page }) => ({
-          path: path.slice(1),
-          element: (
-            <RouteGuard capability={capability}>
-              <Page />
-            </RouteGuard>
-          ),
-          // Inside the shell, so that the menu and the top bar stay when a page fails.
-          errorElement: <RouteError />,
-        })),
+        ...SCREENS.map(({ path, capability }) => {
+          const Page = PAGES[path]
+          return {
+            path: path.slice(1),
+            element: (
+              <RouteGuard capability={capability}>
+                <Page />
+              </RouteGuard>
+            ),
+            // Inside the shell, so that the menu and the top bar stay when a page fails.
+            errorElement: <RouteError />,
+          }
+        }),
         { path: '*', element: <Navigate to="/mixer" replace /> },
       ],
     },

@@ -3,11 +3,11 @@ import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import { Link, useLocation } from 'react-router'
 import { useSessionStore } from '../state/sessionStore'
+import { addressOf, isWithin, SCREENS } from '../utils/screens'
 import { NavIcon } from './NavIcon'
-import { addressOf, isWithin, ROUTES } from './routes'
 
-const ITEMS = ROUTES.flatMap((route) =>
-  route.nav ? [{ ...route.nav, address: addressOf(route), capability: route.capability }] : [],
+const ITEMS = SCREENS.flatMap((screen) =>
+  screen.nav ? [{ ...screen.nav, address: addressOf(screen), capability: screen.capability }] : [],
 ).sort((a, b) => a.order - b.order)
 
 export function MainMenu() {
@@ -31,7 +31,7 @@ export function MainMenu() {
 
 /** The item's own screen is open, or one that is reached from it. */
 const isLit = (item: string, address: string): boolean =>
-  isWithin(address, item) || ROUTES.some((route) => route.under === item && isWithin(address, addressOf(route)))
+  isWithin(address, item) || SCREENS.some((screen) => screen.under === item && isWithin(address, addressOf(screen)))
 
 const Menu = styled('nav')(({ theme }) => ({
   flexShrink: 0,

@@ -1,0 +1,122 @@
+import type { ReactNode } from 'react'
+import type { ParamKey, ParamValue } from '../../../../shared/domain/params'
+import type { WidgetAction } from '../../../../shared/schemas/layout'
+import { useConsoleStore } from '../../state/consoleStore'
+import { type Choice, ChoiceField } from './ChoiceField'
+import { DraftTextField } from './DraftTextField'
+import { type ActionKind, defaultAction } from './defaultAction'
+import { type PageName, PagePicker } from './PagePicker'
+import { ParamKeyPicker } from './ParamKeyPicker'
+import { parseValue } from './parseValue'
+import { RoutePicker } from './RoutePicker'
+import { ScenePicker } from './ScenePicker'
+import { SwitchField } from './SwitchField'
+
+export interface ActionEditorProps {
+  action: WidgetAction
+  pages: readonly PageName[]
+  onChange: (action: WidgetAction) => void
+}
+
+const KINDS: readonly Choice<ActionKind>[] = [
+  { value: 'none', label: 'No action' },
+  { value: 'toggleParam', label: 'Toggle parameter (latching)' },
+  { value: 'setParam', label: 'Set parameter to value' },
+  { value: 'momentaryParam', label: 'Momentary (hold)' },
+  { value: 'recallScene', label: 'Recall scene' },
+  { value: 'navigatePage', label: 'Go to layout page' },
+  { value: 'navigateRoute', label: 'Open app screen' },
+]
+
+/** What a button does when it is pressed. */
+export const ActionEditor = ({ action, pages, onChange }: ActionEditorProps) => (
+  <>
+    <ChoiceField
+      label="Action"
+      value={action.kind}
+      choices={KINDS}
+      onChange={(kind) => onChange(defaultAction(kind, action, pages))}
+    />
+    <ActionFields action={action} pages={pages} onChange={onChange} />
+  </>
+)
+
+function ActionFields({ action, pages, onChange }: ActionEditorProps): ReactNode {
+  switch (action.kind) {
+    case 'toggleParam':
+      return (
+        <ParamKeyPicker
+          label="Parameter"
+          filter="bool"
+          value={action.key}
+          onChange={(key) => onChange({ ...action, key })}
+        />
+      )
+    case 'setParam':
+      return (
+        <>
+          <ParamKeyPicker label="Parameter" value={action.key} onChange={(key) => onChange({ ...action, key })} />
+          <ValueField
+            label="Value"
+            param={action.key}
+            value={action.value}
+            onChange={(value) => onChange({ ...action, value })}
+          />
+        </>
+      )
+    case 'momentaryParam':
+      return (
+        <>
+          <ParamKeyPicker label="Parameter" value={action.key} onChange={(key) => onChange({ ...action, key })} />
+          <ValueField
+            label="While held"
+            param={action.key}
+            value={action.down}
+            onChange={(down) => typeof down !== 'string' && onChange({ ...action, down })}
+          />
+          <ValueField
+            label="On release"
+            param={action.key}
+            value={action.up}
+            onChange={(up) => typeof up !== 'string' && onChange({ ...action, up })}
+          />
+        </>
+      )
+    case 'recallScene':
+      return (
+        <>
+          <ScenePicker value={action.sceneId} onChange={(sceneId) => onChange({ ...action, sceneId })} />
+          <SwitchField
+            label="Ask for confirmation"
+            state={action.confirm}
+            onChange={(confirm) => onChange({ ...action, confirm })}
+          />
+        </>
+      )
+    case 'navigatePage':
+      return <PagePicker pages={pages} value={action.pageId} onChange={(pageId) => onChange({ ...action, pageId })} />
+    case 'navigateRoute':
+      return <RoutePicker value={action.route} onChange={(route) => onChange({ ...action, route })} />
+    case 'none':
+      return null
+  }
+}
+
+interface ValueFieldProps {
+  label: string
+  param: ParamKey
+  value: ParamValue
+  onChange: (value: ParamValue) => void
+}
+
+function ValueField({ label, param, value, onChange }: ValueFieldProps) {
+  const type = useConsoleStore(({ descriptors }) => descriptors[param]?.type)
+  return (
+    <DraftTextField
+      label={label}
+      value={typeof value === 'boolean' ? (value ? 'on' : 'off') : String(value)}
+      onCommit={(text) => onChange(parseValue(text, type))}
+      hint={type === undefined ? 'on / off or a number' : type === 'bool' ? 'on / off' : `${type} value`}
+    />
+  )
+}

@@ -1,0 +1,62 @@
+import Autocomplete from '@mui/material/Autocomplete'
+import TextField from '@mui/material/TextField'
+import { createFilterOptions, type FilterOptionsState } from '@mui/material/useAutocomplete'
+import type { CSSProperties } from 'react'
+
+export interface PickFieldProps<Option extends string> {
+  label: string
+  options: readonly Option[]
+  value: Option | undefined
+  onPick: (option: Option | undefined) => void
+  labelOf: (option: Option) => string
+  groupOf?: ((option: Option) => string) | undefined
+  /** What is left of the options under a typed text; by default those that hold it in their identifier or label. */
+  filter?: ((options: Option[], typed: string) => Option[]) | undefined
+  /** The value can be cleared. */
+  allowNone?: boolean | undefined
+  placeholder?: string | undefined
+  helperText?: string | undefined
+  disabled?: boolean | undefined
+  font?: CSSProperties | undefined
+}
+
+/** That of every other field, whatever the font. */
+const INPUT_PX = 23
+
+/** Finds one of many by typing. */
+export function PickField<Option extends string>(props: PickFieldProps<Option>) {
+  const { label, options, value, onPick, labelOf, groupOf, filter, allowNone = false, placeholder, font } = props
+  const filterOptions = filter
+    ? (all: Option[], { inputValue }: FilterOptionsState<Option>) => filter(all, inputValue)
+    : createFilterOptions<Option>({ stringify: (option) => `${option} ${labelOf(option)}` })
+  return (
+    <Autocomplete<Option>
+      size="small"
+      fullWidth
+      options={options}
+      value={value ?? null}
+      getOptionLabel={labelOf}
+      {...(groupOf && { groupBy: groupOf })}
+      filterOptions={filterOptions}
+      disabled={props.disabled ?? false}
+      // Emptying the text picks nothing where there has to be a value: it comes back when the field is left.
+      onChange={(_, picked) => {
+        if (picked !== null || allowNone) onPick(picked ?? undefined)
+      }}
+      {...(!allowNone && { clearIcon: null })}
+      slotProps={{
+        paper: { variant: 'outlined' },
+        listbox: { style: { maxHeight: 360, ...font } },
+      }}
+      renderInput={({ slotProps, ...input }) => (
+        <TextField
+          {...input}
+          label={label}
+          placeholder={placeholder}
+          helperText={props.helperText}
+          slotProps={{ ...slotProps, htmlInput: { ...slotProps.htmlInput, style: { ...font, height: INPUT_PX } } }}
+        />
+      )}
+    />
+  )
+}

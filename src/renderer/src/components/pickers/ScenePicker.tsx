@@ -1,0 +1,36 @@
+import { useEffect } from 'react'
+import { sceneService } from '../../services/sceneService'
+import { useSceneStore } from '../../state/sceneStore'
+import { ChoiceField } from './ChoiceField'
+
+export interface ScenePickerProps {
+  /** Empty for none. */
+  value: string
+  onChange: (sceneId: string) => void
+}
+
+export function ScenePicker({ value, onChange }: ScenePickerProps) {
+  const scenes = useSceneStore((store) => store.scenes)
+  const loading = useSceneStore((store) => store.loading)
+  useEffect(() => void sceneService.refresh(), [])
+
+  const isUnknown = value !== '' && !scenes.some(({ id }) => id === value)
+  return (
+    <ChoiceField
+      label="Scene"
+      value={value}
+      choices={[
+        { value: '', label: 'None' },
+        ...(isUnknown ? [{ value, label: `Unknown scene (${value})` }] : []),
+        ...scenes.map(({ id, name, source }) => ({ value: id, label: name, note: source })),
+      ]}
+      onChange={onChange}
+      helperText={helperText(loading, scenes.length)}
+    />
+  )
+}
+
+function helperText(loading: boolean, count: number): string | undefined {
+  if (loading) return 'Loading scenes…'
+  return count === 0 ? 'No scenes saved yet — create them on the Scenes page' : undefined
+}

@@ -1,0 +1,49 @@
+import { useMemo } from 'react'
+import { WING_STRIPS } from '../../../../shared/domain/console'
+import {
+  STRIP_KIND_LABELS,
+  STRIP_KINDS,
+  type StripId,
+  type StripKind,
+  stripIds,
+  stripKindOf,
+} from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { getParam, useConsoleStore } from '../../state/consoleStore'
+import { PickField } from './PickField'
+import { entityShortLabel } from './paramLabels'
+
+export interface StripPickerProps {
+  label: string
+  value: StripId | undefined
+  /** Gets nothing when the value was cleared, which `allowNone` permits. */
+  onChange: (strip: StripId | undefined) => void
+  kinds?: readonly StripKind[] | undefined
+  allowNone?: boolean | undefined
+}
+
+export function StripPicker({ label, value, onChange, kinds = STRIP_KINDS, allowNone = false }: StripPickerProps) {
+  const topology = useConsoleStore((desk) => desk.topology)
+  const options = useMemo(
+    () => kinds.flatMap((kind) => stripIds(kind, topology?.strips[kind] ?? WING_STRIPS[kind])),
+    [kinds, topology],
+  )
+  return (
+    <PickField
+      label={label}
+      options={options}
+      value={value}
+      onPick={onChange}
+      labelOf={stripText}
+      groupOf={(strip) => STRIP_KIND_LABELS[stripKindOf(strip)]}
+      allowNone={allowNone}
+      placeholder={allowNone ? 'None' : undefined}
+    />
+  )
+}
+
+function stripText(strip: StripId): string {
+  const short = entityShortLabel(strip)
+  const name = getParam(paramKey(strip, P.name))
+  return typeof name === 'string' && name !== '' && name !== short ? `${short} · ${name}` : short
+}

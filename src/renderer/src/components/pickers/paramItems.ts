@@ -1,0 +1,65 @@
+import { type EntityId, isStripId, parseIoId } from '../../../../shared/domain/entities'
+import {
+  P,
+  type ParamDescriptor,
+  type ParamKey,
+  type ParamPath,
+  type ParamValues,
+  paramKey,
+  splitParamKey,
+} from '../../../../shared/domain/params'
+import { shownName } from '../../state/identitySelectors'
+import { naturalOrder } from '../../utils/naturalOrder'
+import { entityShortLabel } from './paramLabels'
+
+/** A fader on anything but a level would write wrong values, and a toggle on anything but a switch too. */
+export type ParamFilter = 'level' | 'bool' | 'any'
+
+/** The settings of each item of the console, the items in the order in which they are offered. */
+export type ParamItems = ReadonlyMap<EntityId, readonly ParamPath[]>
+
+const FILTERS: Record<ParamFilter, (descriptor: ParamDescriptor) => boolean> = {
+  level: ({ range }) => range?.scale === 'fader',
+  bool: ({ type }) => type === 'bool',
+  any: ({ readOnly }) => !readOnly,
+}
+
+const GROUPS = [
+  ['ch.', 'Channels'],
+  ['aux.', 'Aux'],
+  ['bus.', 'Buses'],
+  ['main.', 'Mains'],
+  ['mtx.', 'Matrices'],
+  ['dca.', 'DCAs'],
+  ['fx.', 'FX'],
+  ['in.', 'Inputs'],
+  ['out.', 'Outputs'],
+  ['', 'Console'],
+] as const
+
+const placeOf = (item: EntityId): number => GROUPS.findIndex(([beginning]) => item.startsWith(beginning))
+
+export const itemGroup = (item: EntityId): string => GROUPS[placeOf(item)]?.[1] ?? ''
+
+export function paramItems(descriptors: Readonly<Record<ParamKey, ParamDescriptor>>, filter: ParamFilter): ParamItems {
+  const items = new Map<EntityId, ParamPath[]>()
+  const passes = FILTERS[filter]
+  for (const key in descriptors) {
+    if (!passes(descriptors[key as ParamKey] as ParamDescriptor)) continue
+    const { entity, path } = splitParamKey(key as ParamKey)
+    const settings = items.get(entity)
+    if (settings) settings.push(path)
+    else items.set(entity, [path])
+  }
+  return new Map([...items].sort(([a], [b]) => placeOf(a) - placeOf(b) || naturalOrder(a, b)))
+}
+
+export function itemLabel(item: EntityId, values: Readonly<ParamValues>): string {
+  if (item === 'sys') return 'Console'
+  const point = parseIoId(item)
+  const label = point
+    ? `${point.direction === 'in' ? 'Input' : 'Output'} ${point.group.replace(/^\$/, '')} ${point.index}`
+    : entityShortLabel(item)
+  const name = isStripId(item) ? shownName(values, item) : point && values[paramKey(item, P.name)]
+  return typeof name === 'string' && name !== '' ? `${label} · ${name}` : label
+}

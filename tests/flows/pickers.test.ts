@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openGallery } from '../gallery/openGallery.mjs'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+beforeAll(async () => {
+  gallery = await openGallery()
+})
+afterAll(() => gallery?.close())
+
+const open = (story: string) => gallery.show({ family: 'Pickers', story })
+// The list of a field bears its name too.
+const field = (page: Page, name: string) => page.getByLabel(name, { exact: true }).and(page.locator('input'))
+const result = (page: Page) => page.locator('output').innerText()
+
+async function pick(page: Page, name: string, typed: string, option: string) {
+  await field(page, name).fill(typed)
+  await page.getByRole('option', { name: option }).click()
+}
+
+test('a binding moves to another channel with its setting, and asks where that channel has none', async () => {
+  const page = await open('Bindings')
+  await pick(page, 'Controls parameter: item', 'vox', 'CH 12 · Vox')
+  expect(await result(page)).toBe('ch.12/mute ch.12')
+  await pick(page, 'Controls parameter', 'eq', 'eq.on')
+
+  await pick(page, 'Controls parameter: item', 'dca 5', 'DCA 5 · Band')
+  await page.getByText('Choose the setting').waitFor()
+  expect(await result(page)).toBe('ch.12/eq.on ch.12')
+  await pick(page, 'Controls parameter', 'm', 'mute')
+  expect(await result(page)).toBe('dca.5/mute ch.12')
+
+  await field(page, 'Meter').fill('')
+  expect(await result(page)).toBe('dca.5/mute undefined')
+})
+
+test('without a console a parameter is typed, and only a well-formed one is taken', async () => {
+  const page = await open('Offline')
+  for (const [typed, taken] of [
+    [' ch.2/mute ', 'ch.2/mute'],
+    ['ch.02/mute', 'ch.2/mute'],
+    ['ch.0/mute', 'ch.2/mute'],
+  ] as const) {
+    await field(page, 'Parameter').fill(typed)
+    await field(page, 'Parameter').blur()
+    expect(await result(page)).toBe(taken)
+  }
+})
+
+test('a button keeps its parameter when it does something else with it, and takes only what it can write', async () => {
+  const page = await open('Actions')
+  const action = async () => JSON.parse(await result(page))
+  const choose = async (name: string, option: string) => {
+    await page.getByRole('combobox', { name, exact: true }).click()
+    await page.getByRole('option', { name: option }).click()
+  }
+  await pick(page, 'Parameter: item', 'bus', 'BUS 3')
+  await pick(page, 'Parameter', 'fader', 'fader')
+  for (const typed of ['-6.5', 'loud']) {
+    await field(page, 'While held').fill(typed)
+    await field(page, 'While held').press('Enter')
+  }
+  expect(await action()).toEqual({ kind: 'momentaryParam', key: 'bus.3/fader', down: -6.5, up: false })
+  expect(await field(page, 'While held').inputValue()).toBe('-6.5')
+
+  await choose('Action', 'Set parameter to value')
+  expect(await action()).toEqual({ kind: 'setParam', key: 'bus.3/fader', value: true })
+
+  await choose('Action', 'Open app screen')
+  for (const typed of ['mixer', ' /channel/ch.1 ']) {
+    await field(page, 'Screen').fill(typed)
+    await field(page, 'Screen').blur()
+  }
+  expect(await action()).toEqual({ kind: 'navigateRoute', route: '/channel/ch.1' })
+})
+
+test('an edit is one change, taken when the field is left, and a wrong one is none', async () => {
+  const page = await open('Fields')
+  const edits: [name: string, typed: string, key: string, shown: string][] = [
+    ['Name', 'Lead vox', 'Enter', 'Lead vox'],
+    ['Name', 'Nobody', 'Escape', 'Lead vox'],
+    ['Name', '  ', 'Tab', 'Lead vox'],
+    ['W', '2.6', 'Tab', '3'],
+    ['W', 'wide', 'Tab', '3'],
+    ['W', '500', 'Enter', '48'],
+    ['Font size', '20', 'Enter', '20'],
+    ['Font size', 'big', 'Tab', '20'],
+    ['Font size', '', 'Enter', ''],
+  ]
+  for (const [name, typed, key, shown] of edits) {
+    await field(page, name).fill(typed)
+    await field(page, name).press(key)
+    expect(await field(page, name).inputValue()).toBe(shown)
+  }
+  expect(await result(page)).toBe('["Lead vox",1,48,2,null,2,null,0]')
+})
+
+test('a colour that is dragged through the picker is one change, once the hand rests', async () => {
+  const page = await open('Fields')
+  const picker = field(page, 'Background picker')
+  await picker.evaluate((input: HTMLInputElement) => {
+    const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set
+    for (const color of ['#111111', '#222222', '#333333']) {
+      setValue?.call(input, color)
+      input.dispatchEvent(new Event('input', { bubbles: true }))
+    }
+  })
+  expect(await field(page, 'Background').inputValue()).toBe('#333333')
+  await expect.poll(() => result(page)).toContain('"#333333",1')
+  await page.getByRole('button', { name: 'Reset Background' }).click()
+  expect(await result(page)).toContain('null,2')
+})
