@@ -29,6 +29,7 @@ import {
   sendPath,
   talkPath,
 } from '../../../shared/domain/params'
+import { RANGES } from '../../../shared/domain/ranges'
 import { fxParamSpec, modelsForSlot, WING_PREMIUM_SLOTS } from '../../../shared/fx/catalog'
 import { pluginModels, pluginParamSpec, SECTION_FIXED_TOKENS, STANDARD_MODELS } from '../../../shared/fx/plugins'
 import type { FxParamSpec, FxUnit, ProcessorSection } from '../../../shared/fx/records'
@@ -49,7 +50,6 @@ import {
   WING_SEND_MODES,
   XO_TYPES,
 } from './enumerations'
-import { RANGES } from './ranges'
 import {
   stripRoot,
   stripsOf,

@@ -1,4 +1,4 @@
-import { FADER_MAX_DB, FADER_MIN_DB, type ParamRange, type ParamScale } from '../../../shared/domain/params'
+import { FADER_MAX_DB, FADER_MIN_DB, type ParamRange, type ParamScale } from './params'
 
 const range = (min: number, max: number, step: number, scale: ParamScale = 'linear'): ParamRange => ({
   min,
@@ -7,7 +7,7 @@ const range = (min: number, max: number, step: number, scale: ParamScale = 'line
   scale,
 })
 
-/** In the units that the console displays. */
+/** What the console takes, in the units that it displays. */
 export const RANGES = {
   fader: range(FADER_MIN_DB, FADER_MAX_DB, 0.1, 'fader'),
   pan: range(-100, 100, 1),
