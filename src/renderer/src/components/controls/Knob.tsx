@@ -1,12 +1,11 @@
 import { styled } from '@mui/material/styles'
-import type { KeyboardEvent } from 'react'
 import type { ParamRange } from '../../../../shared/domain/params'
-import { scrollsOn } from '../gestures/pageScroll'
 import { useTravel } from '../gestures/useTravel'
-import { useWheel } from '../gestures/useWheel'
+import { ControlColumn, Reading } from './ControlColumn'
 import { HardwareKnobFace, hardwareBoxPx } from './HardwareKnobFace'
 import { KnobFace } from './KnobFace'
-import { normToValue, nudgeAlongTravel, shownNorm } from './paramRange'
+import { normToValue, shownNorm } from './paramRange'
+import { useNudges } from './useNudges'
 
 export interface KnobProps {
   /** Stands under the knob. */
@@ -53,23 +52,12 @@ export function Knob(props: KnobProps) {
     onDoubleTap: defaultValue === undefined ? undefined : () => onChange(defaultValue),
   })
 
-  const wheel = useWheel<HTMLDivElement>((event) => {
-    if (disabled || event.deltaY === 0 || scrollsOn(event)) return
-    event.preventDefault()
-    onChange(nudgeAlongTravel(value, event.deltaY < 0 ? 0.01 : -0.01, range))
-  })
-
-  const onKeyDown = (event: KeyboardEvent) => {
-    const direction = ARROWS[event.key]
-    if (disabled || !direction || event.ctrlKey || event.metaKey || event.altKey) return
-    event.preventDefault()
-    onChange(nudgeAlongTravel(value, direction * (event.shiftKey ? 0.005 : 0.02), range))
-  }
+  const { wheelRef, onKeyDown } = useNudges<HTMLDivElement>({ value, range, disabled, onChange })
 
   return (
-    <Column style={{ width: boxPx + 16 }} aria-disabled={disabled}>
+    <ControlColumn style={{ width: boxPx + 16 }} aria-disabled={disabled}>
       <Dial
-        ref={wheel}
+        ref={wheelRef}
         role="slider"
         aria-label={label}
         aria-valuemin={range.min}
@@ -88,24 +76,10 @@ export function Knob(props: KnobProps) {
           <KnobFace size={size} position={position} bipolar={props.bipolar ?? false} />
         )}
       </Dial>
-      <ValueText>{format(value)}</ValueText>
-      <LabelText>{label}</LabelText>
-    </Column>
+      <Reading value={format(value)} label={label} />
+    </ControlColumn>
   )
 }
-
-const ARROWS: Partial<Record<string, 1 | -1>> = { ArrowUp: 1, ArrowRight: 1, ArrowDown: -1, ArrowLeft: -1 }
-
-const Column = styled('div')({
-  display: 'flex',
-  flexDirection: 'column',
-  alignItems: 'center',
-  flexShrink: 0,
-  textAlign: 'center',
-  // Two lines of 16 px: strips without a knob leave the same room, so that their faders line up.
-  lineHeight: '16px',
-  '&[aria-disabled=true]': { opacity: 0.5 },
-})
 
 const Dial = styled('div')(({ theme }) => ({
   cursor: 'ns-resize',
@@ -115,12 +89,3 @@ const Dial = styled('div')(({ theme }) => ({
   '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },
   '& svg': { display: 'block' },
 }))
-
-const ValueText = styled('span')(({ theme }) => ({
-  fontFamily: 'var(--cv-mono)',
-  fontSize: 12,
-  color: theme.palette.text.primary,
-  whiteSpace: 'nowrap',
-}))
-
-const LabelText = styled('span')(({ theme }) => ({ fontSize: 11, color: theme.palette.text.secondary }))
