@@ -14,6 +14,7 @@ import { sendToWindows } from './ipc/sendToWindows'
 import { BroadcastSink } from './logging/BroadcastSink'
 import { createWindows } from './pageWindows'
 import { createAppPaths } from './persistence/appPaths'
+import { collectDocumentNotices } from './persistence/documentNotices'
 import { JsonFileStore } from './persistence/JsonFileStore'
 import { ProfileRepository } from './persistence/ProfileRepository'
 import { discoverWingConsoles } from './protocol/wing/discovery'
@@ -46,7 +47,13 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
   const paths = createAppPaths(appInfo.userDataPath, logDir)
   const inData = (name: string) => join(paths.root, name)
   const setAsideFiles: string[] = []
-  const store = new JsonFileStore(logger.child('persistence'), Date.now, (file) => setAsideFiles.push(basename(file)))
+  const notices = collectDocumentNotices()
+  const store = new JsonFileStore(
+    logger.child('persistence'),
+    Date.now,
+    (file) => setAsideFiles.push(basename(file)),
+    notices.troubles,
+  )
 
   const profiles = new ProfileService(
     new ProfileRepository(store, paths.profiles, paths.appState),
@@ -114,6 +121,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
       logDir,
       logger,
       messages: ipcMain,
+      notices,
       openPath: (path) => shell.openPath(path),
       policy,
       profiles,

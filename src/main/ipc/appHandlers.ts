@@ -1,11 +1,13 @@
 import type { AppInfo, UpdateStatus } from '../../shared/ipc/records'
 import { ok } from '../../shared/ipc/results'
+import type { Notices } from '../persistence/documentNotices'
 import type { HandlersOf } from './handlers'
 
 export interface AppDeps {
   appInfo: AppInfo
   /** Names of the documents that could not be read since the start. */
   setAsideFiles?(): string[]
+  notices?: Notices
   updates: {
     getStatus(): UpdateStatus
     onStatus(listener: (status: UpdateStatus) => void): void
@@ -16,7 +18,9 @@ export interface AppDeps {
 }
 
 export const appHandlers = (deps: AppDeps): HandlersOf<'app'> => ({
-  getInfo: () => ok({ ...deps.appInfo, setAsideFiles: deps.setAsideFiles?.() ?? [] }),
+  getInfo: () =>
+    ok({ ...deps.appInfo, setAsideFiles: deps.setAsideFiles?.() ?? [], notices: deps.notices?.all() ?? [] }),
+  onNotice: (emit) => deps.notices?.onNew(emit),
   getUpdateStatus: () => ok(deps.updates.getStatus()),
   checkForUpdate: async () => ok(await deps.updates.check('manual')),
   openUpdateDownload: async () => ok(await deps.runUpdate()),

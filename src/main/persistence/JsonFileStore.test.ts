@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -8,20 +8,21 @@ import { JsonFileStore } from './JsonFileStore'
 
 vi.mock('node:fs/promises', { spy: true })
 
-const refuseNextRename = (code = 'EIO') =>
-  vi.mocked(rename).mockRejectedValueOnce(Object.assign(new Error(code), { code }))
+const failure = (code: string) => Object.assign(new Error(code), { code })
+const refuseNextRename = (code = 'EIO') => vi.mocked(rename).mockRejectedValueOnce(failure(code))
 
 const counterSchema = z.object({ schemaVersion: z.literal(1), count: z.number() })
 
 let dir: string
 let file: string
 const reported = vi.fn()
-const store = new JsonFileStore(nullLogger, () => 42, reported)
+const troubles = { onUnread: vi.fn(), onUnsaved: vi.fn() }
+const store = new JsonFileStore(nullLogger, () => 42, reported, troubles)
 
 beforeEach(async () => {
   dir = await mkdtemp(join(tmpdir(), 'corvane-store-'))
   file = join(dir, 'counter.json')
-  reported.mockClear()
+  vi.clearAllMocks()
 })
 afterEach(() => rm(dir, { recursive: true, force: true }))
 
@@ -82,8 +83,47 @@ test('a document that a virus scanner holds for a moment is saved all the same',
 test('a document of another release stays where it is', async () => {
   await writeFile(file, '{"schemaVersion":3}')
   await expect(store.read(file, counterSchema)).rejects.toMatchObject({ name: 'PersistenceError', code: 'VALIDATION' })
+  await expect(store.write(file, { schemaVersion: 1, count: 0 })).rejects.toThrow('counter.json could not be read')
   expect(await readdir(dir)).toEqual(['counter.json'])
+  expect(await readFile(file, 'utf8')).toBe('{"schemaVersion":3}')
   expect(reported).not.toHaveBeenCalled()
+})
+
+test('a document that can’t be read for a moment is read a moment later', async () => {
+  await store.write(file, { schemaVersion: 1, count: 7 })
+  vi.mocked(readFile).mockRejectedValueOnce(failure('EBUSY')).mockRejectedValueOnce(failure('EMFILE'))
+  expect(await store.readOptional(file, counterSchema)).toMatchObject({ count: 7 })
+  expect(troubles.onUnread).not.toHaveBeenCalled()
+})
+
+test('a document that can’t be read is told of once, and never written over or removed until it has been read', async () => {
+  await store.write(file, { schemaVersion: 1, count: 7 })
+  const locked = vi.mocked(readFile).mockRejectedValue(failure('EACCES'))
+  expect(await store.readOptional(file, counterSchema)).toBeUndefined()
+  expect(await store.readOptional(file, counterSchema)).toBeUndefined()
+  expect(troubles.onUnread).toHaveBeenCalledExactlyOnceWith(file)
+  await expect(store.write(file, { schemaVersion: 1, count: 0 })).rejects.toThrow('nothing is saved over it')
+  await expect(store.remove(file)).rejects.toThrow('nothing is saved over it')
+
+  locked.mockReset()
+  expect(await store.read(file, counterSchema)).toMatchObject({ count: 7 })
+  await store.write(file, { schemaVersion: 1, count: 8 })
+})
+
+test('a save is told as done only when a power cut can’t undo it', async () => {
+  const folder = await open(dir)
+  const sync = vi.spyOn(Object.getPrototypeOf(folder), 'sync')
+  await folder.close()
+  await store.write(file, { schemaVersion: 1, count: 7 })
+  const renamed = vi.mocked(rename).mock.invocationCallOrder[0]
+  expect(vi.mocked(open)).toHaveBeenLastCalledWith(dir)
+  expect(sync.mock.invocationCallOrder.at(-1)).toBeGreaterThan(renamed ?? Number.NaN)
+  sync.mockRestore()
+})
+
+test('a document saved by hand in an editor that marks its texts is read', async () => {
+  await writeFile(file, '\uFEFF{"schemaVersion":1,"count":7}')
+  expect(await store.read(file, counterSchema)).toMatchObject({ count: 7 })
 })
 
 test('a broken document that is replaced while it is read takes nothing with it', async () => {

@@ -1,5 +1,5 @@
-import { copyFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { copyFile, mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { CategoryLogger } from '../logging/Logger'
 
@@ -46,33 +46,51 @@ export type Migration = (document: Record<string, unknown>) => Record<string, un
 
 export type Migrations = Readonly<Record<number, Migration>>
 
+/** What the engineer has to know, since no answer to a request of his tells him. */
+export interface StoreTroubles {
+  /** The document is there, and nothing is written over it until it has been read. */
+  onUnread?(file: string): void
+  onUnsaved?(file: string, error: unknown): void
+}
+
 /**
  * The documents kept between runs, a JSON file each. A write leaves the old document or the new one, whatever
- * happens meanwhile; a file that can't be understood is set aside and reported, never overwritten.
+ * happens meanwhile; a file that can't be understood is set aside and reported, never overwritten. Nor is one that is
+ * there but can't be read: it may hold a whole show.
  */
 export class JsonFileStore {
   readonly #log: CategoryLogger
   readonly #now: () => number
   readonly #onQuarantine: ((file: string, target: string) => void) | undefined
+  readonly #troubles: StoreTroubles
   /** The last pending step of each file, by the path as callers write it. */
   readonly #queues = new Map<string, Promise<unknown>>()
+  readonly #unread = new Set<string>()
 
-  constructor(log: CategoryLogger, now = Date.now, onQuarantine?: (file: string, target: string) => void) {
+  constructor(
+    log: CategoryLogger,
+    now = Date.now,
+    onQuarantine?: (file: string, target: string) => void,
+    troubles: StoreTroubles = {},
+  ) {
     this.#log = log
     this.#now = now
     this.#onQuarantine = onQuarantine
+    this.#troubles = troubles
   }
 
   /** Fails with a `PersistenceError`. A migrated document stays on the disk as it was until it is written again. */
   async read<T>(file: string, schema: DocumentSchema<T>, migrations: Migrations = {}): Promise<T> {
-    const text = await readText(file)
+    const text = await this.#readText(file)
     const reading = understand(text, schema, migrations)
-    if ('document' in reading) return reading.document
     if ('foreignVersion' in reading) {
       const schemaVersion = reading.foreignVersion
+      this.#noteUnread(file)
       this.#log.warn('Document is for another schema version; left in place', { file, schemaVersion })
       throw new PersistenceError('VALIDATION', `Unsupported schema version ${schemaVersion} in ${file}`, reading.cause)
     }
+    this.#unread.delete(file)
+    if ('document' in reading) return reading.document
     const isSetAside = await this.#setAside(file, text)
     // A write has replaced the file meanwhile: the new document is the one to read.
     if (!isSetAside) return this.read(file, schema, migrations)
@@ -93,11 +111,27 @@ export class JsonFileStore {
   async write(file: string, data: unknown): Promise<void> {
     // Now, not when its turn comes: the caller may go on changing the data.
     const text = JSON.stringify(data, null, 2)
-    await this.#enqueue(file, () => replaceFile(file, text))
+    await this.#enqueue(file, async () => {
+      this.#refuseUnread(file)
+      try {
+        await replaceFile(file, text)
+      } catch (error) {
+        this.#troubles.onUnsaved?.(file, error)
+        throw error
+      }
+    })
   }
 
   async remove(file: string): Promise<void> {
-    await this.#enqueue(file, () => rm(file, { force: true }))
+    await this.#enqueue(file, () => {
+      this.#refuseUnread(file)
+      return rm(file, { force: true })
+    })
+  }
+
+  /** The document is there, but could not be read when it was last asked for. */
+  isUnread(file: string): boolean {
+    return this.#unread.has(file)
   }
 
   /** Done when nothing is left to be written. */
@@ -107,8 +141,34 @@ export class JsonFileStore {
 
   /** The files of a directory, unsorted; none when it can't be listed. */
   async list(dir: string, ext = '.json'): Promise<string[]> {
-    const names = await readdir(dir).catch(() => [])
+    const names = await retried(() => readdir(dir), isThere).catch(() => [])
     return names.filter((name) => name.endsWith(ext)).map((name) => join(dir, name))
+  }
+
+  async #readText(file: string): Promise<string> {
+    const read = () => readFile(file, 'utf8')
+    try {
+      // Whoever has it open for a moment, such as a virus scanner, must not cost the engineer his show.
+      return await (this.isUnread(file) ? read() : retried(read, isThere))
+    } catch (cause) {
+      if (!isThere((cause as NodeJS.ErrnoException).code)) {
+        this.#unread.delete(file)
+        throw new PersistenceError('NOT_FOUND', `Not found: ${file}`, cause)
+      }
+      this.#noteUnread(file)
+      throw new PersistenceError('IO', `Cannot read ${file}`, cause)
+    }
+  }
+
+  #noteUnread(file: string): void {
+    if (this.isUnread(file)) return
+    this.#unread.add(file)
+    this.#troubles.onUnread?.(file)
+  }
+
+  #refuseUnread(file: string): void {
+    if (!this.isUnread(file)) return
+    throw new PersistenceError('IO', `${basename(file)} could not be read, so nothing is saved over it.`)
   }
 
   /** False when the file no longer holds the text that could not be understood. */
@@ -138,15 +198,8 @@ export class JsonFileStore {
   }
 }
 
-async function readText(file: string): Promise<string> {
-  try {
-    return await readFile(file, 'utf8')
-  } catch (cause) {
-    const { code } = cause as NodeJS.ErrnoException
-    if (code === 'ENOENT') throw new PersistenceError('NOT_FOUND', `Not found: ${file}`, cause)
-    throw new PersistenceError('IO', `Cannot read ${file}`, cause)
-  }
-}
+/** Editors on Windows put a mark before the text. */
+export const parseJson = (text: string): unknown => JSON.parse(text.replace(/^\uFEFF/, ''))
 
 type Reading<T> =
   { document: T } | { foreignVersion: number; cause: unknown } | { problem: (file: string) => string; cause: unknown }
@@ -154,7 +207,7 @@ type Reading<T> =
 function understand<T>(text: string, schema: DocumentSchema<T>, migrations: Migrations): Reading<T> {
   let stored: unknown
   try {
-    stored = JSON.parse(text)
+    stored = parseJson(text)
   } catch (cause) {
     return { problem: (file) => `Corrupt JSON in ${file}`, cause }
   }
@@ -191,7 +244,8 @@ const describe = (issues: readonly DocumentIssue[]): string =>
     .join('; ')
 
 async function replaceFile(file: string, text: string): Promise<void> {
-  await mkdir(dirname(file), { recursive: true })
+  const folder = dirname(file)
+  await mkdir(folder, { recursive: true })
   const temporary = `${file}.tmp`
   try {
     // Unflushed, a power cut may leave the rename on the disk without the text.
@@ -201,19 +255,36 @@ async function replaceFile(file: string, text: string): Promise<void> {
     await rm(temporary, { force: true }).catch(() => {}) // it would take room on a disk that is full already
     throw error
   }
+  await flushFolder(folder)
 }
 
-/** Windows may refuse while something has one of the files open: a virus scanner, or a read of our own. It soon passes. */
-async function renameOnceFree(from: string, to: string): Promise<void> {
+/** A power cut may otherwise undo the rename. Windows and some network drives offer no such thing. */
+async function flushFolder(folder: string): Promise<void> {
+  const handle = await open(folder).catch(() => undefined)
+  await handle?.sync().catch(() => {})
+  await handle?.close()
+}
+
+/** Windows may refuse while something has one of the files open: a virus scanner, or a read of our own. */
+const renameOnceFree = (from: string, to: string): Promise<void> =>
+  retried(
+    () => rename(from, to),
+    (code) => IN_USE.has(code),
+  )
+
+const IN_USE: ReadonlySet<string | undefined> = new Set(['EPERM', 'EACCES', 'EBUSY'])
+
+const isThere = (code: string | undefined) => code !== 'ENOENT'
+
+/** For a second at most. */
+async function retried<T>(step: () => Promise<T>, mayPass: (code: string | undefined) => boolean): Promise<T> {
   for (const pauseMs of [10, 30, 100, 300, 500]) {
     try {
-      return await rename(from, to)
+      return await step()
     } catch (error) {
-      if (!IN_USE.has((error as NodeJS.ErrnoException).code)) throw error
+      if (!mayPass((error as NodeJS.ErrnoException).code)) throw error
       await sleep(pauseMs)
     }
   }
-  return rename(from, to)
+  return step()
 }
-
-const IN_USE: ReadonlySet<string | undefined> = new Set(['EPERM', 'EACCES', 'EBUSY'])

@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import { z } from 'zod'
 import { type Profile, type ProfileSummary, profileSchema } from '../../shared/schemas/profile'
 import { documentFile } from './documentFile'
@@ -40,6 +41,11 @@ export class ProfileRepository {
 
   async getActiveId(): Promise<string | undefined> {
     return (await this.#store.readOptional(this.#appStateFile, appStateSchema))?.activeProfileId
+  }
+
+  /** Which profile was active, or what is in it, could not be read: it may be there again at the next start. */
+  isLastActiveUnread(id: string | undefined): boolean {
+    return this.#store.isUnread(id === undefined ? this.#appStateFile : join(this.#folder, `${id}.json`))
   }
 
   async setActiveId(activeProfileId: string): Promise<void> {

@@ -173,7 +173,8 @@ export class TabletSession {
   #appInfo(result: IpcResult<unknown>): IpcResult<unknown> {
     if (!result.ok) return result
     const remote = this.#deps.welcome(this.device)
-    return ok<AppInfo>({ ...(result.value as AppInfo), userDataPath: '', setAsideFiles: [], remote })
+    const { notices: _, ...info } = result.value as AppInfo
+    return ok<AppInfo>({ ...info, userDataPath: '', setAsideFiles: [], remote })
   }
 
   /** The active profile as it is when the message leaves, with this tablet's user in place of the computer's. */

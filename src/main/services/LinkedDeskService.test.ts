@@ -25,12 +25,14 @@ async function stage() {
   const primary = connection(new ConsoleStateCache())
   let policy: PermissionPolicy = ADMIN_POLICY
   let file: unknown
+  let isDiskFull = false
   const store = {
     readOptional: async <T>(_: string, schema: DocumentSchema<T>) => {
       const read = schema.safeParse(file)
       return read.success ? read.data : undefined
     },
     write: async (_: string, data: unknown) => {
+      if (isDiskFull) throw new Error('ENOSPC')
       file = JSON.parse(JSON.stringify(data))
     },
   }
@@ -57,6 +59,9 @@ async function stage() {
     primary,
     linked: await start(),
     restart: start,
+    fillDisk: () => {
+      isDiskFull = true
+    },
     signIn: (next: PermissionPolicy) => {
       policy = next
     },
@@ -65,6 +70,14 @@ async function stage() {
 
 const settingsOf = (linked: LinkedDeskService) => linked.getState().settings
 const hostOf = (service: ConnectionService) => service.getState().target?.host
+
+test('a full disk does not keep a desk from being linked', async () => {
+  const { fillDisk, linked, mons } = await stage()
+  fillDisk()
+  expect(await linked.link(at('mons'))).toMatchObject({ ok: true })
+  await after(1000)
+  expect(mons.sessions).toBe(1)
+})
 
 test('a linked desk can be read and written, and stays linked until it is unlinked', async () => {
   const { linked, mons, restart } = await stage()

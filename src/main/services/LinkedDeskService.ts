@@ -210,7 +210,7 @@ export class LinkedDeskService {
 
   async #moveBack(settings: LinkedDeskSettings, home: ConnectionTarget, triedTarget: ConnectionTarget): Promise<void> {
     const { connectPrimary, log, primaryState } = this.#deps
-    await this.#save(settings).catch((err) => log.warn('Saving the linked desk failed', { err }))
+    await this.#save(settings)
     // Unless the engineer has gone somewhere else meanwhile.
     if (isSameDesk(activeTarget(primaryState()), triedTarget))
       await connectPrimary(home).catch((err) => log.warn('Going back to the former desk failed', { err }))
@@ -261,9 +261,13 @@ export class LinkedDeskService {
     return Boolean(serial) && serial === liveSerial(primary)
   }
 
+  /** Both desks are at work: what can't be saved, as on a full disk, holds until the application quits. */
   async #save(settings: LinkedDeskSettings): Promise<void> {
+    const { file, log, store } = this.#deps
     this.#settings = settings
-    await this.#deps.store.write(this.#deps.file, { schemaVersion: 1, ...settings })
+    await store
+      .write(file, { schemaVersion: 1, ...settings })
+      .catch((err) => log.warn('Saving the linked desk failed', { err }))
     this.#emitState()
   }
 

@@ -1,7 +1,7 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, rmdir, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../shared/defaults/profile'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../shared/schemas/profile'
@@ -11,6 +11,8 @@ import { ProfileRepository } from '../persistence/ProfileRepository'
 import { ProfileService } from './ProfileService'
 import { verifyPin } from './pinHash'
 import { must, refusal } from './testing/answers'
+
+vi.mock('node:fs/promises', { spy: true })
 
 let folder: string
 let now: number
@@ -74,6 +76,31 @@ test('a lost active profile falls back to the first by name, as a user without a
   await writeFile(join(folder, 'profiles', 'old copy.json'), JSON.stringify(profileWith({ id: 'old', name: '0' })))
   expect((await start()).getActive()).toMatchObject({ id: 'a', activeUserId: 'mus' })
   expect(await repository().getActiveId()).toBe('a')
+})
+
+test('an active profile that can’t be read today is the active one again tomorrow', async () => {
+  await repository().save(profileWith({ id: 'other', name: 'A' }))
+  await startWith({})
+  const file = join(folder, 'profiles', 'p1.json')
+  await rename(file, `${file}.away`)
+  await mkdir(file)
+  expect((await start()).getActive().id).toBe('other')
+  await rmdir(file)
+  await rename(`${file}.away`, file)
+  expect((await start()).getActive().id).toBe('p1')
+})
+
+test('a full disk stops neither the first start nor a change of profile', async () => {
+  const full = Object.assign(new Error('ENOSPC'), { code: 'ENOSPC' })
+  const write = vi.mocked(writeFile).mockRejectedValue(full)
+  onTestFinished(() => void write.mockReset())
+  const service = await start()
+  expect(service.getActive().name).toBe('Default')
+
+  write.mockReset()
+  await repository().save(profileWith({ id: 'gig' }))
+  write.mockRejectedValue(full)
+  expect(must(await service.activate('gig')).id).toBe('gig')
 })
 
 test('a window gets no hash, and saving what it got keeps the PINs', async () => {

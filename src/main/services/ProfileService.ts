@@ -19,7 +19,7 @@ import { createId } from '../../shared/utils/createId'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
-import { absentWhenMissing, absentWhenUnreadable, PersistenceError } from '../persistence/JsonFileStore'
+import { absentWhenMissing, absentWhenUnreadable, PersistenceError, parseJson } from '../persistence/JsonFileStore'
 import type { ProfileRepository } from '../persistence/ProfileRepository'
 import { PinGuard } from './PinGuard'
 import { hashPin } from './pinHash'
@@ -69,7 +69,9 @@ export class ProfileService {
 
   /** Once, before any other service needs a policy. */
   async init(): Promise<Profile> {
-    const profile = (await this.#readLastActive()) ?? (await this.#fallBack())
+    const lastId = await this.#repository.getActiveId()
+    const last = lastId === undefined ? undefined : await this.#load(lastId)
+    const profile = last ?? (await this.#fallBack(lastId))
     this.#active = profile
     this.#log.info('Profile loaded', { id: profile.id, name: profile.name })
     return profile
@@ -107,19 +109,16 @@ export class ProfileService {
     return this.#writes.run(async () => {
       const refusal = this.#refuse('profiles.manage')
       if (refusal) return refusal
-      try {
-        const stored = await this.#repository.get(id)
-        const startUser = startUserOf(stored)
-        if (!startUser) return fail('PERMISSION_DENIED', EVERY_USER_HAS_A_PIN)
-        const profile = { ...stored, activeUserId: startUser.id }
-        if (startUser.id !== stored.activeUserId) await this.#repository.save(profile)
-        await this.#repository.setActiveId(id)
-        this.#log.info('Profile activated', { id, name: profile.name })
-        return ok(this.#setActive(profile))
-      } catch (err) {
+      const stored = await this.#repository.get(id).catch((err) => {
         this.#log.warn('Profile could not be activated', { id, err })
-        return fail('NOT_FOUND', 'Profile not found')
-      }
+      })
+      if (!stored) return fail('NOT_FOUND', 'Profile not found')
+      const startUser = startUserOf(stored)
+      if (!startUser) return fail('PERMISSION_DENIED', EVERY_USER_HAS_A_PIN)
+      const profile = { ...stored, activeUserId: startUser.id }
+      await this.#remember(profile, stored)
+      this.#log.info('Profile activated', { id, name: profile.name })
+      return ok(this.#setActive(profile))
     })
   }
 
@@ -253,11 +252,6 @@ export class ProfileService {
     })
   }
 
-  async #readLastActive(): Promise<Profile | undefined> {
-    const id = await this.#repository.getActiveId()
-    return id === undefined ? undefined : this.#load(id)
-  }
-
   async #load(id: string): Promise<Profile | undefined> {
     try {
       return await this.#repository.get(id)
@@ -267,15 +261,24 @@ export class ProfileService {
     }
   }
 
-  async #fallBack(): Promise<Profile> {
+  async #fallBack(lastId: string | undefined): Promise<Profile> {
     let stored: Profile | undefined
     // A file that was copied or renamed by hand is in the list, but not where its id leads.
     for (const { id } of await this.#repository.list()) stored ??= await this.#load(id)
-    stored ??= createDefaultProfile(createId(), 'Default', this.#now())
-    const profile = { ...stored, activeUserId: startUserOf(stored)?.id ?? stored.activeUserId }
-    await this.#repository.save(profile)
-    await this.#repository.setActiveId(profile.id)
+    const found = stored ?? createDefaultProfile(createId(), 'Default', this.#now())
+    const profile = { ...found, activeUserId: startUserOf(found)?.id ?? found.activeUserId }
+    if (!this.#repository.isLastActiveUnread(lastId)) await this.#remember(profile, stored)
     return profile
+  }
+
+  /** For the next start. This one goes on without it: a show doesn't wait for room on a disk. */
+  async #remember(profile: Profile, stored: Profile | undefined): Promise<void> {
+    try {
+      if (!sameContent(profile, stored)) await this.#repository.save(profile)
+      await this.#repository.setActiveId(profile.id)
+    } catch (err) {
+      this.#log.error('The active profile could not be saved', { id: profile.id, err })
+    }
   }
 
   /** In memory only once it has been written. To be called in turn. */
@@ -370,7 +373,7 @@ const importSchema = z.union([profileExportSchema.transform(({ profile }) => pro
 function readImport(text: string): IpcResult<Profile> {
   let json: unknown
   try {
-    json = JSON.parse(text)
+    json = parseJson(text)
   } catch {
     return fail('VALIDATION', 'The file is not valid JSON')
   }

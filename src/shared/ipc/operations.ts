@@ -196,6 +196,8 @@ export const OPERATIONS = {
 
   app: {
     getInfo: request('getAppInfo', 'app:info', 'tablets too')<() => AppInfo>(),
+    /** One more for the `notices` of the information. */
+    onNotice: event('appNotice', 'app:notice', 'this computer only')<string>(),
     getUpdateStatus: request('getUpdateStatus', 'app:update-get', 'tablets too')<() => UpdateStatus>(),
     checkForUpdate: request('checkUpdate', 'app:update-check', 'this computer only')<() => UpdateStatus>(),
     /** Whether it ended in an action that the engineer chose. */

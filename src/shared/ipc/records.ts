@@ -71,6 +71,8 @@ export interface AppInfo {
   userDataPath: string
   /** Documents that could not be read since the start and lie beside their place under a new name. */
   setAsideFiles?: string[]
+  /** What else the engineer at the computer has to know since the start, as he reads it. */
+  notices?: string[]
   /** Present on a tablet only. */
   remote?: { deviceId: string; deviceName: string; macName: string }
 }

@@ -73,6 +73,13 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     if (!signal.aborted) useLogStore.getState().replace(log.ok ? log.value : [])
   }
 
+  const announced = new Set<string>()
+  const announceOnce = (notice: string) => {
+    // What is new while this page starts is also in the list that it reads.
+    if (!announced.has(notice)) notify('warning', notice)
+    announced.add(notice)
+  }
+
   // Before the first reads: what is said while they run is said only once.
   const stops: Unsubscribe[] = [
     reportedChanges.forget,
@@ -82,6 +89,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.profiles.onChanged((profile) => void followProfile(profile)),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
+    corvane.app.onNotice(announceOnce),
     corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
     corvane.meters.connect((message) => {
       const { setLayout, setFrame } = meterStore.getState()
@@ -114,7 +122,10 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     take(corvane.logs.query(LOG_QUERY), useLogStore.getState().replace),
     take(corvane.library.get(), useSceneStore.getState().setLibrary),
     take(corvane.app.getUpdateStatus(), useUpdateStore.getState().setStatus),
-    take(corvane.app.getInfo(), ({ setAsideFiles }) => announceSetAside(setAsideFiles ?? [])),
+    take(corvane.app.getInfo(), ({ notices, setAsideFiles }) => {
+      announceSetAside(setAsideFiles ?? [])
+      for (const notice of notices ?? []) announceOnce(notice)
+    }),
   ])
 
   return () => {
