@@ -2,6 +2,7 @@ import { ConsoleSink } from './logging/ConsoleSink'
 import { Logger, type LogSink } from './logging/Logger'
 import { RingBufferSink } from './logging/RingBufferSink'
 import { RotatingFileSink } from './logging/RotatingFileSink'
+import { limitTabletLines } from './remote/seldom'
 
 export type Logging = ReturnType<typeof startLogging>
 
@@ -10,7 +11,7 @@ export function startLogging(folder: string, { isDevelopment }: { isDevelopment:
   const ring = new RingBufferSink(5000)
   const sinks: LogSink[] = [ring, new RotatingFileSink(folder)]
   if (isDevelopment) sinks.push(new ConsoleSink('info'))
-  const logger = new Logger({ sinks, level: isDevelopment ? 'debug' : 'info' })
+  const logger = new Logger({ sinks, level: isDevelopment ? 'debug' : 'info', accepts: limitTabletLines() })
 
   const log = logger.child('app')
   process.on('uncaughtException', (err) => log.error('Uncaught exception', { err }))

@@ -26,13 +26,22 @@ export interface ConnectionDeps {
   discover(timeoutMs?: number): Promise<DiscoveredConsole[]>
 }
 
-export const connectionHandlers = ({ connection, emulator, discover }: ConnectionDeps): HandlersOf<'connection'> => ({
-  connect: async (target) => ok(await connectToConsole(target, { connection, emulator })),
-  disconnect: async () => ok(await connection.disconnect()),
-  discover: async (timeoutMs) => ok(await discover(timeoutMs)),
-  getState: () => ok(connection.getState()),
-  onState: (emit) => connection.onState(emit),
-})
+export function connectionHandlers({ connection, emulator, discover }: ConnectionDeps): HandlersOf<'connection'> {
+  let search: Promise<DiscoveredConsole[]> | undefined
+  return {
+    connect: async (target) => ok(await connectToConsole(target, { connection, emulator })),
+    disconnect: async () => ok(await connection.disconnect()),
+    discover: async (timeoutMs) => {
+      // Everybody may look for consoles. With a search for each who asks, the computer runs out of sockets and files.
+      search ??= discover(timeoutMs).finally(() => {
+        search = undefined
+      })
+      return ok(await search)
+    },
+    getState: () => ok(connection.getState()),
+    onState: (emit) => connection.onState(emit),
+  }
+}
 
 export const emulatorHandlers = ({ connection, emulator }: ConnectionDeps): HandlersOf<'emulator'> => ({
   start: async () => ok(await emulator.start()),

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildApi, type CorvaneApi } from '../../shared/ipc/api'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
@@ -49,7 +49,7 @@ beforeEach(() => {
   const sends = new Map<string, (...args: unknown[]) => unknown>()
   const deps = {
     ...Object.fromEntries(SERVICES.map((name) => [name, service(name)])),
-    discover: perform('discover'),
+    discover: async (timeoutMs?: number) => perform('discover')(timeoutMs),
     logger: new Logger({ sinks: [ring], level: 'debug' }),
     ring,
     policy: () => policy,
@@ -146,6 +146,17 @@ test('a failing service answers with its message, a full disk in plain words, an
   failure = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' })
   expect(await page.scenes.list()).toMatchObject({ error: { message: expect.stringContaining('disk is full') } })
   expect(ring.query().at(-1)).toMatchObject({ message: 'IPC handler failed', data: { channel: 'scenes:list' } })
+})
+
+test('all who look for consoles at once share one search', async () => {
+  let end = (_: unknown[]) => {}
+  services.discover = () => new Promise((resolve) => (end = resolve))
+  const asked = [page.connection.discover(), page.connection.discover(300)]
+  await vi.waitFor(() => expect(calls).toEqual([['discover', undefined]]))
+  end(['a console'])
+  expect(await Promise.all(asked)).toEqual([ok(['a console']), ok(['a console'])])
+  services.discover = () => ['another']
+  expect(await page.connection.discover()).toEqual(ok(['another']))
 })
 
 test('a drag and a single change take the same channel and differ in haste', async () => {

@@ -20,18 +20,22 @@ export interface LoggerOptions {
   sinks: readonly LogSink[]
   level?: LogLevel
   now?: () => number
+  /** Asked before each entry is written. */
+  accepts?: (level: LogLevel) => boolean
 }
 
 export class Logger {
   readonly #sinks: LogSink[]
   readonly #now: () => number
+  readonly #accepts: (level: LogLevel) => boolean
   #level: LogLevel
   #seq = 0
 
-  constructor({ sinks, level = 'info', now = Date.now }: LoggerOptions) {
+  constructor({ sinks, level = 'info', now = Date.now, accepts = () => true }: LoggerOptions) {
     this.#sinks = [...sinks]
     this.#level = level
     this.#now = now
+    this.#accepts = accepts
   }
 
   getLevel(): LogLevel {
@@ -47,7 +51,7 @@ export class Logger {
   }
 
   log(level: LogLevel, category: LogCategory, message: string, data?: LogData): void {
-    if (!isLevelEnabled(level, this.#level)) return
+    if (!isLevelEnabled(level, this.#level) || !this.#accepts(level)) return
     const entry: LogEntry = {
       seq: ++this.#seq,
       ts: this.#now(),

@@ -5,7 +5,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../shared/defaults/profile'
 import type { LogEntry } from '../../shared/domain/logs'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
-import { fail } from '../../shared/ipc/results'
+import { fail, ok } from '../../shared/ipc/results'
 import type { Profile } from '../../shared/schemas/profile'
 import { hashPin } from '../services/pinHash'
 import { Tablet } from './testing/tablet'
@@ -308,6 +308,31 @@ test('a crowd from the network leaves the computer its files and its log', async
   await vi.waitFor(() => expect(crowd.filter(({ closed }) => closed).length).toBeGreaterThan(20), 5000)
   expect(await tablet.call(IPC_CHANNELS.listProfiles)).toMatchObject({ ok: true })
   for (const each of crowd) each.destroy()
+})
+
+test('a tablet that asks without end gets its answers, and leaves the others their log and the computer its files', async () => {
+  const user = { ...userWith('eve'), pinHash: await hashPin('1234') }
+  const { entries, known, server } = await openOffice({
+    profile: { users: [userWith('admin'), user] },
+    paired: ['iPad'],
+  })
+  const tablet = await known('iPad')
+  const [atWork, most] = [new Set(), { atOnce: 0 }]
+  const invoke = async (_: string, [id]: readonly unknown[]) => {
+    atWork.add(id)
+    most.atOnce = Math.max(most.atOnce, atWork.size)
+    await sleep(20)
+    atWork.delete(id)
+    return ok(id)
+  }
+  server.attachRouter({ invoke, send: () => {}, onBroadcast: () => () => {} })
+  const ids = Array.from({ length: 300 }, (_, id) => id)
+  const answers = await Promise.all(ids.map((id) => tablet.call(IPC_CHANNELS.listPatchLists, id)))
+  expect(answers).toEqual(ids.map((id) => ok(id)))
+  expect(most.atOnce).toBe(20)
+
+  await Promise.all(ids.map(() => tablet.call(IPC_CHANNELS.switchUser, 'eve', '0000')))
+  expect(entries.length).toBeLessThan(150)
 })
 
 test('tablets that open together share one copy of the console, until there is news', async () => {

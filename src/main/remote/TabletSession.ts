@@ -9,6 +9,7 @@ import type { RemoteDevice } from '../../shared/schemas/remote'
 import { errorText } from '../../shared/utils/errorText'
 import type { IpcRouter } from '../ipc/registerIpc'
 import { runAsTablet, runAsTabletSync } from './callContext'
+import { JobLimit } from './JobLimit'
 import type { RemoteServerDeps } from './RemoteServer'
 import { type RemoteSettings, withDevice } from './RemoteSettings'
 import { TabletMeters } from './TabletMeters'
@@ -18,6 +19,11 @@ import { messageAround } from './writtenJson'
 /** Who is wrong about a PIN on a tablet waits no longer than this. */
 const TABLET_PIN_LOCK_MAX_MS = 300_000
 const PIN_MAX = 32
+
+/** Many more than a page needs. Each call may open files, of which the computer has only so many. */
+const CALLS_AT_ONCE = 20
+/** With more than this waiting for their turn, the tablet has to wait before it can say more. */
+const MAX_WAITING_CALLS = 100
 
 /** Of a tablet on which nobody is signed in: even a musician may do something by default. */
 export const LOCKED_POLICY: PermissionPolicy = {
@@ -50,6 +56,7 @@ export class TabletSession {
   /** Every new profile has a user "admin", so that a user is known only together with the profile. */
   #signedIn: { userId: string; profileId: string } | undefined
   #meters: TabletMeters | undefined
+  readonly #calls = new JobLimit(CALLS_AT_ONCE)
 
   constructor(socket: TabletSocket, device: RemoteDevice, deps: TabletSessionDeps) {
     this.socket = socket
@@ -69,7 +76,7 @@ export class TabletSession {
   readonly policy = (): PermissionPolicy => this.user?.policy ?? LOCKED_POLICY
 
   take(message: ClientMessage): void {
-    if (message.t === 'call') void this.#answer(message)
+    if (message.t === 'call') void this.#answerInTurn(message)
     if (message.t === 'send') this.#pass(message)
     if (message.t === 'meters') this.#setMeters(message.on && this.user !== undefined)
     if (message.t === 'unpair') this.#deps.onUnpair(this.device)
@@ -107,6 +114,14 @@ export class TabletSession {
     settings.note(withDevice(this.device.id, { lastUserId: userId }))
   }
 
+  async #answerInTurn(call: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
+    const answered = this.#calls.run(() => this.#answer(call))
+    const holdWhenTooMany = () => this.socket.hold(this.#calls.waiting > MAX_WAITING_CALLS)
+    holdWhenTooMany()
+    await answered
+    holdWhenTooMany()
+  }
+
   async #answer({ id, ch, args }: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
     const response = (value: unknown): ServerMessage => ({ t: 'res', id, r: ok(value) })
     try {
@@ -127,7 +142,9 @@ export class TabletSession {
 
   async #call(channel: string, args: readonly unknown[]): Promise<IpcResult<unknown>> {
     const { appVersion, hostKind } = this.#deps
-    if (channel === IPC_CHANNELS.switchUser) return this.#signIn(args)
+    if (channel === IPC_CHANNELS.switchUser) {
+      return runAsTablet(this.policy, this.device.name, () => this.#signIn(args))
+    }
     if (channel === IPC_CHANNELS.getActiveProfile) return ok(OWN_PROFILE)
     if (channel === IPC_CHANNELS.listProfiles) return ok([])
     if (channel === IPC_CHANNELS.getUpdateStatus) return ok<UpdateStatus>({ state: 'idle', current: appVersion })

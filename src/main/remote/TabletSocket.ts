@@ -59,6 +59,12 @@ export class TabletSocket {
     return this.#end.on(listener)
   }
 
+  /** Nothing more is read of what the tablet says, until it may go on. */
+  hold(isHeld: boolean): void {
+    if (isHeld) this.#ws.pause()
+    else if (this.#ws.isPaused) this.#ws.resume()
+  }
+
   send(message: ServerMessage): void {
     this.sendPieces([Buffer.from(JSON.stringify(message))])
   }

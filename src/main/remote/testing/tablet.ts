@@ -17,7 +17,7 @@ export class Tablet {
   heard: ServerMessage[] = []
   readonly frames: (MeterFrameMessage | undefined)[] = []
   readonly closed: Promise<number>
-  #news = () => {}
+  #waiting: (() => void)[] = []
   #calls = 0
 
   private constructor(ws: WebSocket) {
@@ -28,9 +28,9 @@ export class Tablet {
     ws.on('message', (data, isBinary) => {
       if (isBinary) this.frames.push(decodeMeterFrame(data as ArrayBuffer))
       else this.heard.push(JSON.parse(Buffer.from(data as ArrayBuffer).toString()))
-      this.#news()
+      this.#wake()
     })
-    ws.on('close', () => this.#news())
+    ws.on('close', () => this.#wake())
   }
 
   static async open(port: number, options: ClientOptions & { path?: string } = {}): Promise<Tablet> {
@@ -63,9 +63,11 @@ export class Tablet {
   }
 
   news(): Promise<void> {
-    return new Promise((resolve) => {
-      this.#news = resolve
-    })
+    return new Promise((resolve) => this.#waiting.push(resolve))
+  }
+
+  #wake(): void {
+    for (const resolve of this.#waiting.splice(0)) resolve()
   }
 
   async call(ch: string, ...args: unknown[]): Promise<IpcResult<unknown>> {

@@ -21,6 +21,7 @@ import { FakeConsole } from '../../services/testing/fakeConsole'
 import { logSource, policyForCall } from '../callContext'
 import { hashToken } from '../PairingDesk'
 import { type PairingRequest, RemoteServer, type RemoteServerDeps } from '../RemoteServer'
+import { limitTabletLines } from '../seldom'
 import { Tablet } from './tablet'
 
 export const userWith = (id: string, policy: Partial<PermissionPolicy> = {}): UserAccount => ({
@@ -40,7 +41,8 @@ export interface OfficeOptions extends Partial<RemoteServerDeps> {
 export async function tabletOffice({ profile, paired = [], console = {}, ...deps }: OfficeOptions = {}) {
   const folder = await mkdtemp(join(tmpdir(), 'tablets-'))
   const entries: LogEntry[] = []
-  const logger = new Logger({ sinks: [{ write: (entry) => entries.push(entry) }], level: 'debug' })
+  const sinks = [{ write: (entry: LogEntry) => entries.push(entry) }]
+  const logger = new Logger({ sinks, level: 'debug', accepts: limitTabletLines() })
   const store = new JsonFileStore(logger.child('persistence'))
   const file = join(folder, 'remote.json')
   const port = await freePort()
