@@ -52,9 +52,11 @@ test('the first page gets its answers, and stays among the application’s own p
     for (const address of ['https://tessmoor.example/software/', 'http://tessmoor.example/', 'https://example.com/'])
       window.open(address)
     const { state } = await navigator.permissions.query({ name: 'notifications' })
-    return [state, await fetch('https://example.com/').catch((error) => error.name)]
+    // The page is a file itself, so that the browser takes every other file for one of its own.
+    const addresses = ['https://example.com/', location.pathname]
+    return [state, ...(await Promise.all(addresses.map((each) => fetch(each).catch((error) => error.name))))]
   })
-  expect(opened).toEqual(['denied', 'TypeError'])
+  expect(opened).toEqual(['denied', 'TypeError', 'TypeError'])
   await soon(async () => {
     expect(await app.main((_, controls) => controls.opened)).toEqual(['https://tessmoor.example/software/'])
   })

@@ -10,7 +10,7 @@ import { isOwnHost } from './isOwnHost'
 import { createPageServer } from './pageServer'
 
 const PAGE = `<html><head>
-<meta http-equiv="Content-Security-Policy" content="default-src 'self'; object-src 'none'" />
+<meta http-equiv="Content-Security-Policy" content="default-src 'self'; connect-src &#39;none&#39;; object-src 'none'" />
 </head><body>Corvane</body></html>`
 
 let folder: string

@@ -3,7 +3,12 @@ import { HOST_META, type HostKind } from '../../shared/ipc/tabletProtocol'
 /** The page as a tablet gets it: it may open its socket, knows its computer, and can go on the home screen. */
 export function tabletIndexHtml(html: string, host: HostKind = 'Mac'): string {
   return html
-    .replace(SECURITY_POLICY, (tag) => tag.replace(/\bcontent="[^"]*/i, `$&; connect-src 'self' ws: wss:`))
+    .replace(SECURITY_POLICY, (tag) =>
+      // Browsers heed the first rule of a name only.
+      tag
+        .replace(/; connect-src (&#?\w+;|[^;"])*/i, '')
+        .replace(/\bcontent="[^"]*/i, `$&; connect-src 'self' ws: wss:`),
+    )
     .replace('</head>', () => `${tabletTags(host).join('\n')}\n</head>`)
 }
 

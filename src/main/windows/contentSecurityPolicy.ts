@@ -10,7 +10,7 @@ const RULES = {
   'frame-ancestors': "'none'",
 }
 
-const asText = (rules: Partial<typeof RULES>) =>
+const asText = (rules: Readonly<Record<string, string>>) =>
   Object.entries(rules)
     .map(([rule, sources]) => `${rule} ${sources}`)
     .join('; ')
@@ -25,10 +25,11 @@ export const DEVELOPMENT_SECURITY_POLICY = asText({
   'connect-src': "'self' ws:",
 })
 
-const { 'connect-src': _connections, 'frame-ancestors': _frames, ...pageRules } = RULES
+const { 'frame-ancestors': _frames, ...pageRules } = RULES
 
 /**
- * What the built page says in its own head. It names no connections, so that the tablet server can add those of its
- * tablets, and no frames, which a page can't forbid for itself.
+ * What the built page says in its own head, where frames around it can't be forbidden. It comes from a file, so that
+ * "self" would mean every file of this computer: it connects to nothing and frames nothing. All it needs, the bridge
+ * brings; the tablet server names what its tablets connect to.
  */
-export const PAGE_SECURITY_POLICY = asText(pageRules)
+export const PAGE_SECURITY_POLICY = asText({ ...pageRules, 'connect-src': "'none'", 'frame-src': "'none'" })
