@@ -1,6 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { RemoteConfig } from '../../shared/schemas/remote'
+import { nullLogger } from '../logging/Logger'
+import { PairingDesk, type PairingDeskDeps } from './PairingDesk'
 import type { RemoteServerDeps } from './RemoteServer'
+import type { TabletSocket } from './TabletSocket'
 import type { Tablet } from './testing/tablet'
 import { type OfficeOptions, type TabletOffice, tabletOffice } from './testing/tabletOffice'
 
@@ -93,6 +96,35 @@ test('one at a time, and only so many times from one address', async () => {
   }
   vi.advanceTimersByTime(600_000)
   await (await ask()).hears('pairing')
+})
+
+test('a stranger with ever new addresses doesn’t fill the engineer’s screen with questions', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  const { approve } = openQuestion()
+  const asked = vi.fn(approve)
+  const settings = {} as PairingDeskDeps['settings']
+  const welcome = vi.fn()
+  const desk = new PairingDesk({ approve: asked, hostKind: 'Mac', log: nullLogger, now: Date.now, settings, welcome })
+  let visits = 0
+  /** Asks to pair, and has gone before anybody can answer. */
+  const visit = async () => {
+    const socket = {
+      address: `10.0.0.${++visits}`,
+      send: () => {},
+      deny: vi.fn(),
+      onEnd: (leave: () => void) => setTimeout(leave),
+    }
+    await desk.pair(socket as unknown as TabletSocket, 'iPad')
+    return socket.deny.mock.lastCall?.[0]
+  }
+  for (let count = 0; count < 40; count++) await visit()
+  expect(asked).toHaveBeenCalledTimes(1)
+  for (let count = 0; count < 40; count++) {
+    vi.advanceTimersByTime(10_000)
+    await visit()
+  }
+  expect(asked).toHaveBeenCalledTimes(10)
+  expect(await visit()).toBe('Too many pairing attempts. Wait a few minutes and try again.')
 })
 
 test('nobody answers: the tablet is told, and the next one can ask', async () => {

@@ -8,6 +8,10 @@ import type { TabletSocket } from './TabletSocket'
 const PAIRING_TIMEOUT_MS = 120_000
 const PAIR_ATTEMPTS_PER_10_MIN = 5
 const PAIR_WINDOW_MS = 600_000
+/** For all addresses together, which a stranger can change as he likes. */
+const QUESTIONS_IN_VAIN_PER_10_MIN = 10
+/** So long nobody else is asked about after a question that led to nothing. */
+const PAUSE_MS = 10_000
 
 export interface PairingDeskDeps extends Pick<RemoteServerDeps, 'approve' | 'log'> {
   hostKind: HostKind
@@ -22,6 +26,8 @@ export class PairingDesk {
   readonly #deps: PairingDeskDeps
   /** When each network address has asked. */
   readonly #attempts = new Map<string, number[]>()
+  /** The questions of late that led to nothing, refused or left without an answer. */
+  #inVain: { address: string; at: number }[] = []
   #isBusy = false
 
   constructor(deps: PairingDeskDeps) {
@@ -48,8 +54,14 @@ export class PairingDesk {
       return 'Too many pairing attempts from this tablet. Wait a few minutes and try again.'
     }
     this.#attempts.set(address, [...attempts, now])
-    return this.#isBusy
-      ? `Another tablet is pairing with the ${this.#deps.hostKind}. Try again in a moment.`
+
+    this.#inVain = this.#inVain.filter(({ at }) => now - at < PAIR_WINDOW_MS)
+    const last = this.#inVain.at(-1)
+    if (this.#isBusy || (last && last.address !== address && now - last.at < PAUSE_MS)) {
+      return `Another tablet is pairing with the ${this.#deps.hostKind}. Try again in a moment.`
+    }
+    return this.#inVain.length >= QUESTIONS_IN_VAIN_PER_10_MIN
+      ? 'Too many pairing attempts. Wait a few minutes and try again.'
       : undefined
   }
 
@@ -78,6 +90,7 @@ export class PairingDesk {
     this.#isBusy = false
 
     if (isAllowed && !signal.aborted) return undefined
+    this.#inVain.push({ address, at: performance.now() })
     log.info('Tablet pairing refused', { device: deviceName })
     return signal.aborted
       ? `Nobody approved the pairing on the ${hostKind} in time.`
