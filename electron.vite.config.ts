@@ -20,7 +20,8 @@ export default defineConfig({
     build: {
       outDir: 'out/main',
       target: 'node20',
-      // Bundled whole: one file to read at start-up, and nothing to install beside a packaged application.
+      // Bundled whole: one file to read at start-up. Only the libraries that drive a Stream Deck have native parts: they
+      // stay in node_modules, which a packaged application brings along (src/main/streamdeck/loadLibrary.ts).
       externalizeDeps: false,
       rollupOptions: {
         input: {

@@ -23,7 +23,9 @@ import { logSource, policyForCall } from './remote/callContext'
 import { ProfileService } from './services/ProfileService'
 import { createSoftwareUpdates } from './softwareUpdates'
 import type { Logging } from './startLogging'
+import { createCanvasKeyRenderer } from './streamdeck/keyImages'
 import { StreamDeckService } from './streamdeck/StreamDeckService'
+import { createUsbDeckProvider } from './streamdeck/usbDecks'
 import { createTabletServer } from './tablets'
 import { bringForward } from './windows/bringForward'
 import { fileDialogs } from './windows/fileDialogs'
@@ -80,6 +82,8 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
   powerMonitor.on('resume', () => connection.resync('computer woke'))
   const audioRouter = createAudioRouter(store, paths.root, log)
   const streamDeck = new StreamDeckService({
+    provider: createUsbDeckProvider(),
+    render: createCanvasKeyRenderer(),
     loadConfig: () => store.readOptional(inData('streamdeck.json'), streamDeckConfigSchema),
     saveConfig: (config) => store.write(inData('streamdeck.json'), config),
     setParams: (changes) => params.set(changes, false),

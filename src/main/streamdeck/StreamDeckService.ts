@@ -1,58 +1,314 @@
 import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
-import type { ParamChange, ParamChangeBatch, ParamKey, ParamValue } from '../../shared/domain/params'
-import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
-import type { StreamDeckConfig, StreamDeckStatus } from '../../shared/schemas/streamDeck'
-import type { CategoryLogger } from '../logging/Logger'
+import type { ParamChangeBatch } from '../../shared/domain/params'
+import { tapLit, tapTarget } from '../../shared/fx/tapTempo'
+import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import {
+  type StreamDeckAction,
+  type StreamDeckConfig,
+  type StreamDeckStatus,
+  streamDeckConfigSchema,
+} from '../../shared/schemas/streamDeck'
+import { type KeyFace, keyDependencies, keyFace } from '../../shared/streamdeck/keyFace'
+import { Emitter } from '../../shared/utils/Emitter'
+import { errorText } from '../../shared/utils/errorText'
+import { clamp } from '../../shared/utils/faderLaw'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
+import { TaskChain } from '../services/TaskChain'
+import type { DeckHandle, DeckProvider, KeyRenderer } from './deckDevice'
+import { inTime } from './inTime'
+import { KeyActions, type KeyActionsDeps } from './KeyActions'
+import { KeyPainter } from './KeyPainter'
 
-export interface StreamDeckDeps {
+export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage'> {
+  provider: DeckProvider
+  render: KeyRenderer
   loadConfig(): Promise<StreamDeckConfig | undefined>
   saveConfig(config: StreamDeckConfig): Promise<void>
-  setParams(changes: readonly ParamChange[]): IpcResult<void>
-  /** The console's values as they are at each look. */
-  getValues(): { get(key: ParamKey): ParamValue | undefined }
   onBatch(listener: (batch: ParamChangeBatch) => void): Unsubscribe
   library: Pick<ConsoleLibraryService, 'getState' | 'onState' | 'recall' | 'step'>
-  log: CategoryLogger
+  /** How often a device is looked for while none is open. */
+  pollMs?: number
 }
 
-/** This version drives no Stream Deck. */
+const POLL_MS = 3000
+const FLASH_TICK_MS = 30
+
+const UNAVAILABLE = 'Stream Deck support is not available in this build'
+const IN_USE = 'The Stream Deck is in use by another app. Quit the Elgato Stream Deck app to use it with Corvane.'
+
+/** How the USB driver tells that it can't have a device to itself. */
+const SAYS_IN_USE = /exclusive|access|open|busy|cannot/i
+
+/** Drives one Stream Deck: its keys show the console as it is, and change it. */
 export class StreamDeckService {
-  constructor(_deps: StreamDeckDeps) {}
+  readonly #deps: StreamDeckDeps
+  readonly #statuses = new Emitter<StreamDeckStatus>()
+  readonly #actions: KeyActions
+  readonly #painter: KeyPainter
+  /** Reads and writes of the stored layout, in the order in which they were asked for. */
+  readonly #documents = new TaskChain()
+  readonly #stops: Unsubscribe[] = []
+  #config = defaultStreamDeckConfig()
+  /** The layout is the user's own, and no other device changes it. */
+  #isCustomised = false
+  #page = 0
+  #device: DeckHandle | undefined
+  #error: string | undefined
+  #lastFailure: string | undefined
+  #isOpening = false
+  /** The last device, while it is being let go. It can't be opened again before. */
+  #closing: Promise<void> = Promise.resolve()
+  #isDisposed = false
+  #lookTimer: NodeJS.Timeout | undefined
+  #flashTimer: NodeJS.Timeout | undefined
 
-  async start(): Promise<void> {}
+  constructor(deps: StreamDeckDeps) {
+    this.#deps = deps
+    this.#actions = new KeyActions({ ...deps, turnPage: (target) => this.#turnPage(target) })
+    this.#painter = new KeyPainter({ ...deps, faceAt: (index) => this.#faceAt(index) })
+  }
 
-  async dispose(): Promise<void> {}
+  async start(): Promise<void> {
+    const { provider, onBatch, library, log } = this.#deps
+    await this.#documents.run(async () => {
+      const stored = await this.#deps.loadConfig().catch(() => undefined)
+      if (stored) this.#adopt(stored)
+    })
+    if (this.#isDisposed) return
+    this.#stops.push(
+      onBatch((batch) => this.#followConsole(batch)),
+      library.onState(() => this.#paintWhere(({ kind }) => kind === 'scene')),
+    )
+    if (!provider.available) {
+      this.#error = UNAVAILABLE
+      log.warn('Stream Deck library unavailable', { reason: provider.loadError })
+    }
+    this.#lookAgain(0)
+    this.#announce()
+  }
 
   getStatus(): StreamDeckStatus {
+    const { model, columns = 5, rows = 3, keyCount = 15 } = this.#device ?? {}
     return {
-      supported: false,
-      connected: false,
-      columns: 0,
-      rows: 0,
-      keyCount: 0,
-      page: 0,
-      error: 'Stream Deck support is not available in this build',
+      supported: this.#deps.provider.available,
+      connected: this.#device !== undefined,
+      ...(model !== undefined && { model }),
+      columns,
+      rows,
+      keyCount,
+      page: this.#page,
+      ...(this.#error !== undefined && { error: this.#error }),
     }
   }
 
   getConfig(): StreamDeckConfig {
-    return defaultStreamDeckConfig()
+    return this.#config
   }
 
-  onStatus(_listener: (status: StreamDeckStatus) => void): Unsubscribe {
-    return () => {}
+  onStatus(listener: (status: StreamDeckStatus) => void): Unsubscribe {
+    return this.#statuses.on(listener)
   }
 
-  async setConfig(_config: unknown): Promise<IpcResult<StreamDeckConfig>> {
-    return UNAVAILABLE
+  async setConfig(next: unknown): Promise<IpcResult<StreamDeckConfig>> {
+    const read = streamDeckConfigSchema.safeParse(next)
+    if (!read.success) return fail('VALIDATION', 'Invalid Stream Deck configuration', read.error.issues)
+    // Not before it is stored: when that fails, the keys must go on doing what they show.
+    await this.#documents.run(() => this.#deps.saveConfig(read.data))
+    await this.#apply(read.data)
+    return ok(read.data)
   }
 
-  async press(_index: number): Promise<IpcResult<void>> {
-    return UNAVAILABLE
+  /** Shows a page at once, and ends when the device shows it too. */
+  async showPage(page: number): Promise<void> {
+    this.#page = clamp(page, 0, this.#config.pages.length - 1)
+    this.#announce()
+    await this.#paintAll()
   }
 
-  async showPage(_page: number): Promise<void> {}
+  async press(index: number): Promise<IpcResult<void>> {
+    const action = this.#actionAt(index)
+    if (action) await this.#actions.tryOut(action)
+    return ok()
+  }
+
+  async dispose(): Promise<void> {
+    this.#isDisposed = true
+    clearTimeout(this.#lookTimer)
+    for (const stop of this.#stops.splice(0)) stop()
+    await this.#letDeviceGo('quit')
+  }
+
+  #announce(): void {
+    this.#statuses.emit(this.getStatus())
+  }
+
+  #adopt(config: StreamDeckConfig): void {
+    this.#config = config
+    this.#isCustomised = true
+    this.#page = Math.min(this.#page, config.pages.length - 1)
+  }
+
+  async #apply(config: StreamDeckConfig): Promise<void> {
+    const wasOff = !this.#config.enabled
+    this.#adopt(config)
+    const device = this.#device
+    if (!config.enabled) await this.#letDeviceGo('disabled')
+    else if (wasOff && !device) this.#lookAgain(0)
+    this.#announce()
+    if (!device || device !== this.#device) return
+    await inTime(device.setBrightness(config.brightness)).catch(() => {})
+    await this.#paintAll()
+  }
+
+  // Looking for a device
+
+  get #wantsDevice(): boolean {
+    return !this.#isDisposed && this.#config.enabled && this.#deps.provider.available
+  }
+
+  #lookAgain(inMs = this.#deps.pollMs ?? POLL_MS): void {
+    clearTimeout(this.#lookTimer)
+    if (this.#wantsDevice) this.#lookTimer = setTimeout(() => void this.#look(), inMs)
+  }
+
+  async #look(): Promise<void> {
+    if (this.#device || this.#isOpening || !this.#wantsDevice) return
+    this.#isOpening = true
+    try {
+      await this.#closing
+      const device = await this.#deps.provider.open()
+      if (device && this.#wantsDevice) await this.#take(device)
+      else if (device) await closed(device)
+    } catch (error) {
+      this.#reportFailure(errorText(error))
+    } finally {
+      this.#isOpening = false
+      if (!this.#device) this.#lookAgain()
+    }
+  }
+
+  async #take(device: DeckHandle): Promise<void> {
+    const { log } = this.#deps
+    this.#device = device
+    this.#error = undefined
+    if (!this.#isCustomised) this.#config = defaultStreamDeckConfig(device.keyCount)
+    device.onKey((index, down) => {
+      if (device !== this.#device) return
+      if (down) void this.#actions.press(index, this.#actionAt(index))
+      else this.#actions.release(index)
+    })
+    device.onGone((reason) => {
+      if (device !== this.#device) return
+      log.info('Stream Deck disconnected', { reason })
+      this.#forgetDevice()
+      this.#announce()
+      this.#lookAgain()
+    })
+    try {
+      await inTime(device.setBrightness(this.#config.brightness))
+      await inTime(device.clear())
+    } catch (error) {
+      if (device !== this.#device) return // unplugged or switched off meanwhile
+      this.#forgetDevice()
+      await closed(device)
+      throw error
+    }
+    if (device !== this.#device) return
+    this.#lastFailure = undefined
+    log.info('Stream Deck connected', { model: device.model, keys: device.keyCount })
+    this.#painter.use(device)
+    this.#announce()
+    void this.#paintAll()
+  }
+
+  #reportFailure(message: string): void {
+    this.#error = SAYS_IN_USE.test(message) ? IN_USE : message
+    // Once, not at every look.
+    if (message !== this.#lastFailure) this.#deps.log.warn('Stream Deck connect failed', { reason: message })
+    this.#lastFailure = message
+    this.#announce()
+  }
+
+  /** Everything that must not wait happens before the first pause: when the application quits, the console goes next. */
+  async #letDeviceGo(reason: 'disabled' | 'quit'): Promise<void> {
+    const device = this.#forgetDevice()
+    if (!device) return
+    this.#closing = inTime(device.clear())
+      .catch(() => {})
+      .then(() => closed(device))
+    await this.#closing
+    this.#deps.log.info('Stream Deck released', { reason })
+    this.#announce()
+  }
+
+  #forgetDevice(): DeckHandle | undefined {
+    const device = this.#device
+    this.#device = undefined
+    this.#painter.use(undefined)
+    this.#actions.letGo()
+    this.#flash()
+    return device
+  }
+
+  // Keys
+
+  #actionAt(index: number): StreamDeckAction | undefined {
+    return this.#keys[index]?.action
+  }
+
+  get #keys() {
+    return this.#config.pages[this.#page]?.keys ?? {}
+  }
+
+  #turnPage(target: 'next' | 'prev' | number): Promise<void> {
+    const count = this.#config.pages.length
+    if (target === 'next') return this.showPage((this.#page + 1) % count)
+    if (target === 'prev') return this.showPage((this.#page + count - 1) % count)
+    return this.showPage(target)
+  }
+
+  #faceAt(index: number): KeyFace {
+    const now = performance.now()
+    return keyFace(this.#keys[index], {
+      values: this.#deps.getValues(),
+      library: this.#deps.library.getState(),
+      page: this.#page,
+      pageCount: this.#config.pages.length,
+      tapLit: (slot, periodMs) => tapLit(now, this.#actions.lastTapAt(slot), periodMs),
+    })
+  }
+
+  #followConsole({ replace, changes }: ParamChangeBatch): void {
+    if (!this.#device) return
+    if (replace) return void this.#paintAll()
+    const changed = new Set(changes.map(({ key }) => key))
+    void this.#paintWhere((action) => keyDependencies(action).some((key) => changed.has(key)))
+  }
+
+  #paintAll(): Promise<void> {
+    this.#flash()
+    return this.#painter.paintAll()
+  }
+
+  #paintWhere(isDue: (action: StreamDeckAction) => boolean): Promise<void> {
+    this.#flash()
+    const count = this.#device?.keyCount ?? 0
+    const due = Object.entries(this.#keys).filter(([index, { action }]) => Number(index) < count && isDue(action))
+    return this.#painter.paint(due.map(([index]) => Number(index)))
+  }
+
+  /** Lets tap keys flash as long as one that has a delay is shown. */
+  #flash(): void {
+    const flashes = ({ action }: { action: StreamDeckAction }) =>
+      action.kind === 'tap' && tapTarget(this.#deps.getValues(), action.slot) !== undefined
+    if (this.#device && Object.values(this.#keys).some(flashes)) {
+      this.#flashTimer ??= setInterval(() => void this.#paintWhere(({ kind }) => kind === 'tap'), FLASH_TICK_MS).unref()
+    } else {
+      clearInterval(this.#flashTimer)
+      this.#flashTimer = undefined
+    }
+  }
 }
 
-const UNAVAILABLE = fail('NOT_FOUND', 'Stream Deck support is not available in this build')
+/** Whether it works or not: there is nothing more to be done with that device. */
+const closed = (device: DeckHandle) => inTime(device.close()).catch(() => {})

@@ -1,0 +1,108 @@
+import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../shared/domain/params'
+import { TapTempo, tappedTime, tapTarget } from '../../shared/fx/tapTempo'
+import type { IpcResult } from '../../shared/ipc/results'
+import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
+import { watchedKey } from '../../shared/streamdeck/keyFace'
+import type { CategoryLogger } from '../logging/Logger'
+import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
+
+type ActionOf<Kind extends StreamDeckAction['kind']> = Extract<StreamDeckAction, { kind: Kind }>
+
+export interface KeyActionsDeps {
+  setParams(changes: readonly ParamChange[]): IpcResult<void>
+  getValues(): { get(key: ParamKey): ParamValue | undefined }
+  library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'step'>
+  turnPage(target: ActionOf<'page'>['target']): Promise<void>
+  log: CategoryLogger
+}
+
+/** Carries out what keys are for. A press on a key is the confirmation that a scene recall asks for. */
+export class KeyActions {
+  readonly #deps: KeyActionsDeps
+  /** What each key that is down has begun. Its release ends that, whatever the key stands for by then. */
+  readonly #held = new Map<number, StreamDeckAction>()
+  readonly #taps = new Map<number, { tempo: TapTempo; lastAt: number }>()
+
+  constructor(deps: KeyActionsDeps) {
+    this.#deps = deps
+  }
+
+  async press(index: number, action: StreamDeckAction | undefined): Promise<void> {
+    if (!action) return
+    this.#held.set(index, action)
+    await this.#begin(action)
+  }
+
+  release(index: number): void {
+    const action = this.#held.get(index)
+    this.#held.delete(index)
+    if (action) this.#end(action)
+  }
+
+  /** A press and its release, as from a finger that leaves the keys on the device as they are. */
+  async tryOut(action: StreamDeckAction): Promise<void> {
+    await this.#begin(action)
+    this.#end(action)
+  }
+
+  /** No key can be let go any more: a talkback that is held must not stay open. */
+  letGo(): void {
+    for (const action of this.#held.values()) this.#end(action)
+    this.#held.clear()
+  }
+
+  /** On the clock of `performance.now()`; 0 before the first tap. */
+  lastTapAt(slot: number): number {
+    return this.#taps.get(slot)?.lastAt ?? 0
+  }
+
+  async #begin(action: StreamDeckAction): Promise<void> {
+    switch (action.kind) {
+      case 'momentary':
+        return this.#write(action.key, true)
+      case 'mute':
+      case 'solo':
+      case 'muteGroup':
+      case 'toggle': {
+        const key = watchedKey(action)
+        return key && this.#write(key, !isOn(this.#deps.getValues().get(key)))
+      }
+      case 'set':
+        return this.#write(action.key, action.value)
+      case 'tap':
+        return this.#tap(action.slot)
+      case 'scene':
+        return this.#changeScene(action.command)
+      case 'page':
+        return this.#deps.turnPage(action.target)
+      case 'none':
+    }
+  }
+
+  #end(action: StreamDeckAction): void {
+    if (action.kind === 'momentary') this.#write(action.key, false)
+  }
+
+  #tap(slot: number): void {
+    const target = tapTarget(this.#deps.getValues(), slot)
+    if (!target) return
+    const now = performance.now()
+    const { tempo } = this.#taps.get(slot) ?? { tempo: new TapTempo() }
+    this.#taps.set(slot, { tempo, lastAt: now })
+    const time = tempo.tap(now)
+    if (time !== undefined) this.#write(target.key, tappedTime(time, target))
+  }
+
+  async #changeScene(command: ActionOf<'scene'>['command']): Promise<void> {
+    const { library, log } = this.#deps
+    const done = await (command === 'go'
+      ? library.recall(library.getState().activeIndex, true)
+      : library.step(command, true))
+    if (!done.ok) log.warn('Stream Deck scene action refused', { command, reason: done.error.message })
+  }
+
+  #write(key: ParamKey, value: ParamValue): void {
+    const done = this.#deps.setParams([{ key, value }])
+    if (!done.ok) this.#deps.log.warn('Stream Deck action refused', { key, reason: done.error.message })
+  }
+}
