@@ -1,7 +1,167 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import { styled } from '@mui/material/styles'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import Typography from '@mui/material/Typography'
+import { type RefCallback, useCallback, useMemo, useRef, useState } from 'react'
+import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
+import { clamp } from '../../../../shared/utils/faderLaw'
+import { useElementSize } from '../../components/gestures/useElementSize'
+import { useSidewaysWheel } from '../../components/gestures/useSidewaysWheel'
+import { BankBar } from '../../components/strip/BankBar'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { useUiStore } from '../../state/uiStore'
+import { ChannelStrip } from './ChannelStrip'
+import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
+import { useBanks } from './useBanks'
 
+/** The console's surface on the screen: a bank of faders, and what an engineer reaches for beside them. */
 export function MixerPage() {
-  return <PlaceholderPage title="Mixer" />
+  const [set, setSet] = useState<StripSet>('inputs')
+  const sofTarget = useUiStore((ui) => ui.sofTarget)
+  const spill = useUiStore((ui) => ui.spill)
+  const view = useMemo<MixerView>(() => {
+    if (spill) return { mode: 'spill', spill }
+    return sofTarget ? { mode: 'sof', target: sofTarget } : { mode: 'set', set }
+  }, [set, sofTarget, spill])
+
+  const topology = useConsoleStore((console) => console.topology)
+  const visibleKinds = useSessionStore(({ policy }) => policy.scope.visibleKinds)
+  const groupable = useGroupableStrips()
+  const members = useGroupMembers('dca', spill?.index ?? 0, spill ? groupable : NO_STRIPS)
+  const strips = useMemo(
+    () => viewStrips(view, { counts: topology?.strips, visibleKinds, members }),
+    [view, topology, visibleKinds, members],
+  )
+
+  const row = useRef<HTMLDivElement>(null)
+  const wheel = useSidewaysWheel<HTMLDivElement>()
+  const holdRow = useCallback(
+    (element: HTMLDivElement | null) => {
+      row.current = element
+      return wheel(element)
+    },
+    [wheel],
+  )
+  const toLeftEdge = () => row.current?.scrollTo({ left: 0, behavior: 'instant' })
+  const banks = useBanks(viewKey(view), strips, toLeftEdge)
+
+  const showSet = (next: StripSet) => {
+    const ui = useUiStore.getState()
+    ui.setSofTarget(undefined)
+    ui.setSpill(undefined)
+    setSet(next)
+    toLeftEdge()
+  }
+
+  return (
+    <Page>
+      <Toolbar data-sof={sofTarget !== undefined}>
+        <ToggleButtonGroup
+          exclusive
+          aria-label="Strip bank"
+          value={view.mode === 'set' ? set : null}
+          onChange={(_, next: StripSet | null) => next && showSet(next)}
+        >
+          {Object.entries(STRIP_SETS).map(([key, { label }]) => (
+            <ToggleButton key={key} value={key}>
+              {label}
+            </ToggleButton>
+          ))}
+        </ToggleButtonGroup>
+        <Space />
+      </Toolbar>
+
+      {banks.shown && (
+        <Toolbar>
+          <BankBar
+            banks={banks.all}
+            index={banks.shown.index}
+            onSelect={banks.select}
+            size={banks.size}
+            onSizeChange={banks.resize}
+          />
+          <Space />
+          <Typography variant="caption" color="textSecondary" noWrap>
+            {countText(banks.shown.strips.length, strips.length)}
+          </Typography>
+        </Toolbar>
+      )}
+
+      {topology ? (
+        <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
+      ) : (
+        <Typography color="textSecondary" sx={{ p: 2 }}>
+          Connect to a WING console to start mixing.
+        </Typography>
+      )}
+    </Page>
+  )
 }
 
 export default MixerPage
+
+const NO_STRIPS: readonly StripId[] = []
+
+const countText = (shown: number, total: number) =>
+  shown === total ? `${total} strips` : `${shown} of ${total} strips`
+
+interface FadersProps {
+  strips: readonly StripId[]
+  /** The strips share the width; otherwise each has the width that the user prefers. */
+  fill: boolean
+  ref: RefCallback<HTMLDivElement>
+}
+
+/** What a strip takes besides its fader and its thumbnails. */
+const STRIP_PX = 276
+const UNMEASURED = { width: 0, height: 576 }
+
+/** The strips of a bank, as wide and as long as the window allows. */
+function Faders({ strips, fill, ref }: FadersProps) {
+  const [area, measured] = useElementSize<HTMLDivElement>()
+  const { width, height } = measured.height > 0 ? measured : UNMEASURED
+  const preferred = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
+  const sof = useUiStore((ui) => ui.sofTarget)
+  const stripWidth = fill && width > 0 ? clamp(Math.floor(width / strips.length), 64, 160) : preferred
+  const thumbnails = strips.some((strip) => stripKindOf(strip) !== 'dca') ? 96 : 0
+  const faderHeight = clamp(height - STRIP_PX - thumbnails, 160, 520)
+  return (
+    <Area ref={area}>
+      <Row ref={ref}>
+        {/* The first measurement comes before the first picture: nothing is drawn twice. */}
+        {width > 0 &&
+          strips.map((strip) => (
+            <ChannelStrip key={strip} strip={strip} sof={sof} width={stripWidth} faderHeight={faderHeight} />
+          ))}
+      </Row>
+    </Area>
+  )
+}
+
+const Page = styled('div')({ height: '100%', display: 'flex', flexDirection: 'column' })
+
+const Toolbar = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 8,
+  padding: '4px 8px',
+  borderBottom: `1px solid ${theme.palette.divider}`,
+  '&[data-sof=true]': { background: 'rgb(177 77 255 / 12%)' },
+}))
+
+const Space = styled('div')({ flex: 1 })
+
+const Area = styled('div')({ flex: 1, minHeight: 0, position: 'relative' })
+
+const Row = styled('div')({
+  position: 'absolute',
+  inset: 0,
+  display: 'flex',
+  overflow: 'auto hidden',
+  scrollSnapType: 'x proximity',
+  touchAction: 'pan-x',
+})

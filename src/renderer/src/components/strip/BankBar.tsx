@@ -1,0 +1,121 @@
+import ChevronLeftIcon from '@mui/icons-material/ChevronLeft'
+import ChevronRightIcon from '@mui/icons-material/ChevronRight'
+import IconButton from '@mui/material/IconButton'
+import MenuItem from '@mui/material/MenuItem'
+import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import { type ReactNode, useCallback } from 'react'
+import { HintTooltip } from '../controls/HintTooltip'
+import { MiniMeterStrip } from '../meters/MiniMeterStrip'
+import { BANK_SIZES, type BankSize, type FaderBank } from './faderBanks'
+
+export interface BankBarProps {
+  banks: readonly FaderBank[]
+  /** The bank on screen. */
+  index: number
+  onSelect: (index: number) => void
+  size: BankSize
+  /** Without it the size isn't offered. */
+  onSizeChange?: ((size: BankSize) => void) | undefined
+}
+
+/** Chooses the strips under the faders, and shows what sounds on the other banks meanwhile. */
+export function BankBar({ banks, index, onSelect, size, onSizeChange }: BankBarProps) {
+  return (
+    <Bar>
+      <Banks>
+        <Step name="Previous bank" keyName="[" disabled={index <= 0} onClick={() => onSelect(index - 1)}>
+          <ChevronLeftIcon />
+        </Step>
+        <Keys
+          exclusive
+          aria-label="Fader bank"
+          value={index}
+          onChange={(_, chosen: number | null) => chosen !== null && onSelect(chosen)}
+        >
+          {banks.map((bank) => (
+            <BankKey key={bank.index} bank={bank} selected={bank.index === index} />
+          ))}
+        </Keys>
+        <Step name="Next bank" keyName="]" disabled={index >= banks.length - 1} onClick={() => onSelect(index + 1)}>
+          <ChevronRightIcon />
+        </Step>
+      </Banks>
+      {onSizeChange && (
+        <TextField
+          select
+          size="small"
+          label="Bank size"
+          value={size}
+          onChange={({ target }) => onSizeChange(Number(target.value) as BankSize)}
+          slotProps={{ select: { renderValue: (chosen) => sizeText(chosen as BankSize) } }}
+          sx={{ width: 104, flexShrink: 0 }}
+        >
+          {BANK_SIZES.map((each) => (
+            <MenuItem key={each} value={each} sx={{ minHeight: 44 }}>
+              {each === 0 ? 'All' : `${each} faders`}
+            </MenuItem>
+          ))}
+        </TextField>
+      )}
+    </Bar>
+  )
+}
+
+const sizeText = (size: BankSize) => (size === 0 ? 'All' : String(size))
+
+interface StepProps {
+  name: string
+  keyName: string
+  disabled: boolean
+  onClick: () => void
+  children: ReactNode
+}
+
+const Step = ({ name, keyName, children, ...button }: StepProps) => (
+  <HintTooltip title={`${name}  ${keyName}`}>
+    <IconButton aria-label={name} sx={{ width: 44, height: 44 }} {...button}>
+      {children}
+    </IconButton>
+  </HintTooltip>
+)
+
+function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
+  const keepInSight = useCallback(
+    (key: HTMLElement | null) => {
+      if (selected) key?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    },
+    [selected],
+  )
+  return (
+    <ToggleButton
+      ref={keepInSight}
+      value={bank.index}
+      aria-label={`Bank ${bank.label}`}
+      sx={{ minWidth: Math.max(80, 5 * bank.strips.length + 16) }}
+    >
+      <span>{bank.label}</span>
+      <MiniMeterStrip strips={bank.strips} height={12} />
+    </ToggleButton>
+  )
+}
+
+const Bar = styled('div')({ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8, minWidth: 0 })
+
+const Banks = styled('div')({ display: 'flex', alignItems: 'center', minWidth: 0 })
+
+const Keys = styled(ToggleButtonGroup)({
+  overflowX: 'auto',
+  scrollbarWidth: 'none',
+  '& button': {
+    flexShrink: 0,
+    flexDirection: 'column',
+    gap: 2,
+    height: 44,
+    padding: '4px 8px',
+    font: '700 12px/16px var(--cv-mono)',
+    whiteSpace: 'nowrap',
+  },
+})

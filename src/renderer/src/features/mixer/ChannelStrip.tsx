@@ -1,0 +1,222 @@
+import { styled } from '@mui/material/styles'
+import { memo, type ReactNode } from 'react'
+import { useNavigate } from 'react-router'
+import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
+import type { GroupKind } from '../../../../shared/domain/groupTags'
+import { FADER_MIN_DB, P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/params'
+import { formatDb } from '../../../../shared/utils/faderLaw'
+import { ParamFader } from '../../components/bound/ParamFader'
+import { ParamKnob } from '../../components/bound/ParamKnob'
+import { ParamToggle } from '../../components/bound/ParamToggle'
+import { StateButton } from '../../components/controls/StateButton'
+import { Meter } from '../../components/meters/Meter'
+import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
+import { consoleService } from '../../services/consoleService'
+import { useGroupMuted } from '../../state/groupSelectors'
+import { useBool, useCanWrite, useHasParam, useNumber } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { type SofTarget, useUiStore } from '../../state/uiStore'
+
+export interface ChannelStripProps {
+  strip: StripId
+  /** The mix whose sends the fader and the MUTE key control. All else stays the strip's own. */
+  sof: SofTarget | undefined
+  /** In pixels, as is the fader's height. */
+  width?: number | undefined
+  faderHeight?: number | undefined
+}
+
+/** One strip of the mixer. With sends on fader, one that can't be sent to the target draws nothing. */
+export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps) {
+  const { strip, sof, width = 88, faderHeight = 300 } = props
+  const label = useStripLabel(strip)
+  const accent = useStripAccent(strip)
+  const level = paramKey(strip, sof ? sendPath(sof.strip, 'level') : P.fader)
+  const hasLevel = useHasParam(level)
+  const hasPan = useHasParam(paramKey(strip, P.pan))
+  const hasSolo = useHasParam(paramKey(strip, P.solo))
+  if (sof && !hasLevel) return null
+
+  const isDca = stripKindOf(strip) === 'dca'
+  return (
+    <Frame strip={strip} width={width}>
+      <Header strip={strip} label={label} accent={accent} />
+      <Middle>
+        {sof && <Target>→ {stripDefaultLabel(sof.strip)}</Target>}
+        {!sof && hasPan && (
+          <ParamKnob param={paramKey(strip, P.pan)} label="Pan" size={40} bipolar defaultValue={0} format={panText} />
+        )}
+      </Middle>
+      <FaderRow style={{ height: faderHeight }}>
+        <LevelFader
+          param={level}
+          label={`${label} ${sof ? 'send level' : 'fader'}`}
+          accent={sof ? 'var(--cv-sof)' : accent}
+          height={faderHeight}
+        />
+        {!isDca && <Meter strip={strip} stereo width={10} height={faderHeight} />}
+      </FaderRow>
+      <Readout param={level} />
+      <GroupMuteLine strip={strip} label={label} />
+      {sof ? (
+        <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
+      ) : (
+        <ParamToggle param={paramKey(strip, P.mute)} activeColor="var(--cv-mute)" aria-label={`${label} mute`}>
+          MUTE
+        </ParamToggle>
+      )}
+      {hasSolo && (
+        <ParamToggle param={paramKey(strip, P.solo)} activeColor="var(--cv-solo)" aria-label={`${label} solo`}>
+          SOLO
+        </ParamToggle>
+      )}
+    </Frame>
+  )
+})
+
+/** Knows alone whether the strip is selected: selecting another one redraws no control. */
+function Frame({ strip, width, children }: { strip: StripId; width: number; children: ReactNode }) {
+  const isSelected = useUiStore(({ selectedStrip }) => selectedStrip === strip)
+  return (
+    <Column data-selected={isSelected} style={{ width }}>
+      {children}
+    </Column>
+  )
+}
+
+function Header({ strip, label, accent }: { strip: StripId; label: string; accent: string }) {
+  const navigate = useNavigate()
+  const isDca = stripKindOf(strip) === 'dca'
+  const open = () => {
+    const { selectStrip, setSpill } = useUiStore.getState()
+    selectStrip(strip)
+    if (isDca) setSpill({ kind: 'dca', index: stripIndexOf(strip) })
+    else void navigate(`/channel/${strip}`)
+  }
+  return (
+    <NameKey
+      type="button"
+      aria-label={`${isDca ? 'Spill' : 'Open'} ${label}`}
+      style={{ borderTopColor: accent }}
+      onClick={open}
+    >
+      <small>{stripDefaultLabel(strip)}</small>
+      <b>{label}</b>
+    </NameKey>
+  )
+}
+
+interface LevelFaderProps {
+  param: ParamKey
+  label: string
+  accent: string
+  height: number
+}
+
+function LevelFader({ label, ...fader }: LevelFaderProps) {
+  const fine = useUiStore((ui) => ui.fineMode)
+  const fineRatio = useSessionStore(({ profile }) => profile?.preferences.faderFineRatio)
+  return <ParamFader {...fader} aria-label={label} width={50} fine={fine} fineRatio={fineRatio} />
+}
+
+const Readout = ({ param }: { param: ParamKey }) => <LevelText>{formatDb(useNumber(param, FADER_MIN_DB))}</LevelText>
+
+const MUTED_BY = {
+  dca: { text: 'DCA MUTE', name: 'DCA' },
+  mgrp: { text: 'MUTE GROUP', name: 'mute group' },
+} satisfies Record<GroupKind, { text: string; name: string }>
+
+/** Why a strip is silent though its MUTE key is dark. */
+function GroupMuteLine({ strip, label }: { strip: StripId; label: string }) {
+  const muted = useGroupMuted(strip)
+  if (!muted) return <MuteLine />
+  const { text, name } = MUTED_BY[muted]
+  return (
+    <MuteLine role="img" aria-label={`${label} muted by ${name}`}>
+      {text}
+    </MuteLine>
+  )
+}
+
+/** Lit while the send is off. */
+function SendMute({ param, label }: { param: ParamKey; label: string }) {
+  const isSent = useBool(param)
+  const canWrite = useCanWrite(param)
+  return (
+    <StateButton
+      active={!isSent}
+      activeColor="var(--cv-mute)"
+      aria-label={`${label} send mute`}
+      disabled={!canWrite}
+      onClick={() => void consoleService.set(param, !isSent)}
+    >
+      MUTE
+    </StateButton>
+  )
+}
+
+function panText(pan: number): string {
+  const side = Math.round(pan)
+  if (side === 0) return 'C'
+  return side < 0 ? `L${-side}` : `R${side}`
+}
+
+const Column = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  boxSizing: 'border-box',
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 6,
+  padding: '4px 4px 0 5px',
+  background: 'var(--cv-strip-bg)',
+  borderRight: `1px solid ${theme.palette.divider}`,
+  scrollSnapAlign: 'start',
+  '&[data-selected=true]': { background: 'var(--cv-strip-selected)' },
+}))
+
+const NameKey = styled('button')(({ theme }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  flexShrink: 0,
+  height: 44,
+  padding: '2px 3px',
+  border: 0,
+  borderTop: '4px solid',
+  borderRadius: 4,
+  background: 'var(--cv-surface-raised)',
+  color: theme.palette.text.primary,
+  fontFamily: theme.typography.fontFamily,
+  textAlign: 'center',
+  cursor: 'pointer',
+  '& small': { fontSize: 10, lineHeight: '14px', color: theme.palette.text.secondary },
+  '& b': { fontSize: 13, lineHeight: '20px', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}` },
+}))
+
+/** As tall with a knob as without, so that all faders stand in line. */
+const Middle = styled('div')({
+  flexShrink: 0,
+  height: 72,
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  justifyContent: 'flex-end',
+})
+
+const Target = styled('div')({ fontSize: 12, fontWeight: 700, color: 'var(--cv-sof)', whiteSpace: 'nowrap' })
+
+const FaderRow = styled('div')({ flexShrink: 0, display: 'flex', justifyContent: 'center', gap: 2 })
+
+const LevelText = styled('div')({ font: '600 13px/18px var(--cv-mono)', textAlign: 'center' })
+
+const MuteLine = styled('div')({
+  height: 12,
+  margin: '-4px 0',
+  font: '800 9px/12px inherit',
+  fontSize: 9,
+  fontWeight: 800,
+  lineHeight: '12px',
+  textAlign: 'center',
+  whiteSpace: 'nowrap',
+  color: 'var(--cv-mute)',
+})

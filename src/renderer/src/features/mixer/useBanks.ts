@@ -1,0 +1,71 @@
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import type { StripId } from '../../../../shared/domain/entities'
+import { type BankSize, bankOf, buildBanks, type FaderBank } from '../../components/strip/faderBanks'
+import { profileService } from '../../services/profileService'
+import { useSessionStore } from '../../state/sessionStore'
+import { useUiStore } from '../../state/uiStore'
+
+export interface Banks {
+  all: readonly FaderBank[]
+  /** Nothing while the view has no strips. */
+  shown: FaderBank | undefined
+  size: BankSize
+  /** Does nothing past either end. */
+  select(index: number): void
+  resize(size: BankSize): void
+}
+
+/** The fader banks of one view. Each view remembers its bank; until one is chosen it follows the selected strip. */
+export function useBanks(view: string, strips: readonly StripId[], onSelect: () => void): Banks {
+  const saved = useSessionStore(({ profile }) => profile?.preferences.mixerBankSize ?? 16)
+  // Shown at once, while the profile is on its way to the computer and back.
+  const [asked, setAsked] = useState<BankSize>()
+  const size = asked ?? saved
+  const all = useMemo(() => buildBanks(strips, size), [strips, size])
+  const index = useUiStore(({ mixerBankIndex, selectedStrip }) =>
+    Math.min(mixerBankIndex[view] ?? bankOf(all, selectedStrip), all.length - 1),
+  )
+  const shown = all[index]
+
+  const remember = (bank: number) => useUiStore.getState().setMixerBankIndex(view, bank)
+
+  const select = (bank: number) => {
+    if (!all[bank]) return
+    remember(bank)
+    onSelect()
+  }
+
+  const resize = async (next: BankSize) => {
+    setAsked(next)
+    // The strip under the leftmost fader stays on screen.
+    if (shown?.strips[0]) remember(bankOf(buildBanks(strips, next), shown.strips[0]))
+    try {
+      await profileService.update((profile) => ({
+        ...profile,
+        preferences: { ...profile.preferences, mixerBankSize: next },
+      }))
+    } finally {
+      setAsked(undefined)
+    }
+  }
+
+  const step = useEffectEvent((event: KeyboardEvent) => {
+    const by = STEP_KEYS[event.key]
+    if (by && !isMeantForOther(event)) select(index + by)
+  })
+  useEffect(() => {
+    window.addEventListener('keydown', step)
+    return () => window.removeEventListener('keydown', step)
+  }, [])
+
+  return { all, shown, size, select, resize: (next) => void resize(next) }
+}
+
+const STEP_KEYS: Partial<Record<string, 1 | -1>> = { '[': -1, ']': 1 }
+
+/** Typed into a field, part of a shortcut, or pressed while a dialog waits for an answer. */
+const isMeantForOther = ({ target, metaKey, ctrlKey, altKey }: KeyboardEvent): boolean =>
+  metaKey ||
+  ctrlKey ||
+  altKey ||
+  (target instanceof Element && target.closest('input, textarea, select, [contenteditable], [role=dialog]') !== null)
