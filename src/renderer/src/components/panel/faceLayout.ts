@@ -1,8 +1,8 @@
 import { pluginParamOrder, pluginParamSpec } from '../../../../shared/fx/plugins'
 import type { FxParamSpec, ProcessorSection } from '../../../../shared/fx/records'
 import { CAPS, type FaceControl, type FaceLayout, type FaceSection } from './face'
-import { oneDecimal, printedHz } from './faceControls'
-import { LAYOUTS } from './processorFaces'
+import { oneDecimal, printedHz } from './faces/controls'
+import { LAYOUTS } from './faces/processors'
 
 const { grey, cyan, blue, green, white, orange, red } = CAPS
 
@@ -54,7 +54,11 @@ export function faceLayout(section: ProcessorSection, model: string, tokens: rea
 
 type ControlOf = (token: string, cap: string) => FaceControl
 
-function listedSections({ sections }: FaceLayout, tokens: readonly string[], control: ControlOf): FaceSection[] {
+function listedSections(
+  sections: readonly FaceSection[],
+  tokens: readonly string[],
+  control: ControlOf,
+): FaceSection[] {
   const listed = new Set(tokens.map((token) => token.toLowerCase()))
   const placed = new Set(sections.flatMap(({ controls }) => controls.map(({ token }) => token)))
   const drawn = sections.map((section) => ({
