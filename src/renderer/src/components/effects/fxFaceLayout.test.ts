@@ -3,7 +3,7 @@ import { fxModel, modelsForSlot } from '../../../../shared/fx/catalog'
 import type { FaceLayout } from '../panel/face'
 import { FX_LAYOUTS } from './faces/fxLayouts'
 import { fxFaceLayout } from './fxFaceLayout'
-import { PCORR_NOTES } from './pitchFixNotes'
+import { PCORR_NOTES } from './shapes/pitch'
 
 const models = modelsForSlot(1).filter(({ code }) => code !== 'NONE')
 const tokensOf = (code: string) => fxModel(code)!.params.map(({ token }) => token)

@@ -3,7 +3,7 @@ import type { FxParamSpec } from '../../../../shared/fx/records'
 import { CAPS, type FaceControl, type FaceLayout, type FaceSection } from '../panel/face'
 import { mix } from '../panel/faces/controls'
 import { FX_LAYOUTS } from './faces/fxLayouts'
-import { PCORR_NOTES } from './pitchFixNotes'
+import { PCORR_NOTES } from './shapes/pitch'
 
 /** Stands for the slot's own mix, which is no parameter of the model. */
 export const FX_MIX_TOKEN = '$fxmix'
