@@ -19,6 +19,7 @@ function desk(policy = ADMIN_POLICY) {
   const refuses = ({ key, value }: ParamChange) =>
     key.startsWith('ch.99999/') || (key.endsWith('/fader') && typeof value !== 'number')
   const driver = {
+    hasParam: (key: ParamKey) => !key.startsWith('ch.99999/'),
     refresh: vi.fn(),
     write(changes: readonly ParamChange[], mode: WriteMode) {
       const sent = changes.filter((change) => !refuses(change))
@@ -37,6 +38,9 @@ function desk(policy = ADMIN_POLICY) {
     log,
     params,
     written,
+    signIn: (next: PermissionPolicy) => {
+      policy = next
+    },
     /** What is shown after the console has reported this value at this time. */
     shownAfter(ms: number, key: ParamKey, value: number) {
       clock.ms = ms
@@ -158,6 +162,34 @@ test('a control that a lost tablet held through an outage can be moved again', (
   expect(written).toEqual([])
   at(29_000).set([step], true)
   expect(written).toEqual([['coalesced', step]])
+})
+
+test('a window whose user loses his rights in the middle of a drag is told where the fader stands', () => {
+  const { cache, params, signIn, written } = desk()
+  params.beginTouch(['ch.1/fader'])
+  params.set([{ key: 'ch.1/fader', value: -3 }], true)
+  cache.flush()
+  const batches: ParamChangeBatch[] = []
+  cache.onBatch((batch) => batches.push(batch))
+  signIn(musician)
+  params.set([{ key: 'ch.1/fader', value: 5 }], true)
+  cache.flush()
+  expect(written).toHaveLength(1)
+  expect(batches).toMatchObject([{ changes: [{ key: 'ch.1/fader', value: -3 }] }])
+})
+
+test('holding controls that the console does not have leaves nothing in the memory', () => {
+  vi.useFakeTimers()
+  const { connection, params } = desk()
+  const hold = () => {
+    params.beginTouch(['ch.99999/fader'])
+    params.endTouch(['ch.99999/fader'])
+    return vi.getTimerCount()
+  }
+  expect(hold()).toBe(0)
+  connection.driver = undefined
+  expect(hold()).toBe(0)
+  vi.useRealTimers()
 })
 
 test('a gesture that never ends lets go 15 s after its last move, and what the desk did meanwhile is asked for', () => {
