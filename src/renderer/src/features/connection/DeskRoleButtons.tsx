@@ -4,6 +4,7 @@ import { styled } from '@mui/material/styles'
 import { activeTarget } from '../../../../shared/domain/connection'
 import { isSameDesk } from '../../../../shared/domain/console'
 import { linkedTarget } from '../../../../shared/domain/linkedDesk'
+import { useWorking } from '../../components/controls/useWorking'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { valueOrNotice } from '../../services/notices'
@@ -11,7 +12,6 @@ import { isLive, useConnectionStore } from '../../state/connectionStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useCan } from '../../state/selectors'
 import { isTablet } from '../../state/tabletMode'
-import { useWorking } from './useWorking'
 
 export interface DeskRoleButtonsProps {
   host: string

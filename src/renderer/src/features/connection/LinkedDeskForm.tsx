@@ -6,13 +6,13 @@ import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
 import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
 import { DESK_LABEL_MAX, type LinkedDeskSettings, linkedTarget } from '../../../../shared/domain/linkedDesk'
+import { useWorking } from '../../components/controls/useWorking'
 import { api } from '../../services/api'
 import { valueOrNotice } from '../../services/notices'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useManagesConnection } from '../../state/useManagesConnection'
 import { isValidHost } from './isValidHost'
 import { LinkedDeskStatus } from './LinkedDeskStatus'
-import { useWorking } from './useWorking'
 
 type Labels = Pick<LinkedDeskSettings, 'primaryLabel' | 'label'>
 

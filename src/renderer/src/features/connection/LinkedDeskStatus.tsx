@@ -9,12 +9,12 @@ import { type ConnectionStatus, readPercent } from '../../../../shared/domain/co
 import type { ConnectionTarget } from '../../../../shared/domain/console'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { StatusDot } from '../../components/controls/StatusDot'
+import { useWorking } from '../../components/controls/useWorking'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { valueOrNotice } from '../../services/notices'
 import { swapBlocked, useLinkedStore } from '../../state/linkedStore'
 import { useManagesConnection } from '../../state/useManagesConnection'
-import { useWorking } from './useWorking'
 
 /** The linked desk at `target`, and what can be done with it. */
 export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {

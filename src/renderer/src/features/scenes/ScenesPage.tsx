@@ -1,7 +1,37 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import Box from '@mui/material/Box'
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
+import { useSearchParams } from 'react-router'
+import { ConsoleLibraryPanel } from './ConsoleLibraryPanel'
+import { LocalScenesPanel } from './LocalScenesPanel'
+import { PatchListsPanel } from './PatchListsPanel'
+
+const TABS = [
+  { tab: 'local', label: 'Local scenes', panel: <LocalScenesPanel /> },
+  { tab: 'console', label: 'Console library', panel: <ConsoleLibraryPanel /> },
+  { tab: 'patch', label: 'Patch lists', panel: <PatchListsPanel /> },
+] as const
+
+type SceneTab = (typeof TABS)[number]['tab']
 
 export function ScenesPage() {
-  return <PlaceholderPage title="Scenes" />
+  const [query, setQuery] = useSearchParams()
+  const shown = TABS.find(({ tab }) => tab === query.get('tab')) ?? TABS[0]
+  return (
+    <Box sx={{ maxWidth: 1100, mx: 'auto', p: 2 }}>
+      <Tabs
+        value={shown.tab}
+        onChange={(_, tab: SceneTab) => setQuery(tab === 'local' ? {} : { tab }, { replace: true })}
+        aria-label="Scene source"
+        sx={{ mb: 2, borderBottom: 1, borderColor: 'divider' }}
+      >
+        {TABS.map(({ tab, label }) => (
+          <Tab key={tab} value={tab} label={label} />
+        ))}
+      </Tabs>
+      {shown.panel}
+    </Box>
+  )
 }
 
 export default ScenesPage

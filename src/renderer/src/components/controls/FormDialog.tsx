@@ -1,0 +1,80 @@
+import Button from '@mui/material/Button'
+import Dialog from '@mui/material/Dialog'
+import DialogActions from '@mui/material/DialogActions'
+import DialogContent from '@mui/material/DialogContent'
+import DialogTitle from '@mui/material/DialogTitle'
+import { type FormEvent, type ReactNode, useId } from 'react'
+import { useWorking } from './useWorking'
+
+export interface FormDialogProps {
+  title: string
+  submitLabel: string
+  /** While the submission runs; as before unless given. */
+  busyLabel?: string
+  color?: 'primary' | 'warning' | 'error'
+  /** What was entered can be submitted. */
+  valid?: boolean
+  /** "keep": it can't be left while the submission runs. */
+  whileBusy?: 'cancel' | 'keep'
+  width?: 'xs' | 'sm' | 'md'
+  onCancel: () => void
+  /** Whoever opened the dialog closes it: after a failure it stays, with everything that was entered. */
+  onSubmit: () => Promise<unknown>
+  children: ReactNode
+}
+
+/** A question with fields. Enter submits it, Escape leaves it. Create it when it opens, so that it starts afresh. */
+export function FormDialog({
+  title,
+  submitLabel,
+  busyLabel = submitLabel,
+  color = 'primary',
+  valid = true,
+  whileBusy = 'cancel',
+  width = 'xs',
+  onCancel,
+  onSubmit,
+  children,
+}: FormDialogProps) {
+  const id = useId()
+  const [busy, work] = useWorking()
+  const stays = busy && whileBusy === 'keep'
+
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    if (valid && !busy) void work(onSubmit)
+  }
+
+  return (
+    <Dialog
+      open
+      onClose={() => !stays && onCancel()}
+      maxWidth={width}
+      fullWidth
+      transitionDuration={0}
+      aria-labelledby={`${id}title`}
+    >
+      <DialogTitle id={`${id}title`}>{title}</DialogTitle>
+      <DialogContent>
+        <form id={`${id}form`} onSubmit={submit}>
+          {children}
+        </form>
+      </DialogContent>
+      <DialogActions>
+        <Button size="large" color="inherit" disabled={stays} onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button
+          size="large"
+          type="submit"
+          form={`${id}form`}
+          variant="contained"
+          color={color}
+          disabled={!valid || busy}
+        >
+          {busy ? busyLabel : submitLabel}
+        </Button>
+      </DialogActions>
+    </Dialog>
+  )
+}

@@ -1,0 +1,204 @@
+import Alert from '@mui/material/Alert'
+import Checkbox from '@mui/material/Checkbox'
+import DialogContentText from '@mui/material/DialogContentText'
+import FormControlLabel from '@mui/material/FormControlLabel'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import Typography from '@mui/material/Typography'
+import { useEffect, useMemo, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import type { ParamChange, ParamValues } from '../../../../shared/domain/params'
+import type { PatchList } from '../../../../shared/domain/patchLists'
+import { FormDialog } from '../../components/controls/FormDialog'
+import { api } from '../../services/api'
+import { consoleService } from '../../services/consoleService'
+import { notify } from '../../services/notices'
+import { deskUnreadAdvice, isUnread, useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
+import { isLinkedReady, useLinkedStore } from '../../state/linkedStore'
+import { useSessionStore } from '../../state/sessionStore'
+import { useManagesConnection } from '../../state/useManagesConnection'
+import { PatchTable } from './PatchTable'
+import { type PatchOptions, type PatchRow, patchChanges, pickPlanValues, planPatch } from './patchPlan'
+import { readLinked } from './readLinked'
+
+export type PatchTarget = 'primary' | 'linked' | 'both'
+
+export interface ApplyPatchDialogProps {
+  list: PatchList
+  /** Of the desk in control. */
+  channels: number
+  target?: PatchTarget | undefined
+  onClose: () => void
+}
+
+interface DeskPlan {
+  desk: 'primary' | 'linked'
+  label: string
+  rows: PatchRow[]
+  values: ParamValues
+}
+
+const plural = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`
+
+/** Shows what a list changes on each desk before it does. */
+export function ApplyPatchDialog({ list, channels, target: asked = 'primary', onClose }: ApplyPatchDialogProps) {
+  const { settings, connection, ready } = useLinkedStore(
+    useShallow(({ state }) => ({ ...state, ready: isLinkedReady(state) })),
+  )
+  const [target, setTarget] = useState<PatchTarget>(ready ? asked : 'primary')
+  const [options, setOptions] = useState<PatchOptions>({ phantom: false, mono: false })
+  const unread = useConnectionStore((store) => isUnread(store.connection))
+  const managesConnection = useManagesConnection()
+
+  const count = Math.min(list.lines.length, channels)
+  const values = useConsoleStore(useShallow((console) => pickPlanValues(console.values, count)))
+  const linkedChannels = connection.topology?.strips.ch ?? 0
+  const linked = useLinkedValues(target !== 'primary' && ready, list, linkedChannels)
+  const awaitsLinked = target !== 'primary' && !linked
+
+  const plans = useMemo(() => {
+    const found: DeskPlan[] = []
+    if (target !== 'linked') {
+      const rows = planPatch(list.lines, values, channels)
+      found.push({ desk: 'primary', label: settings.primaryLabel, rows, values })
+    }
+    if (target !== 'primary' && linked?.values) {
+      const rows = planPatch(list.lines, linked.values, linkedChannels)
+      found.push({ desk: 'linked', label: settings.label, rows, values: linked.values })
+    }
+    return found
+  }, [target, list, values, channels, linked, linkedChannels, settings])
+
+  const changesOf = ({ rows, values }: DeskPlan) => patchChanges(rows, values, options)
+  const total = plans.reduce((sum, plan) => sum + changesOf(plan).length, 0)
+  const stereo = plans.flatMap(({ rows }) => rows).filter((row) => row.stereo && !row.problem).length
+
+  async function apply() {
+    const report: string[] = []
+    for (const plan of plans) {
+      const changes = changesOf(plan)
+      if (changes.length === 0) continue
+      const done = await (plan.desk === 'primary' ? writeHere(changes) : writeLinked(changes, plan.label))
+      if (done) report.push(`${plan.label}: ${done}`)
+    }
+    if (report.length === 0) return
+    notify('success', `Applied “${list.name}” · ${report.join(' · ')}`)
+    onClose()
+  }
+
+  return (
+    <FormDialog
+      title={`Apply “${list.name}”`}
+      submitLabel={total === 0 ? 'Nothing to change' : `Apply ${plural(total, 'change')}`}
+      width="md"
+      whileBusy="keep"
+      valid={total > 0 && !awaitsLinked && !unread}
+      onCancel={onClose}
+      onSubmit={apply}
+    >
+      <DialogContentText sx={{ mb: 2 }}>
+        Each line names the input that feeds that channel on the desk. Input patching isn’t changed.
+      </DialogContentText>
+      {ready && (
+        <ToggleButtonGroup
+          exclusive
+          value={target}
+          onChange={(_, chosen: PatchTarget | null) => chosen && setTarget(chosen)}
+          aria-label="Apply to"
+          sx={{ mb: 2, '& .MuiToggleButton-root': { minHeight: 44, px: 2 } }}
+        >
+          <ToggleButton value="primary">{settings.primaryLabel}</ToggleButton>
+          <ToggleButton value="linked">{settings.label}</ToggleButton>
+          <ToggleButton value="both">Both</ToggleButton>
+        </ToggleButtonGroup>
+      )}
+      {unread && (
+        <Alert severity="warning" sx={{ mb: 2 }}>
+          Nothing can be applied: part of the desk could not be read. {deskUnreadAdvice(managesConnection)}
+        </Alert>
+      )}
+      {target !== 'primary' && linked?.failure && (
+        <Alert severity="warning" sx={{ mb: 2 }}>
+          {linked.failure}
+        </Alert>
+      )}
+      {awaitsLinked && <Typography sx={{ mb: 2 }}>Reading {settings.label}…</Typography>}
+      {plans.map(({ desk, label, rows }) => (
+        <section key={desk}>
+          {(ready || desk === 'linked') && (
+            <Typography component="h3" variant="subtitle1" sx={{ mb: 0.5, fontWeight: 700 }}>
+              {label}
+            </Typography>
+          )}
+          <PatchTable
+            rows={rows}
+            label={plans.length === 2 || desk === 'linked' ? `What changes on ${label}` : 'What changes'}
+          />
+        </section>
+      ))}
+      {stereo > 0 && (
+        <Alert severity="warning" icon={false} sx={{ mt: 2 }}>
+          <Option
+            on={options.mono}
+            onChange={(mono) => setOptions({ ...options, mono })}
+            label={`Make the ${stereo} stereo ${stereo === 1 ? 'input' : 'inputs'} mono first. Left stereo, a name lands on both inputs of the pair; tick this unless the pair is meant to be stereo.`}
+          />
+        </Alert>
+      )}
+      <Option
+        on={options.phantom}
+        onChange={(phantom) => setOptions({ ...options, phantom })}
+        label="Also set 48V as listed (only once everything is plugged in: 48V into the wrong device can damage it)"
+      />
+    </FormDialog>
+  )
+}
+
+interface OptionProps {
+  on: boolean
+  onChange: (on: boolean) => void
+  label: string
+}
+
+const Option = ({ on, onChange, label }: OptionProps) => (
+  <FormControlLabel control={<Checkbox checked={on} onChange={(_, next) => onChange(next)} />} label={label} />
+)
+
+/** The linked desk's part of a plan. What was read stays until another answer comes. */
+function useLinkedValues(wanted: boolean, list: PatchList, channels: number) {
+  const [read, setRead] = useState<{ values?: ParamValues; failure?: string }>()
+  useEffect(() => {
+    if (!wanted) return undefined
+    let current = true
+    void readLinked(Math.min(list.lines.length, channels)).then((answer) => {
+      if (!current) return
+      setRead((before) => (answer.ok ? { values: answer.value } : { ...before, failure: answer.error.message }))
+    })
+    return () => {
+      current = false
+    }
+  }, [wanted, list, channels])
+  return read
+}
+
+/** What was written, in words; nothing when it failed. */
+async function writeHere(changes: readonly ParamChange[]): Promise<string | undefined> {
+  const { descriptors } = useConsoleStore.getState()
+  const { canWrite } = useSessionStore.getState()
+  const known = changes.filter(({ key }) => key in descriptors)
+  if (!(await consoleService.setMany(known))) return undefined
+  return summary(known.filter(({ key }) => canWrite(key)).length, 0, changes.length - known.length)
+}
+
+async function writeLinked(changes: readonly ParamChange[], label: string): Promise<string | undefined> {
+  const written = await api().linked.set(changes)
+  if (written.ok) return summary(written.value.applied, written.value.denied, written.value.unknown)
+  notify('error', `${label}: ${written.error.message}`)
+  return undefined
+}
+
+function summary(applied: number, denied: number, unknown: number): string {
+  const notes = [denied > 0 && `${denied} not permitted`, unknown > 0 && `${unknown} not on that desk`].filter(Boolean)
+  return notes.length > 0 ? `${applied} (${notes.join(', ')})` : `${applied}`
+}

@@ -1,0 +1,80 @@
+import Alert from '@mui/material/Alert'
+import Checkbox from '@mui/material/Checkbox'
+import DialogContentText from '@mui/material/DialogContentText'
+import FormControlLabel from '@mui/material/FormControlLabel'
+import Radio from '@mui/material/Radio'
+import RadioGroup from '@mui/material/RadioGroup'
+import Typography from '@mui/material/Typography'
+import { useState } from 'react'
+import { FormDialog } from '../../components/controls/FormDialog'
+import { sceneService } from '../../services/sceneService'
+
+const MODES = [
+  {
+    mode: 'keep',
+    label: 'Keep routing & patch (recommended)',
+    hint: 'Input patch, alt sources, inserts, input source names and preamp gain / 48V stay as they are.',
+  },
+  {
+    mode: 'full',
+    label: 'Full reset',
+    hint: 'Also resets channel inputs to LCL / AUX in order, clears inserts and input names, zeroes preamp gain and turns 48V off.',
+  },
+] as const
+
+/** Clears the whole console. Created when it opens, so that a tick never survives. */
+export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
+  const [mode, setMode] = useState<'keep' | 'full'>('keep')
+  const [understood, setUnderstood] = useState(false)
+
+  return (
+    <FormDialog
+      title="Blank the console?"
+      submitLabel="Blank console"
+      busyLabel="Blanking…"
+      color="error"
+      width="sm"
+      valid={understood}
+      whileBusy="keep"
+      onCancel={onClose}
+      onSubmit={async () => {
+        if (await sceneService.blank(mode === 'keep')) onClose()
+      }}
+    >
+      <DialogContentText>
+        Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
+        standard models, sends off, FX slots empty, names, colours, DCA and mute-group assignments cleared.
+      </DialogContentText>
+      <RadioGroup
+        aria-label="What to reset"
+        value={mode}
+        onChange={(_, chosen) => setMode(chosen === 'full' ? 'full' : 'keep')}
+        sx={{ my: 2, gap: 1 }}
+      >
+        {MODES.map((each) => (
+          <FormControlLabel
+            key={each.mode}
+            value={each.mode}
+            control={<Radio />}
+            label={
+              <>
+                <Typography sx={{ fontWeight: 600 }}>{each.label}</Typography>
+                <Typography variant="body2" color="textSecondary">
+                  {each.hint}
+                </Typography>
+              </>
+            }
+          />
+        ))}
+      </RadioGroup>
+      <Alert severity="info" sx={{ mb: 1 }}>
+        The current state is saved first as a local scene named “Before blank …”. Recall it to undo. Output patching is
+        never changed.
+      </Alert>
+      <FormControlLabel
+        control={<Checkbox checked={understood} onChange={(_, on) => setUnderstood(on)} />}
+        label="I understand this changes the live console now"
+      />
+    </FormDialog>
+  )
+}

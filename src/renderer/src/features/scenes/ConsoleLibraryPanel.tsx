@@ -1,0 +1,211 @@
+import PreviousIcon from '@mui/icons-material/ArrowBack'
+import NextIcon from '@mui/icons-material/ArrowForward'
+import RefreshIcon from '@mui/icons-material/Refresh'
+import Alert from '@mui/material/Alert'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import IconButton from '@mui/material/IconButton'
+import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { type KeyboardEvent, useEffect, useState } from 'react'
+import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
+import { sameContent } from '../../../../shared/utils/sameContent'
+import { type ConfirmRequest, confirm } from '../../components/controls/confirm'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { useWorking } from '../../components/controls/useWorking'
+import { notify } from '../../services/notices'
+import { sceneService } from '../../services/sceneService'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useSceneStore } from '../../state/sceneStore'
+import { Row, RowList } from './rows'
+
+/** The show that is open on the console. */
+export function ConsoleLibraryPanel() {
+  const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
+  const library = useSceneStore((store) => store.library)
+  useEffect(() => {
+    if (connected) void sceneService.console.refresh()
+  }, [connected])
+
+  if (!connected) return <Alert severity="info">Connect to a console to see the scenes stored on it.</Alert>
+  if (!library.supported) {
+    return <Alert severity="info">This console does not expose its scene library for remote control.</Alert>
+  }
+  return (
+    <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
+      <ShowLine library={library} />
+      {library.showOpen ? (
+        <OpenShow library={library} />
+      ) : (
+        <Alert severity="warning">
+          No show is open on the console. On the WING, open a show from the Library (Open Show); its scenes will appear
+          here automatically.
+        </Alert>
+      )}
+      <Typography variant="body2" color="textSecondary">
+        Storing, renaming and deleting console scenes is done on the console itself. Use Local scenes to keep snapshots
+        in Corvane.
+      </Typography>
+    </Box>
+  )
+}
+
+function ShowLine({ library }: { library: ConsoleLibraryState }) {
+  const active = library.scenes.find(({ index }) => index === library.activeIndex)
+  return (
+    <Box sx={{ display: 'flex', alignItems: 'center', flexWrap: 'wrap', gap: 1.5 }}>
+      <Typography sx={{ fontWeight: 700 }}>Show</Typography>
+      {library.showOpen ? <Chip color="primary" label={library.show} /> : 'No show open'}
+      <Typography color="textSecondary" sx={{ flex: 1 }}>
+        {library.showOpen && (active ? `Loaded: ${active.index}. ${shownName(library, active)}` : 'No scene loaded')}
+      </Typography>
+      <HintTooltip title="Re-read the console library">
+        <IconButton aria-label="Refresh console library" onClick={() => void sceneService.console.refresh()}>
+          <RefreshIcon />
+        </IconButton>
+      </HintTooltip>
+    </Box>
+  )
+}
+
+const STEPS = {
+  prev: { by: -1, word: 'previous', label: 'GO previous' },
+  next: { by: 1, word: 'next', label: 'GO next' },
+} as const
+
+function OpenShow({ library }: { library: ConsoleLibraryState }) {
+  const { scenes, activeIndex, listUncertain, consoleConfirmsLoad } = library
+  const [selected, select] = useState<number>()
+  const [busy, work] = useWorking()
+  const isRecallable = (scene: ConsoleLibraryScene) => !listUncertain || scene.index === activeIndex
+
+  async function recall(scene: ConsoleLibraryScene) {
+    if (busy || !isRecallable(scene)) return
+    const agreed = await confirm({
+      title: 'Recall console scene',
+      message: `Recall "${shownName(library, scene)}" (scene ${scene.index} of ${library.show})? The console will load it immediately.`,
+      confirmLabel: 'Recall',
+    })
+    if (agreed) await work(() => sceneService.console.recall(scene.index, true, scene.name))
+  }
+
+  async function step(direction: keyof typeof STEPS) {
+    if (busy) return
+    const { by, word, label } = STEPS[direction]
+    const target = listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + by)
+    const message = target
+      ? `Load "${target.name}" (scene ${target.index}) on the console now?`
+      : `Load the ${word} scene of ${library.show} on the console now?`
+    const agreed = await confirmForShow({ title: `Go to ${word} scene`, message, confirmLabel: label })
+    if (agreed) await work(() => sceneService.console.step(direction, true))
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const index = Number((event.target as HTMLElement).dataset.scene)
+    const scene = scenes.find((each) => each.index === index)
+    if (event.key !== 'Enter' || event.repeat || !scene) return
+    event.preventDefault()
+    select(index)
+    void recall(scene)
+  }
+
+  return (
+    <>
+      <Box sx={{ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 2 }}>
+        <Go
+          variant="outlined"
+          startIcon={<PreviousIcon />}
+          disabled={busy || activeIndex <= 1}
+          onClick={() => void step('prev')}
+        >
+          {STEPS.prev.label}
+        </Go>
+        <Go
+          variant="contained"
+          endIcon={<NextIcon />}
+          disabled={busy || activeIndex >= scenes.length}
+          onClick={() => void step('next')}
+        >
+          {STEPS.next.label}
+        </Go>
+      </Box>
+      {listUncertain && (
+        <Alert severity="warning">
+          The console's scene list couldn't be read reliably (a scene name may contain a comma), so only the loaded
+          scene can be recalled from here. Use GO next / previous, or recall scenes on the console.
+        </Alert>
+      )}
+      {consoleConfirmsLoad && (
+        <Alert severity="info">
+          The console is set to confirm snapshot loads. Depending on firmware, a load may also need confirming on the
+          desk.
+        </Alert>
+      )}
+      {scenes.length === 0 ? (
+        <Alert severity="info">The open show has no scenes.</Alert>
+      ) : (
+        <RowList aria-label="Console scenes" onKeyDown={onKeyDown}>
+          {scenes.map((scene) => {
+            const active = scene.index === activeIndex
+            return (
+              <Row
+                key={scene.index}
+                data-scene={scene.index}
+                data-active={active}
+                aria-current={scene.index === selected}
+                tabIndex={0}
+                onClick={() => select(scene.index)}
+                onDoubleClick={({ target }) => !(target as Element).closest('button') && void recall(scene)}
+              >
+                <Place>{scene.index}</Place>
+                <span style={{ flex: 1, fontWeight: active ? 700 : 400, overflowWrap: 'anywhere' }}>{scene.name}</span>
+                {active && <Chip size="small" color="success" label="Loaded" />}
+                <Button
+                  aria-label={`Recall console scene ${scene.name}`}
+                  variant={active ? 'outlined' : 'contained'}
+                  disabled={busy || !isRecallable(scene)}
+                  onClick={() => void recall(scene)}
+                  sx={{ minHeight: 40 }}
+                >
+                  Recall
+                </Button>
+              </Row>
+            )
+          })}
+        </RowList>
+      )}
+    </>
+  )
+}
+
+/** While the list can't be trusted, the loaded scene is named by the file that it came from. */
+function shownName({ listUncertain, activePath }: ConsoleLibraryState, scene: ConsoleLibraryScene): string {
+  return listUncertain && activePath ? sceneLabelFromPath(activePath) : scene.name
+}
+
+/** "Intro 2" for "I:SHOW2/Intro 2.snap". */
+export const sceneLabelFromPath = (path: string): string =>
+  path.replace(/^.*[/\\]/, '').replace(/\.(snap|snip|show)$/i, '')
+
+/**
+ * Next and previous are relative: if the desk moves on while the question is open, a yes would load another scene than
+ * the one that was named.
+ */
+async function confirmForShow(request: ConfirmRequest): Promise<boolean> {
+  const before = useSceneStore.getState().library
+  if (!(await confirm(request))) return false
+  const now = useSceneStore.getState().library
+  if (sameContent({ ...now, updatedAt: 0 }, { ...before, updatedAt: 0 })) return true
+  notify('warning', 'The console has moved on since you were asked, so nothing was loaded. Check and try again.')
+  return false
+}
+
+const Go = styled(Button)({ minHeight: 72, fontSize: 20 })
+
+const Place = styled('span')(({ theme }) => ({
+  minWidth: '3ch',
+  textAlign: 'right',
+  color: theme.palette.text.secondary,
+  fontFamily: 'var(--cv-mono)',
+}))

@@ -1,0 +1,218 @@
+import RefreshIcon from '@mui/icons-material/Refresh'
+import Alert from '@mui/material/Alert'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import CircularProgress from '@mui/material/CircularProgress'
+import IconButton from '@mui/material/IconButton'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
+import { confirm } from '../../components/controls/confirm'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { sectionNames } from '../../components/scenes/sceneSections'
+import { sceneService } from '../../services/sceneService'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useSceneStore } from '../../state/sceneStore'
+import { useCan } from '../../state/selectors'
+import { BlankConsoleDialog } from './BlankConsoleDialog'
+import { RecallSafes } from './RecallSafes'
+import { RenameSceneDialog } from './RenameSceneDialog'
+import { SaveSceneDialog, type SaveSceneValues } from './SaveSceneDialog'
+import { type SceneAction, SceneRows } from './SceneRows'
+import { filterScenes } from './sceneList'
+
+type OpenDialog = { kind: 'save' | 'blank' } | { kind: 'overwrite' | 'rename'; scene: SceneSummary }
+
+/** The scenes kept on this computer. */
+export function LocalScenesPanel() {
+  const { scenes, loading } = useSceneStore()
+  const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
+  const mayManage = useCan({ capability: 'scenes.manage' })
+  const [query, setQuery] = useState('')
+  const [selectedId, select] = useState<string>()
+  const [dialog, setDialog] = useState<OpenDialog>()
+  const [sections, setSections] = useState<readonly SceneSection[]>(SCENE_SECTIONS)
+  const [recallingId, setRecallingId] = useState<string>()
+  const recalling = useRef(false)
+  const visible = useMemo(() => filterScenes(scenes, query), [scenes, query])
+  const close = () => setDialog(undefined)
+
+  useEffect(() => void sceneService.refresh(), [])
+
+  const safesActive = sections.length < SCENE_SECTIONS.length
+  const recallBlocked = !connected
+    ? 'Connect to a console to recall scenes.'
+    : sections.length === 0
+      ? 'Select at least one section to recall.'
+      : undefined
+  const saveBlocked = connected
+    ? undefined
+    : 'Connect to a console to save scenes — a scene captures the live console state.'
+
+  async function recall({ id, name }: SceneSummary) {
+    if (recallBlocked || recalling.current) return
+    const only = safesActive ? ` Only these sections will be recalled: ${sectionNames(sections)}.` : ''
+    const agreed = await confirm({
+      title: 'Recall scene',
+      message: `Recall scene “${name}”? This will change the console immediately.${only}`,
+      confirmLabel: 'Recall',
+    })
+    if (!agreed || recalling.current) return
+    recalling.current = true
+    setRecallingId(id)
+    try {
+      await sceneService.recall(id, true, safesActive ? { sections: [...sections], strips: 'all' } : undefined)
+    } finally {
+      recalling.current = false
+      setRecallingId(undefined)
+    }
+  }
+
+  async function save({ name, notes, sections }: SaveSceneValues, replaced?: SceneSummary) {
+    const saved = await sceneService.save(
+      name,
+      { sections, strips: 'all' },
+      { ...(notes && { notes }), ...(replaced && { id: replaced.id, overwrite: true }) },
+    )
+    if (saved) close()
+  }
+
+  async function overwrite(scene: SceneSummary, values: SaveSceneValues) {
+    const agreed = await confirm({
+      title: 'Overwrite scene',
+      message: `Overwrite “${scene.name}” with the current console state? The previous contents of this scene will be lost.`,
+      confirmLabel: 'Overwrite',
+      destructive: true,
+    })
+    if (agreed) await save(values, scene)
+  }
+
+  async function remove({ id, name }: SceneSummary) {
+    const agreed = await confirm({
+      title: 'Delete scene',
+      message: `Delete scene “${name}”? This cannot be undone.`,
+      confirmLabel: 'Delete',
+      destructive: true,
+    })
+    if (agreed && (await sceneService.remove(id, true))) select((selected) => (selected === id ? undefined : selected))
+  }
+
+  function act(action: SceneAction, scene: SceneSummary) {
+    if (action === 'recall') void recall(scene)
+    else if (action === 'delete') void remove(scene)
+    else setDialog({ kind: action, scene })
+  }
+
+  return (
+    <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
+        <Box sx={{ flex: '1 1 280px' }}>
+          <Typography component="h1" variant="h5">
+            Scenes
+          </Typography>
+          <Typography variant="body2" color="textSecondary">
+            Snapshots of the console stored on this computer. Select a scene and press Enter or Recall.
+          </Typography>
+        </Box>
+        <HintTooltip title="Reload scene list">
+          <IconButton aria-label="Refresh scenes" disabled={loading} onClick={() => void sceneService.refresh()}>
+            {loading ? <CircularProgress size={24} /> : <RefreshIcon />}
+          </IconButton>
+        </HintTooltip>
+        {mayManage && (
+          <>
+            <HintTooltip
+              title={
+                connected
+                  ? 'Reset the console to clean defaults (a backup scene is saved first)'
+                  : 'Connect to a console first'
+              }
+            >
+              <Button
+                size="large"
+                variant="outlined"
+                color="error"
+                disabled={!connected}
+                onClick={() => setDialog({ kind: 'blank' })}
+              >
+                Blank console…
+              </Button>
+            </HintTooltip>
+            <HintTooltip title={saveBlocked ?? ''}>
+              <Button
+                size="large"
+                variant="contained"
+                disabled={saveBlocked !== undefined}
+                onClick={() => setDialog({ kind: 'save' })}
+              >
+                Save new scene
+              </Button>
+            </HintTooltip>
+          </>
+        )}
+      </Box>
+
+      {!connected && (
+        <Alert severity="info">
+          Not connected to a console. You can browse scenes, but saving and recalling require a live connection.
+        </Alert>
+      )}
+      <RecallSafes sections={sections} onChange={setSections} />
+      <TextField
+        size="small"
+        placeholder="Search scenes by name or notes"
+        value={query}
+        onChange={({ target }) => setQuery(target.value)}
+        slotProps={{ htmlInput: { 'aria-label': 'Search scenes', type: 'search', autoComplete: 'off' } }}
+      />
+
+      {visible.length > 0 ? (
+        <SceneRows
+          scenes={visible}
+          selectedId={selectedId}
+          recallingId={recallingId}
+          recallBlocked={recallBlocked}
+          saveBlocked={saveBlocked}
+          mayManage={mayManage}
+          onSelect={select}
+          onAct={act}
+        />
+      ) : (
+        <Box sx={{ py: 6, textAlign: 'center' }}>
+          <Typography color="textSecondary">
+            {loading
+              ? 'Loading scenes…'
+              : scenes.length === 0
+                ? 'No scenes saved yet.'
+                : 'No scenes match your search.'}
+          </Typography>
+          {scenes.length === 0 && !loading && mayManage && connected && (
+            <Button size="large" variant="outlined" sx={{ mt: 2 }} onClick={() => setDialog({ kind: 'save' })}>
+              Save the current console state
+            </Button>
+          )}
+        </Box>
+      )}
+
+      {(dialog?.kind === 'save' || dialog?.kind === 'overwrite') && (
+        <SaveSceneDialog
+          overwrite={dialog.kind === 'overwrite' ? dialog.scene : undefined}
+          existingNames={scenes.map(({ name }) => name)}
+          onCancel={close}
+          onSubmit={(values) => (dialog.kind === 'overwrite' ? overwrite(dialog.scene, values) : save(values))}
+        />
+      )}
+      {dialog?.kind === 'rename' && (
+        <RenameSceneDialog
+          scene={dialog.scene}
+          onCancel={close}
+          onSubmit={async (name) => {
+            if (await sceneService.rename(dialog.scene.id, name)) close()
+          }}
+        />
+      )}
+      {dialog?.kind === 'blank' && <BlankConsoleDialog onClose={close} />}
+    </Box>
+  )
+}

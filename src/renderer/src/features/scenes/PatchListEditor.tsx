@@ -1,0 +1,217 @@
+import AddIcon from '@mui/icons-material/Add'
+import RemoveIcon from '@mui/icons-material/Close'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import Checkbox from '@mui/material/Checkbox'
+import IconButton from '@mui/material/IconButton'
+import InputBase from '@mui/material/InputBase'
+import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
+import { type KeyboardEvent, useState } from 'react'
+import {
+  PATCH_LIST_MAX_LINES,
+  PATCH_NAME_MAX,
+  type PatchLine,
+  parsePatchText,
+} from '../../../../shared/domain/patchLists'
+import { FormDialog } from '../../components/controls/FormDialog'
+import { api } from '../../services/api'
+import { notify, notifyError } from '../../services/notices'
+
+export interface PatchListDraft {
+  /** Absent for a new list. */
+  id?: string
+  name: string
+  notes: string
+  lines: PatchLine[]
+}
+
+export interface PatchListEditorProps {
+  start: PatchListDraft
+  onClose: () => void
+  onSaved: () => void
+}
+
+export const BLANK_LINE: PatchLine = { name: '', phantom: false }
+
+export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProps) {
+  const [draft, setDraft] = useState(start)
+  const [pasted, paste] = useState<string>()
+  const { id, name, notes, lines } = draft
+  const setLines = (next: PatchLine[]) => setDraft({ ...draft, lines: next })
+
+  async function save() {
+    const saved = await api().patchLists.save({ ...(id && { id }), name, notes, lines })
+    if (!saved.ok) return notifyError(saved.error)
+    notify('success', `Saved patch list “${saved.value.name}”`)
+    onClose()
+    onSaved()
+  }
+
+  return (
+    <FormDialog
+      title={id ? 'Edit patch list' : 'New patch list'}
+      submitLabel="Save"
+      width="sm"
+      whileBusy="keep"
+      valid={name.trim() !== '' && pasted === undefined}
+      onCancel={onClose}
+      onSubmit={save}
+    >
+      <TextField
+        label="Name"
+        required
+        fullWidth
+        margin="dense"
+        value={name}
+        onChange={({ target }) => setDraft({ ...draft, name: target.value })}
+        slotProps={{ htmlInput: { maxLength: 64, autoComplete: 'off' } }}
+      />
+      <TextField
+        label="Notes"
+        fullWidth
+        multiline
+        maxRows={4}
+        margin="dense"
+        value={notes}
+        onChange={({ target }) => setDraft({ ...draft, notes: target.value })}
+        slotProps={{ htmlInput: { maxLength: 2000 } }}
+      />
+      {pasted === undefined ? (
+        <>
+          <LineTable lines={lines} onChange={setLines} />
+          <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
+            <Button
+              startIcon={<AddIcon />}
+              disabled={lines.length >= PATCH_LIST_MAX_LINES}
+              onClick={() => setLines([...lines, BLANK_LINE])}
+            >
+              Add input
+            </Button>
+            <Button onClick={() => paste(textOf(lines))}>Paste a list…</Button>
+          </Box>
+        </>
+      ) : (
+        <>
+          <TextField
+            label="Paste the input list"
+            helperText="One input per line, e.g. “Kick In, 48V” or “1 Kick In”. Replaces the lines below."
+            autoFocus
+            fullWidth
+            multiline
+            minRows={8}
+            maxRows={16}
+            margin="dense"
+            value={pasted}
+            onChange={({ target }) => paste(target.value)}
+          />
+          <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
+            <Button
+              variant="outlined"
+              disabled={pasted.trim() === ''}
+              onClick={() => {
+                setLines(parsePatchText(pasted))
+                paste(undefined)
+              }}
+            >
+              Use these lines
+            </Button>
+            <Button color="inherit" onClick={() => paste(undefined)}>
+              Cancel
+            </Button>
+          </Box>
+        </>
+      )}
+    </FormDialog>
+  )
+}
+
+const textOf = (lines: readonly PatchLine[]) =>
+  lines.map(({ name, phantom }) => `${name}${phantom ? ', 48V' : ''}`).join('\n')
+
+function LineTable({ lines, onChange }: { lines: readonly PatchLine[]; onChange: (lines: PatchLine[]) => void }) {
+  const change = (at: number, line: PatchLine) => onChange(lines.map((each, place) => (place === at ? line : each)))
+  return (
+    <Scroll>
+      <Table aria-label="Inputs">
+        <thead>
+          <tr>
+            <th>#</th>
+            <th style={{ textAlign: 'left' }}>Name</th>
+            <th>48V</th>
+            <th aria-label="Remove" />
+          </tr>
+        </thead>
+        <tbody>
+          {lines.map((line, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place, the channel that it belongs to
+            <tr key={at}>
+              <td>{at + 1}</td>
+              <td style={{ width: '100%' }}>
+                <NameInput
+                  fullWidth
+                  value={line.name}
+                  onChange={({ target }) => change(at, { ...line, name: target.value })}
+                  onKeyDown={goToNextLine}
+                  inputProps={{ 'aria-label': `Input ${at + 1} name`, maxLength: PATCH_NAME_MAX, autoComplete: 'off' }}
+                />
+              </td>
+              <td>
+                <Checkbox
+                  checked={line.phantom}
+                  onChange={(_, phantom) => change(at, { ...line, phantom })}
+                  slotProps={{ input: { 'aria-label': `Input ${at + 1} 48V` } }}
+                />
+              </td>
+              <td>
+                <IconButton
+                  aria-label={`Remove input ${at + 1}`}
+                  onClick={() => onChange(lines.filter((_, each) => each !== at))}
+                >
+                  <RemoveIcon fontSize="small" />
+                </IconButton>
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </Table>
+    </Scroll>
+  )
+}
+
+/** Enter would save and close the list in the middle of typing it. */
+function goToNextLine(event: KeyboardEvent<HTMLElement>) {
+  if (event.key !== 'Enter') return
+  event.preventDefault()
+  event.currentTarget.closest('tr')?.nextElementSibling?.querySelector('input')?.focus()
+}
+
+const Scroll = styled('div')(({ theme }) => ({
+  maxHeight: 380,
+  marginTop: theme.spacing(1),
+  overflow: 'auto',
+  border: `1px solid ${theme.palette.divider}`,
+  borderRadius: theme.shape.borderRadius,
+}))
+
+const Table = styled('table')(({ theme }) => ({
+  width: '100%',
+  borderCollapse: 'collapse',
+  '& td:first-of-type': { minWidth: '3ch', textAlign: 'right', font: '13px var(--cv-mono)' },
+  '& th, & td': { padding: theme.spacing(0, 0.75) },
+  '& th': {
+    position: 'sticky',
+    top: 0,
+    zIndex: 1,
+    height: 32,
+    background: theme.palette.background.paper,
+    color: theme.palette.text.secondary,
+    fontSize: 12,
+  },
+}))
+
+const NameInput = styled(InputBase)(({ theme }) => ({
+  padding: theme.spacing(0.25, 1),
+  borderRadius: theme.shape.borderRadius,
+  background: 'var(--cv-surface-raised)',
+}))

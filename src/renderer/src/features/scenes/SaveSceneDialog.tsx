@@ -1,0 +1,75 @@
+import DialogContentText from '@mui/material/DialogContentText'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { useState } from 'react'
+import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
+import { FormDialog } from '../../components/controls/FormDialog'
+import { SceneScopeChooser } from '../../components/scenes/SceneScopeChooser'
+import { SceneNameField, sceneNameFrom } from './SceneNameField'
+
+const NOTES_MAX = 500
+
+export interface SaveSceneValues {
+  name: string
+  notes: string
+  sections: SceneSection[]
+}
+
+export interface SaveSceneDialogProps {
+  /** The scene that is replaced. */
+  overwrite?: SceneSummary | undefined
+  existingNames: readonly string[]
+  onCancel: () => void
+  onSubmit: (values: SaveSceneValues) => Promise<void>
+}
+
+export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }: SaveSceneDialogProps) {
+  const [typed, type] = useState(overwrite?.name ?? '')
+  const [notes, setNotes] = useState(overwrite?.notes ?? '')
+  const [sections, setSections] = useState<SceneSection[]>([...SCENE_SECTIONS])
+  const name = sceneNameFrom(typed)
+  const isTaken = typed.trim() !== overwrite?.name && existingNames.some((each) => isSameName(each, typed.trim()))
+
+  return (
+    <FormDialog
+      title={overwrite ? `Overwrite “${overwrite.name}”` : 'Save new scene'}
+      submitLabel={overwrite ? 'Overwrite' : 'Save scene'}
+      color={overwrite ? 'warning' : 'primary'}
+      width="sm"
+      valid={name !== undefined && sections.length > 0}
+      onCancel={onCancel}
+      onSubmit={async () => name && onSubmit({ name, notes: notes.trim(), sections })}
+    >
+      {overwrite && (
+        <DialogContentText sx={{ mb: 2 }}>
+          The scene will be replaced with the console’s current state for the sections selected below.
+        </DialogContentText>
+      )}
+      <SceneNameField label="Scene name" required value={typed} onType={type} hint={isTaken ? NAME_TAKEN : undefined} />
+      <TextField
+        label="Notes"
+        fullWidth
+        multiline
+        minRows={2}
+        maxRows={6}
+        margin="dense"
+        value={notes}
+        onChange={({ target }) => setNotes(target.value.slice(0, NOTES_MAX))}
+        helperText={`${notes.length}/${NOTES_MAX}`}
+      />
+      <Typography variant="subtitle2" sx={{ mt: 2 }}>
+        Sections to store
+      </Typography>
+      <SceneScopeChooser value={sections} onChange={setSections} label="Sections to store" />
+      {sections.length === 0 && (
+        <Typography variant="body2" color="error" role="alert">
+          Select at least one section.
+        </Typography>
+      )}
+    </FormDialog>
+  )
+}
+
+const NAME_TAKEN = 'Another scene already has this name. Consider a unique name so it is easy to find during a show.'
+
+const isSameName = (a: string, b: string) => b !== '' && a.localeCompare(b, undefined, { sensitivity: 'accent' }) === 0

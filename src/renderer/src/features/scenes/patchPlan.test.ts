@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import type { ParamValues } from '../../../../shared/domain/params'
+import { captureLines, patchChanges, pickPlanValues, planPatch } from './patchPlan'
+
+/** Channels by the inputs that feed them: "A 3", or nothing. */
+function desk(sources: (string | undefined)[], more: ParamValues = {}): ParamValues {
+  const values: ParamValues = {}
+  for (const [at, source = 'OFF 1'] of sources.entries()) {
+    const [group = '', index] = source.split(' ')
+    values[`ch.${at + 1}/input.source.group`] = group
+    values[`ch.${at + 1}/input.source.index`] = Number(index)
+  }
+  return { ...values, ...more }
+}
+
+const lines = (...texts: string[]) =>
+  texts.map((text) => ({ name: text.replace('+', ''), phantom: text.endsWith('+') }))
+
+const changes = (values: ParamValues, list: string[], options: { phantom?: boolean; mono?: boolean } = {}) =>
+  patchChanges(planPatch(lines(...list), values, 40), values, { phantom: false, mono: false, ...options }).map(
+    ({ key, value }) => `${key} = ${value}`,
+  )
+
+test('each line says what stands in its way', () => {
+  const values = desk([undefined, 'BUS 3', '$PLAY 1', 'A 1', 'A 1'], {
+    'in.A.1/remote.active': 1,
+    'in.A.1/name': 'Old',
+  })
+  const rows = planPatch(lines('a', 'b', 'c', 'd', 'e', 'f'), values, 5)
+  expect(rows.map(({ problem, shared }) => problem ?? shared)).toEqual([
+    'no source',
+    'internal source',
+    'internal source',
+    false,
+    true,
+    'no channel',
+  ])
+  expect(rows[3]).toMatchObject({ source: 'A 1', currentName: 'Old', hasPreamp: true, remoteHeld: true })
+})
+
+test('modes come first, then names, then 48 V on what has a preamp of its own', () => {
+  const values = desk(['A 1', 'USR 2', 'A 3', 'A 4'], {
+    'in.A.1/mode': 'ST',
+    'in.A.3/remote.active': 1,
+    'in.A.4/name': 'Vox',
+    'ch.4/preamp.phantom': true,
+  })
+  const list = ['Kick+', 'Snare+', '+', 'Vox']
+  expect(changes(values, list)).toEqual(['in.A.1/name = Kick', 'in.USR.2/name = Snare'])
+  expect(changes(values, list, { phantom: true, mono: true })).toEqual([
+    'in.A.1/mode = M',
+    'in.A.1/name = Kick',
+    'in.USR.2/name = Snare',
+    'ch.1/preamp.phantom = true',
+    'ch.4/preamp.phantom = false',
+  ])
+})
+
+test.each([
+  {
+    what: 'of two lines on one input the later one wins, also when the desk has its name already',
+    values: desk(['A 1', 'A 1'], { 'in.A.1/name': 'Vox', 'ch.1/preamp.phantom': true, 'ch.2/preamp.phantom': true }),
+    expected: ['in.A.1/name = Kick', 'in.A.1/name = Vox', 'ch.1/preamp.phantom = false', 'ch.2/preamp.phantom = true'],
+  },
+  {
+    what: 'a name given to half of a stereo pair does not stay on the other half',
+    values: desk(['A 1', 'A 2'], {
+      'in.A.1/mode': 'ST',
+      'in.A.2/mode': 'ST',
+      'in.A.2/name': 'Vox',
+      'ch.1/preamp.phantom': false,
+      'ch.2/preamp.phantom': true,
+    }),
+    expected: ['in.A.1/name = Kick', 'in.A.2/name = Vox'],
+  },
+])('$what', ({ values, expected }) => {
+  expect(changes(values, ['Kick', 'Vox+'], { phantom: true })).toEqual(expected)
+})
+
+test('a desk becomes a list whose lines stay with their channels', () => {
+  const values = desk(['A 1', 'A 2', undefined, undefined, 'A 5', undefined], {
+    'ch.1/shown.name': ' Kick ',
+    'in.A.2/name': 'The name of a long input',
+    'ch.5/shown.name': '',
+    'ch.5/name': 'Own',
+    'ch.5/link': 1,
+    'ch.5/preamp.phantom': true,
+  })
+  expect(captureLines(values, 6).map(({ name, phantom }) => `${name}${phantom ? '+' : ''}`)).toEqual([
+    'Kick',
+    'The name of a lo',
+    '',
+    '',
+    '+',
+  ])
+  const picked = pickPlanValues({ ...values, 'ch.1/fader': -10 }, 6)
+  expect(captureLines(picked, 6)).toEqual(captureLines(values, 6))
+  expect(picked).not.toHaveProperty(['ch.1/fader'])
+})

@@ -1,0 +1,166 @@
+import { ioId, stripId } from '../../../../shared/domain/entities'
+import { P, type ParamChange, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
+import { PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
+import { shownStripName } from '../../../../shared/domain/strips'
+import { isInternalGroup, stereoPartner } from '../../components/routing/patching'
+
+type Values = Readonly<ParamValues>
+
+/** An input of the desk: "A 13". */
+interface Source {
+  group: string
+  index: number
+}
+
+export type PatchProblem = 'no channel' | 'no source' | 'internal source'
+
+/** What a line of a list meets on one desk. */
+export interface PatchRow {
+  /** The channel that it belongs to. */
+  line: number
+  name: string
+  phantom: boolean
+  source?: string
+  currentName?: string
+  problem?: PatchProblem
+  stereo: boolean
+  /** An earlier line lands on the same input. */
+  shared: boolean
+  hasPreamp: boolean
+  /** Another desk sets its gain and 48 V. */
+  remoteHeld: boolean
+}
+
+export interface PatchOptions {
+  phantom: boolean
+  mono: boolean
+}
+
+/** The desk's own preamps and its AES50 ports. 48 V goes to nothing else. */
+const PREAMP_GROUPS: readonly string[] = ['LCL', 'A', 'B', 'C']
+
+export function planPatch(lines: readonly PatchLine[], values: Values, channels: number): PatchRow[] {
+  const taken = new Set<string>()
+  return lines.map(({ name, phantom }, at): PatchRow => {
+    const line = at + 1
+    const row = { line, name, phantom, stereo: false, shared: false, hasPreamp: false, remoteHeld: false }
+    if (line > channels) return { ...row, problem: 'no channel' }
+    const source = sourceOf(values, line)
+    if (!source) return { ...row, problem: 'no source' }
+    const text = `${source.group} ${source.index}`
+    const shared = taken.has(text)
+    taken.add(text)
+    return {
+      ...row,
+      source: text,
+      currentName: textAt(values, sourceKey(source, P.name)) ?? '',
+      stereo: ['ST', 'M/S'].includes(textAt(values, sourceKey(source, P.ioMode)) ?? ''),
+      shared,
+      hasPreamp: PREAMP_GROUPS.includes(source.group),
+      remoteHeld: values[sourceKey(source, P.remoteActive)] === 1,
+      ...(hasOwnName(source) ? {} : { problem: 'internal source' as const }),
+    }
+  })
+}
+
+/** Names of signals from inside the console follow the mix that they come from. */
+const hasOwnName = ({ group }: Source) => !group.startsWith('$') && !isInternalGroup(group)
+
+/** In the order in which the desk needs them: a name given to a stereo pair would land on both of its inputs. */
+export function patchChanges(rows: readonly PatchRow[], values: Values, options: PatchOptions): ParamChange[] {
+  const usable = rows.flatMap((row) => (row.source && !row.problem ? [{ row, source: parseSource(row.source) }] : []))
+  const modes = options.mono
+    ? usable.filter(({ row }) => row.stereo).map(({ source }) => ({ key: sourceKey(source, P.ioMode), value: 'M' }))
+    : []
+  return [...modes, ...nameChanges(usable, options), ...(options.phantom ? phantomChanges(usable, values) : [])]
+}
+
+type UsableRow = { row: PatchRow; source: Source }
+
+/** Two lines may land on one input: each is compared with what the lines before it leave behind. */
+function nameChanges(usable: readonly UsableRow[], { mono }: PatchOptions): ParamChange[] {
+  const leftBehind = new Map<ParamKey, string>()
+  return usable.flatMap(({ row, source }) => {
+    const key = sourceKey(source, P.name)
+    if (row.name === '' || row.name === (leftBehind.get(key) ?? row.currentName)) return []
+    leftBehind.set(key, row.name)
+    const partner = row.stereo && !mono ? stereoPartner(source.index, Number.POSITIVE_INFINITY) : undefined
+    if (partner !== undefined) leftBehind.set(sourceKey({ ...source, index: partner }, P.name), row.name)
+    return [{ key, value: row.name }]
+  })
+}
+
+function phantomChanges(usable: readonly UsableRow[], values: Values): ParamChange[] {
+  const leftBehind = new Map<string, boolean>()
+  return usable.flatMap(({ row: { line, source = '', phantom, hasPreamp, remoteHeld } }) => {
+    const key = paramKey(stripId('ch', line), P.preampPhantom)
+    if (!hasPreamp || remoteHeld || phantom === (leftBehind.get(source) ?? values[key])) return []
+    leftBehind.set(source, phantom)
+    return [{ key, value: phantom }]
+  })
+}
+
+/** The desk's channels as a list. */
+export function captureLines(values: Values, channels: number): PatchLine[] {
+  const lines = channelNumbers(channels).map((channel): PatchLine => {
+    const strip = stripId('ch', channel)
+    const source = sourceOf(values, channel)
+    const sourceName = source && textAt(values, sourceKey(source, P.name))
+    const name = shownStripName(strip, (key) => values[key]).trim() || (sourceName ?? '')
+    return { name: name.slice(0, PATCH_NAME_MAX), phantom: values[paramKey(strip, P.preampPhantom)] === true }
+  })
+  const last = lines.findLastIndex(({ name, phantom }) => name !== '' || phantom)
+  return lines.slice(0, last + 1)
+}
+
+const CHANNEL_PATHS = [
+  P.inputSourceGroup,
+  P.inputSourceIndex,
+  P.preampPhantom,
+  P.shownName,
+  P.name,
+  P.customLink,
+] as const
+
+/** What a plan reads of each channel. */
+export const planChannelKeys = (count: number): ParamKey[] =>
+  channelNumbers(count).flatMap((channel) => CHANNEL_PATHS.map((path) => paramKey(stripId('ch', channel), path)))
+
+/** What it then reads of the inputs behind them. */
+export const planSourceKeys = (values: Values, count: number): ParamKey[] =>
+  channelNumbers(count).flatMap((channel) => {
+    const source = sourceOf(values, channel)
+    return source ? [P.name, P.ioMode, P.remoteActive].map((path) => sourceKey(source, path)) : []
+  })
+
+/** Of a whole console, only what a plan reads. */
+export function pickPlanValues(values: Values, count: number): ParamValues {
+  const picked: ParamValues = {}
+  for (const key of [...planChannelKeys(count), ...planSourceKeys(values, count)]) {
+    const value = values[key]
+    if (value !== undefined) picked[key] = value
+  }
+  return picked
+}
+
+function sourceOf(values: Values, channel: number): Source | undefined {
+  const strip = stripId('ch', channel)
+  const group = textAt(values, paramKey(strip, P.inputSourceGroup))
+  const index = values[paramKey(strip, P.inputSourceIndex)]
+  if (!group || group === 'OFF' || typeof index !== 'number' || index < 1) return undefined
+  return { group, index }
+}
+
+function parseSource(text: string): Source {
+  const [group = '', index] = text.split(' ')
+  return { group, index: Number(index) }
+}
+
+const sourceKey = ({ group, index }: Source, path: string) => paramKey(ioId('in', group, index), path)
+
+function textAt(values: Values, key: ParamKey): string | undefined {
+  const value = values[key]
+  return typeof value === 'string' ? value : undefined
+}
+
+const channelNumbers = (count: number) => Array.from({ length: count }, (_, at) => at + 1)

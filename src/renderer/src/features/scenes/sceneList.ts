@@ -1,0 +1,14 @@
+import type { SceneSummary } from '../../../../shared/domain/scenes'
+
+const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+const dateAndTime = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+
+/** The scenes whose name or notes hold the text, by name: "Scene 2" before "Scene 10". */
+export function filterScenes(scenes: readonly SceneSummary[], query: string): SceneSummary[] {
+  const wanted = query.trim().toLowerCase()
+  const holds = (text = '') => text.toLowerCase().includes(wanted)
+  return scenes.filter(({ name, notes }) => holds(name) || holds(notes)).sort((a, b) => byName.compare(a.name, b.name))
+}
+
+/** `ms` since 1970. */
+export const formatSceneTime = (ms: number): string => (ms > 0 ? dateAndTime.format(ms) : '—')

@@ -1,0 +1,128 @@
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import type { ConsoleLibraryState } from '../../src/shared/domain/consoleLibrary'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { windowOpener } from '../window/openWindow.mjs'
+
+declare const corvane: CorvaneApi
+
+async function startDesk(serial: string) {
+  const desk = await startOnFreePorts({ name: serial, serial, topology: SMALL_CONSOLE })
+  onTestFinished(() => desk.stop())
+  return desk
+}
+
+async function openScenes({ port }: { port: number }, tab: string) {
+  const app = await launchApp()
+  onTestFinished(() => app.kill())
+  const page = await app.window()
+  page.setDefaultTimeout(20_000)
+  await readConsole(page, { host: '127.0.0.1', port })
+  await page.getByRole('link', { name: 'Scenes' }).click()
+  await page.getByRole('tab', { name: tab }).click()
+  return page
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const agree = (page: Page, name: string) =>
+  page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click()
+
+test('a scene brings the console back, whole or by section, and goes when it is deleted', async () => {
+  const desk = await startDesk('SCENES')
+  const page = await openScenes(desk, 'Local scenes')
+  const put = (fader: number, name: string) => {
+    desk.surfaceSet('/ch/1/fdr', fader)
+    desk.surfaceSet('/ch/1/name', name)
+  }
+  const isAt = (fader: number, name: string) =>
+    expect.poll(() => [desk.getValue('/ch/1/fdr'), desk.getValue('/ch/1/name')]).toEqual([fader, name])
+
+  put(-10, 'Kick')
+  await expect
+    .poll(() => page.evaluate(() => corvane.params.getSnapshot()))
+    .toMatchObject({
+      value: { values: { 'ch.1/fader': -10, 'ch.1/name': 'Kick' } },
+    })
+  await press(page, 'Save new scene')
+  await page.getByRole('textbox', { name: 'Scene name' }).fill('Opener')
+  await agree(page, 'Save scene')
+  await page.getByText('Saved scene "Opener"').waitFor()
+
+  put(-30, 'Snare')
+  await press(page, 'Choose')
+  await press(page, 'None')
+  await page.getByRole('checkbox', { name: /^Mix/ }).check()
+  await press(page, 'Recall Opener')
+  await page.getByText('Only these sections will be recalled: Mix.').waitFor()
+  await agree(page, 'Recall')
+  await isAt(-10, 'Snare')
+
+  await press(page, 'All')
+  await press(page, 'Recall Opener')
+  await agree(page, 'Recall')
+  await isAt(-10, 'Kick')
+  await page.getByRole('listitem').getByText('Last recalled').waitFor()
+
+  await press(page, 'Delete Opener')
+  await agree(page, 'Delete')
+  await page.getByText('No scenes saved yet.').waitFor()
+})
+
+test('a pasted input list names the inputs of both desks, however they are patched', async () => {
+  const [foh, monitors] = [await startDesk('FOH'), await startDesk('MONITORS')]
+  monitors.surfaceSet('/ch/1/in/conn/grp', 'LCL')
+  monitors.surfaceSet('/ch/1/in/conn/in', 3)
+  const page = await openScenes(foh, 'Patch lists')
+  await page.evaluate((port) => corvane.linked.link({ host: '127.0.0.1', port }), monitors.port)
+
+  await press(page, 'New list')
+  await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Festival')
+  await press(page, 'Paste a list…')
+  await page.getByRole('textbox', { name: 'Paste the input list' }).fill('1. Kick In\n2. Snare Top, 48V')
+  await press(page, 'Use these lines')
+  await agree(page, 'Save')
+
+  await page.getByRole('button', { name: 'Copy names to MONS' }).waitFor()
+  await press(page, 'Apply')
+  await press(page, 'Both')
+  await page.getByRole('table', { name: 'What changes on MONS' }).waitFor()
+  await page.getByRole('checkbox', { name: /48V/ }).check()
+  await agree(page, 'Apply 6 changes')
+  await page.getByText('Applied “Festival” · FOH: 3 · MONS: 3').waitFor()
+  expect([1, 2].map((input) => foh.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
+  expect([3, 2].map((input) => monitors.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
+  expect([foh, monitors].map((desk) => desk.getValue('/io/in/LCL/2/vph'))).toEqual([1, 1])
+})
+
+test('a yes to the next console scene loads nothing once the desk has moved on', async () => {
+  const windows = await windowOpener()
+  onTestFinished(() => windows.close())
+  const page = await windows.open('/scenes?tab=console')
+  const report = (activeIndex: number) => {
+    const scenes = ['Intro', 'Verse', 'Outro'].map((name, at) => ({ index: at + 1, name }))
+    const library: ConsoleLibraryState = {
+      supported: true,
+      showOpen: true,
+      show: 'Tour',
+      scenes,
+      activeIndex,
+      updatedAt: activeIndex,
+    }
+    return page.evaluate((next) => computer.emit('library.onState', next), library)
+  }
+  await page.evaluate(() => computer.emit('connection.onState', { status: 'connected' }))
+  await report(1)
+  await press(page, 'GO next')
+  await page.getByText('Load "Verse" (scene 2) on the console now?').waitFor()
+  await report(2)
+  await agree(page, 'GO next')
+  await page.getByText('The console has moved on since you were asked').waitFor()
+  expect(await page.evaluate(() => computer.calls('library.step'))).toEqual([])
+
+  await press(page, 'GO next')
+  await agree(page, 'GO next')
+  expect(await page.evaluate(() => computer.calls('library.step'))).toEqual([['next', true]])
+})
