@@ -25,6 +25,8 @@ const { values: options, positionals } = parseArgs({
     click: { type: 'string', multiple: true, default: [] },
     /** More time before the picture, in ms. */
     wait: { type: 'string', default: '300' },
+    /** In the light theme. */
+    light: { type: 'boolean', default: false },
     /** Without a console. */
     offline: { type: 'boolean', default: false },
   },
@@ -63,6 +65,13 @@ async function takePicture() {
   const main = await app.window()
   await main.waitForFunction(() => document.getElementById('root')?.childElementCount)
   if (emulator) await readConsole(main, emulator.target)
+
+  if (options.light) {
+    await main.evaluate(async () => {
+      const active = await window.corvane.profiles.getActive()
+      if (active.ok) await window.corvane.profiles.save({ ...active.value, activeThemeId: 'builtin-light' })
+    })
+  }
 
   let page = main
   if (options.panel) {
