@@ -36,3 +36,49 @@ test('a band of a graphic EQ moves with the hand from where it stands', async ()
   expect(await band.getAttribute('aria-valuetext')).toBe('+12.0 dB')
   expect(await page.evaluate(() => window.gallery.computer.calls('params.endTouch'))).toEqual([[['fx.1/param.125']]])
 })
+
+test('a front panel reads and switches as the device does', async () => {
+  const page = await gallery.show({ family: 'FacePanel', story: 'E88' })
+  const panel = page.getByRole('group', { name: 'Even 88-Formant EQ controls' })
+  expect(await panel.getByRole('slider', { name: 'Freq' }).first().getAttribute('aria-valuetext')).toBe('≈ 200 Hz')
+  const pressed = (name: string) =>
+    panel.getByRole('button', { name }).evaluateAll((keys) => keys.map((key) => key.ariaPressed))
+  expect([await pressed('Shelf'), await pressed('Hi-Q')]).toEqual([
+    ['false', 'false'],
+    ['false', 'true'],
+  ])
+  for (let press = 0; press < 2; press++) await panel.getByRole('button', { name: 'Shelf' }).first().click()
+  expect(await written(page)).toEqual([
+    { key: 'ch.10/eq.param.lt', value: 'SHELV' },
+    { key: 'ch.10/eq.param.lt', value: 'BELL' },
+  ])
+})
+
+test('a panel spreads its controls sideways while there is room, and none is ever cut off', async () => {
+  const page = await gallery.show({ family: 'FacePanel', story: 'Gate' })
+  const rowsAt = async (width: number) => {
+    await page.locator('#room').evaluate((room, px) => room.style.setProperty('width', `${px}px`), width)
+    await page.waitForTimeout(100)
+    const boxes = await page.locator('#gate-model-params [data-kind]').evaluateAll((cells) =>
+      cells.map((cell) => {
+        const { top, right } = cell.getBoundingClientRect()
+        return { top: Math.round(top), right }
+      }),
+    )
+    const inner = await page.locator('#gate-model-params').evaluate((panel) => panel.getBoundingClientRect().right)
+    expect(Math.max(...boxes.map(({ right }) => right))).toBeLessThan(inner)
+    return new Set(boxes.map(({ top }) => top)).size
+  }
+  expect([await rowsAt(1060), await rowsAt(400)]).toEqual([1, 2])
+})
+
+test('a section that is switched out says so, and comes in at a press', async () => {
+  const page = await gallery.show({ family: 'FacePanel', story: 'SwitchedOut' })
+  const knob = page.getByRole('slider', { name: 'Depth' })
+  const shade = () =>
+    knob.evaluate((element) => getComputedStyle(element.closest('[style*=opacity]') ?? element).opacity)
+  expect(await shade()).toBe('0.5')
+  await page.getByRole('button', { name: 'Modulation on' }).click()
+  await expect.poll(shade).toBe('1')
+  expect(await written(page)).toEqual([{ key: 'fx.4/param.on', value: 1 }])
+})

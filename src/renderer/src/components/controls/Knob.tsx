@@ -55,7 +55,7 @@ export function Knob(props: KnobProps) {
   const { wheelRef, onKeyDown } = useNudges<HTMLDivElement>({ value, range, disabled, onChange })
 
   return (
-    <ControlColumn style={{ width: boxPx + 16 }} aria-disabled={disabled}>
+    <ControlColumn style={{ width: hardware ? boxPx : boxPx + 16 }} aria-disabled={disabled}>
       <Dial
         ref={wheelRef}
         role="slider"
@@ -66,7 +66,8 @@ export function Knob(props: KnobProps) {
         aria-valuetext={format(value)}
         aria-disabled={disabled}
         tabIndex={disabled ? -1 : 0}
-        style={{ width: boxPx, height: boxPx }}
+        // The print leaves room in the middle below the knob, where the reading stands.
+        style={{ width: boxPx, height: boxPx, marginBottom: hardware?.scale ? -10 : 0 }}
         onKeyDown={onKeyDown}
         {...handlers}
       >

@@ -13,6 +13,7 @@ import { ChoiceField } from '../controls/ChoiceField'
 import { ControlColumn, Reading } from '../controls/ControlColumn'
 import { formatFxValue } from './formatFxValue'
 import { fxLabel } from './fxLabels'
+import { useOptions } from './panelKind'
 
 interface ModelParamControlProps {
   param: ParamKey
@@ -24,8 +25,7 @@ interface ModelParamControlProps {
 /** The control that suits a parameter of an effect or a processor. */
 export function ModelParamControl({ param, spec, token }: ModelParamControlProps) {
   const { palette } = useTheme()
-  const offered = useConsoleStore(({ descriptors }) => descriptors[param]?.enumValues)
-  const options = offered?.length ? offered : spec?.options
+  const options = useOptions(param, spec)
   const label = fxLabel(spec?.label ?? token)
 
   if (options?.length) return <ParamSelect param={param} label={label} options={options} width={150} />
