@@ -16,6 +16,7 @@ import { useGroupMuted } from '../../state/groupSelectors'
 import { useBool, useCanWrite, useHasParam, useNumber } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
+import { StripThumbnails } from './StripThumbnails'
 
 export interface ChannelStripProps {
   strip: StripId
@@ -41,6 +42,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   return (
     <Frame strip={strip} width={width}>
       <Header strip={strip} label={label} accent={accent} />
+      {!isDca && <StripThumbnails strip={strip} width={width - 10} />}
       <Middle>
         {sof && <Target>→ {stripDefaultLabel(sof.strip)}</Target>}
         {!sof && hasPan && (

@@ -13,7 +13,10 @@ import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
+import { MuteGroupBar } from './MuteGroupBar'
 import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
+import { SofTargetBar } from './SofTargetBar'
+import { SpillBanner } from './SpillBanner'
 import { useBanks } from './useBanks'
 
 /** The console's surface on the screen: a bank of faders, and what an engineer reaches for beside them. */
@@ -70,8 +73,12 @@ export function MixerPage() {
             </ToggleButton>
           ))}
         </ToggleButtonGroup>
+        <SofTargetBar />
         <Space />
+        <MuteGroupBar />
       </Toolbar>
+
+      {spill && <SpillBanner dca={spill.index} count={members.length} />}
 
       {banks.shown && (
         <Toolbar>

@@ -1,0 +1,56 @@
+import { styled } from '@mui/material/styles'
+import { mgrpId } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { ParamToggle } from '../../components/bound/ParamToggle'
+import { useMuteGroupCount, useString } from '../../state/selectors'
+
+/** The console's mute groups, always at hand. */
+export function MuteGroupBar() {
+  const count = useMuteGroupCount()
+  if (count === 0) return null
+  return (
+    <Bar role="group" aria-label="Mute groups">
+      <Caption>Mute groups</Caption>
+      {Array.from({ length: count }, (_, place) => place + 1).map((group) => (
+        <MuteGroupButton key={group} group={group} />
+      ))}
+    </Bar>
+  )
+}
+
+function MuteGroupButton({ group }: { group: number }) {
+  const name = useString(paramKey(mgrpId(group), P.name))
+  return (
+    <ParamToggle
+      param={paramKey(mgrpId(group), P.mute)}
+      size="small"
+      activeColor="var(--cv-mute)"
+      aria-label={`Mute group ${group}${name && ` (${name})`}`}
+      sx={{ minWidth: 52, height: 44, px: 0 }}
+    >
+      MG{group}
+      {name && <Name>{name}</Name>}
+    </ParamToggle>
+  )
+}
+
+const Bar = styled('div')({ display: 'flex', alignItems: 'center', gap: 2, flexShrink: 0 })
+
+const Caption = styled('span')(({ theme }) => ({
+  // Two short lines leave room for a key more.
+  width: 44,
+  fontSize: 11,
+  lineHeight: '14px',
+  color: theme.palette.text.secondary,
+}))
+
+const Name = styled('span')({
+  display: 'block',
+  maxWidth: 56,
+  overflow: 'hidden',
+  fontSize: 9,
+  fontWeight: 600,
+  letterSpacing: 0,
+  textOverflow: 'ellipsis',
+  whiteSpace: 'nowrap',
+})

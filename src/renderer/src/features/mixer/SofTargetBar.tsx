@@ -1,0 +1,95 @@
+import CallSplitIcon from '@mui/icons-material/CallSplit'
+import Button from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import ListSubheader from '@mui/material/ListSubheader'
+import Menu from '@mui/material/Menu'
+import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem'
+import { styled } from '@mui/material/styles'
+import { useState } from 'react'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { useShownName } from '../../state/identitySelectors'
+import { useStripIds } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { type SofTarget, useUiStore } from '../../state/uiStore'
+
+/** Puts the sends to one mix on the faders, and says so for as long as they are there. */
+export function SofTargetBar() {
+  const target = useUiStore((ui) => ui.sofTarget)
+  const buses = useOffered('bus')
+  const matrices = useOffered('mtx')
+  const [anchor, setAnchor] = useState<Element>()
+
+  const choose = (next: SofTarget | undefined) => {
+    useUiStore.getState().setSofTarget(next)
+    setAnchor(undefined)
+  }
+  const item = (kind: SofTarget['kind'], strip: StripId) => (
+    <TargetItem key={strip} strip={strip} selected={strip === target?.strip} onClick={() => choose({ kind, strip })} />
+  )
+
+  return (
+    <>
+      <Button
+        variant={target ? 'contained' : 'outlined'}
+        color={target ? 'secondary' : 'inherit'}
+        startIcon={<CallSplitIcon />}
+        aria-haspopup="menu"
+        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+        sx={{ minHeight: 44, flexShrink: 0 }}
+      >
+        Sends on Fader
+      </Button>
+      <Banner aria-live="polite">
+        {target && <TargetChip strip={target.strip} onExit={() => choose(undefined)} />}
+      </Banner>
+      {anchor && (
+        <Targets open anchorEl={anchor} onClose={() => setAnchor(undefined)}>
+          <ListSubheader>Bus (inputs → bus)</ListSubheader>
+          {buses.map((bus) => item('bus', bus))}
+          <ListSubheader>Matrix (buses → matrix)</ListSubheader>
+          {matrices.map((matrix) => item('mtx', matrix))}
+          {target && (
+            <MenuItem data-wide onClick={() => choose(undefined)}>
+              Exit Sends on Fader
+            </MenuItem>
+          )}
+        </Targets>
+      )}
+    </>
+  )
+}
+
+/** The mixes of a kind whose sends the user may change. */
+function useOffered(kind: SofTarget['kind']): readonly StripId[] {
+  const mixes = useStripIds(kind)
+  const scope = useSessionStore(({ policy }) => policy.scope.sendTargets)
+  return scope === 'all' ? mixes : mixes.filter((mix) => scope.includes(mix))
+}
+
+function useTargetLabel(strip: StripId): string {
+  const name = useShownName(strip)
+  return `${stripDefaultLabel(strip)}${name && ` · ${name}`}`
+}
+
+function TargetItem({ strip, ...item }: MenuItemProps & { strip: StripId }) {
+  return <MenuItem {...item}>{useTargetLabel(strip)}</MenuItem>
+}
+
+function TargetChip({ strip, onExit }: { strip: StripId; onExit: () => void }) {
+  return <Chip label={`Faders → ${useTargetLabel(strip)}`} onDelete={onExit} />
+}
+
+const Banner = styled('div')({
+  minWidth: 0,
+  '&:empty': { display: 'none' },
+  '& .MuiChip-root': { height: 44, maxWidth: 220, background: 'var(--cv-sof)', color: '#fff', fontWeight: 700 },
+  // As large as a finger, in a chip that is no larger for it.
+  '& .MuiChip-deleteIcon': { margin: 0, padding: '10px 12px 10px 4px', boxSizing: 'content-box', color: '#fff' },
+})
+
+/** In two columns all buses and matrices are in sight at once. */
+const Targets = styled(Menu)({
+  '& ul': { display: 'grid', gridTemplateColumns: '1fr 1fr' },
+  '& li': { minHeight: 40 },
+  '& .MuiListSubheader-root, & [data-wide]': { gridColumn: '1 / -1' },
+})
