@@ -82,3 +82,22 @@ test('a section that is switched out says so, and comes in at a press', async ()
   await expect.poll(shade).toBe('1')
   expect(await written(page)).toEqual([{ key: 'fx.4/param.on', value: 1 }])
 })
+
+test('another model is loaded after a yes, and its panel takes the place of the old one', async () => {
+  const page = await gallery.show({ family: 'FacePanel', story: 'Model' })
+  const select = page.getByRole('combobox', { name: 'CH 12 gate model' })
+  const choose = async (model: string) => {
+    await select.click()
+    await page.getByRole('option', { name: model }).click()
+  }
+  await choose('DBX 902 De-Esser')
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await choose('Standard Gate/Expander')
+  expect(await page.getByRole('dialog').textContent()).toContain('Load Standard Gate/Expander into the CH 12 gate?')
+  expect(await written(page)).toEqual([])
+  await page.getByRole('button', { name: 'Change model' }).click()
+  expect(await written(page)).toEqual([{ key: 'ch.12/gate.model', value: 'GATE' }])
+
+  await page.evaluate(() => window.gallery.useConsoleStore.getState().setDescriptors([]))
+  expect(await page.locator('#gate-model-params').count()).toBe(0)
+})

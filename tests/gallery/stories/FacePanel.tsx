@@ -1,7 +1,11 @@
 import type { ReactNode } from 'react'
+import { ConfirmDialogHost } from '../../../src/renderer/src/components/controls/ConfirmDialogHost'
+import { Panel } from '../../../src/renderer/src/components/controls/Panel'
 import { FacePanel } from '../../../src/renderer/src/components/panel/FacePanel'
 import { Faceplate } from '../../../src/renderer/src/components/panel/Faceplate'
 import { CAPS, type FaceLayout } from '../../../src/renderer/src/components/panel/face'
+import { ProcessorModelParams } from '../../../src/renderer/src/components/panel/ProcessorModelParams'
+import { ProcessorModelSelect } from '../../../src/renderer/src/components/panel/ProcessorModelSelect'
 import type { StripId } from '../../../src/shared/domain/entities'
 import type { ParamValue } from '../../../src/shared/domain/params'
 import { fxParamSpec } from '../../../src/shared/fx/catalog'
@@ -43,7 +47,17 @@ const Gate = plate('ch.10', 'gate', 'DS902', { f: 4133, mode: 'HF' })
 const Pulsar = plate('ch.11', 'eq', 'PULSAR', { eq1: 1 })
 const Fairkid = plate('ch.11', 'dyn', 'F670', {})
 
+/** As a page shows a section: the panel is there for what its dedicated controls lack. */
+const Section = ({ strip }: { strip: StripId }) => (
+  <Panel title="Gate" actions={<ProcessorModelSelect strip={strip} section="gate" />} sx={{ width: 700 }}>
+    <ProcessorModelParams strip={strip} section="gate" />
+    <ConfirmDialogHost />
+  </Panel>
+)
+loadProcessor('ch.12', 'gate', 'DS902')
+
 export const stories = {
+  Model: () => <Section strip="ch.12" />,
   E88: () => (
     <Width px={1060}>
       <E88 />

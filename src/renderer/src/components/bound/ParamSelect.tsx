@@ -1,19 +1,28 @@
 import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useHasParam, useString } from '../../state/selectors'
-import { ChoiceField, type ChoiceFieldProps } from '../controls/ChoiceField'
+import { ChoiceField } from '../controls/ChoiceField'
 
-export interface ParamSelectProps extends Omit<ChoiceFieldProps<string>, 'value' | 'onChoose'> {
+export interface ParamSelectProps {
   param: ParamKey
+  label: string
+  /** As the console takes them. */
+  options: readonly string[]
+  optionLabel?: ((option: string) => string) | undefined
+  width?: number | string | undefined
+  disabled?: boolean | undefined
   /** Shown while the console holds no text for the parameter. */
   fallbackValue?: string | undefined
   /** Asked before a choice is written. */
   confirmChange?: ((choice: string) => Promise<boolean>) | undefined
 }
 
-/** Chooses one of the texts that a parameter can hold, written as `options` spells it. */
-export function ParamSelect({ param, fallbackValue, confirmChange, options, disabled, ...look }: ParamSelectProps) {
-  const reported = useString(param, fallbackValue)
+const asItIs = (option: string) => option
+
+/** Chooses one of the texts that a parameter can hold. */
+export function ParamSelect(props: ParamSelectProps) {
+  const { param, label, options, optionLabel = asItIs, width = 140, disabled = false, confirmChange } = props
+  const reported = useString(param, props.fallbackValue)
   const exists = useHasParam(param)
   const canWrite = useCanWrite(param)
   // The console may report "comp" where its list says "COMP".
@@ -27,11 +36,15 @@ export function ParamSelect({ param, fallbackValue, confirmChange, options, disa
 
   return (
     <ChoiceField
-      {...look}
+      label={label}
       value={shown}
-      options={known === undefined && reported ? [reported, ...options] : options}
+      choices={(known === undefined && reported ? [reported, ...options] : options).map((option) => ({
+        value: option,
+        label: optionLabel(option),
+      }))}
+      width={width}
       disabled={disabled || !exists || !canWrite}
-      onChoose={(choice) => void choose(choice)}
+      onChange={(choice) => void choose(choice)}
     />
   )
 }

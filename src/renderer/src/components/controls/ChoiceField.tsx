@@ -1,40 +1,63 @@
 import MenuItem from '@mui/material/MenuItem'
+import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
+
+export interface Choice<Value extends string | number> {
+  value: Value
+  label: string
+  /** Small and grey after the label. */
+  note?: ReactNode
+  style?: CSSProperties | undefined
+}
 
 export interface ChoiceFieldProps<Value extends string | number> {
   label: string
+  /** One that is no choice shows as nothing chosen. */
   value: Value
-  options: readonly Value[]
-  onChoose: (value: Value) => void
-  /** How the open list shows an option. */
-  optionLabel?: ((option: Value) => ReactNode) | undefined
-  /** How the closed field shows its value, where that is shorter. */
-  shownLabel?: ((value: Value) => string) | undefined
+  choices: readonly Choice<Value>[]
+  onChange: (value: Value) => void
+  helperText?: string | undefined
+  /** All there is unless given. */
   width?: number | string | undefined
+  /** Leaves the label to screen readers. */
+  hideLabel?: boolean | undefined
   disabled?: boolean | undefined
 }
 
 /** The one list to choose from. It shows the value that it is given and keeps none itself. */
 export function ChoiceField<Value extends string | number>(props: ChoiceFieldProps<Value>) {
-  const { label, value, options, onChoose, width = 140, disabled = false, shownLabel } = props
-  const optionLabel = props.optionLabel ?? String
+  const { label, value, choices, onChange, helperText, width = '100%', hideLabel = false, disabled = false } = props
   return (
     <TextField
       select
       size="small"
-      label={label}
-      value={value}
+      label={hideLabel ? undefined : label}
+      value={choices.some((choice) => choice.value === value) ? value : ''}
       disabled={disabled}
-      onChange={(event) => onChoose(event.target.value as Value)}
+      onChange={({ target }) => onChange(target.value as Value)}
+      helperText={helperText}
       sx={{ width, '& .MuiInputBase-root': { minHeight: 44 } }}
-      slotProps={shownLabel && { select: { renderValue: (shown) => shownLabel(shown as Value) } }}
+      slotProps={{
+        select: {
+          // The first choice may stand for nothing, and has a text all the same.
+          displayEmpty: choices.some((choice) => choice.value === ''),
+          ...(hideLabel && { SelectDisplayProps: { 'aria-label': label } }),
+        },
+        inputLabel: { shrink: true },
+      }}
     >
-      {options.map((option) => (
-        <MenuItem key={option} value={option} sx={{ minHeight: 44 }}>
-          {optionLabel(option)}
+      {choices.map(({ value: choice, label: text, note, style }) => (
+        <MenuItem key={choice} value={choice} style={style} sx={{ minHeight: 44 }}>
+          {text}
+          {note && <Note>{note}</Note>}
         </MenuItem>
       ))}
     </TextField>
   )
 }
+
+const Note = styled('small')(({ theme }) => ({
+  marginLeft: theme.spacing(1),
+  color: theme.palette.text.secondary,
+}))

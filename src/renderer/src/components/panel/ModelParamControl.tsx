@@ -76,9 +76,8 @@ function ValuesSelect({ param, label, spec, values }: ValuesSelectProps) {
       label={label}
       // The console rounds to 32 bits, and the list isn't always in ascending order.
       value={values.reduce((nearest, value) => (distance(value) < distance(nearest) ? value : nearest))}
-      options={values}
-      optionLabel={(value) => (spec.unit ? formatFxValue(value, spec) : value)}
-      onChoose={(value) => void consoleService.set(param, value)}
+      choices={values.map((value) => ({ value, label: spec.unit ? formatFxValue(value, spec) : `${value}` }))}
+      onChange={(value) => void consoleService.set(param, value)}
       width={130}
       disabled={!exists || !canWrite}
     />

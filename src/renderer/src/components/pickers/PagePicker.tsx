@@ -1,5 +1,5 @@
 import type { LayoutPage } from '../../../../shared/schemas/layout'
-import { ChoiceField } from './ChoiceField'
+import { ChoiceField } from '../controls/ChoiceField'
 
 export type PageName = Pick<LayoutPage, 'id' | 'name'>
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { sceneService } from '../../services/sceneService'
 import { useSceneStore } from '../../state/sceneStore'
-import { ChoiceField } from './ChoiceField'
+import { ChoiceField } from '../controls/ChoiceField'
 
 export interface ScenePickerProps {
   /** Empty for none. */
