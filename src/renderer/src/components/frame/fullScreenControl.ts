@@ -1,6 +1,6 @@
-import type { Unsubscribe } from '../../../shared/ipc/results'
-import { api } from '../services/api'
-import { androidApp, type CorvaneAndroid, isTablet } from '../state/tabletMode'
+import type { Unsubscribe } from '../../../../shared/ipc/results'
+import { api } from '../../services/api'
+import { androidApp, type CorvaneAndroid, isTablet } from '../../state/tabletMode'
 
 /** The way to full screen where this page runs. */
 export interface FullScreenControl {

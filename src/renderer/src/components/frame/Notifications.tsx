@@ -1,6 +1,6 @@
 import Alert from '@mui/material/Alert'
 import Snackbar from '@mui/material/Snackbar'
-import { useUiStore } from '../state/uiStore'
+import { useUiStore } from '../../state/uiStore'
 
 /** The newest notice. When it has gone, the one before it shows for its own time. */
 export function Notifications() {

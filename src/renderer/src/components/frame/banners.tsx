@@ -1,8 +1,8 @@
 import Alert, { type AlertProps } from '@mui/material/Alert'
-import { P, paramKey } from '../../../shared/domain/params'
-import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../state/connectionStore'
-import { useConsoleStore } from '../state/consoleStore'
-import { useBool, useCan } from '../state/selectors'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useBool, useCan } from '../../state/selectors'
 
 export function OfflineBanner() {
   const offline = useConnectionStore(({ connection }) => connection.status !== 'idle' && !isLive(connection))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ConnectionState } from '../../../shared/domain/connection'
+import type { ConnectionState } from '../../../../shared/domain/connection'
 import { deskWait } from './deskWait'
 
 const identity = { family: 'wing', name: 'Arena', model: '', serial: '', firmware: '', ip: '' } as const

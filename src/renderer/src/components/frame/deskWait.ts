@@ -1,5 +1,5 @@
-import { type ConnectionState, readPercent } from '../../../shared/domain/connection'
-import type { LinkedStore } from '../state/linkedStore'
+import { type ConnectionState, readPercent } from '../../../../shared/domain/connection'
+import type { LinkedStore } from '../../state/linkedStore'
 
 export interface DeskWait {
   message: string
