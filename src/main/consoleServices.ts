@@ -69,7 +69,14 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const scenes = new SceneService(
     new SceneRepository(store, paths.scenes),
     cache,
-    connection,
+    {
+      get driver() {
+        return connection.driver
+      },
+      getState: () => connection.getState(),
+      // A scene that was loaded at the desk a moment ago is noticed here, and has to be read first.
+      isStillThere: async () => (await Promise.all([connection.isStillThere(), library.refresh()]))[0],
+    },
     logger.child('scene'),
     policy,
   )

@@ -16,7 +16,7 @@ export interface ConsoleDriver {
 
   /** Fails with an error whose name contains "Timeout" when nothing answers. */
   identify(timeoutMs?: number): Promise<ConsoleIdentity>
-  /** The round trip in milliseconds; fails like `identify`. */
+  /** The round trip in milliseconds; fails like `identify`, and with `OtherConsoleError`. */
   ping(timeoutMs?: number): Promise<number>
   /** Learns what the console has, rebuilds the parameters for it and yields it. */
   loadTopology(): Promise<ConsoleTopology>
@@ -50,6 +50,19 @@ export interface ConsoleDriver {
   createMeterSource(): MeterSource
   /** Ends everything: waiting requests fail, and no listener is called once it has returned. */
   dispose(): void
+}
+
+/** Another console answers at the address than the one that has identified itself. */
+export class OtherConsoleError extends Error {
+  override readonly name = 'OtherConsoleError'
+
+  /** `other` is its name, as far as it has one. */
+  constructor(
+    address: string,
+    readonly other: string | undefined,
+  ) {
+    super(`Another console answers at ${address}`)
+  }
 }
 
 /**

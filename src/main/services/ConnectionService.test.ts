@@ -363,6 +363,49 @@ test('what was moved at the desk during a moment without a link shows as soon as
   expect(states.some(({ sync }) => sync)).toBe(false)
 })
 
+test('on a slow link, reads for missed changes leave time for everything else', async () => {
+  const { connected, foh } = stage()
+  await connected()
+  foh.answerMs = 900
+  const begun: number[] = []
+  for (let second = 0; second < 30; second++) {
+    foh.reportContention(false) // changes were missed
+    const { length } = foh.reads
+    await after(1000)
+    if (foh.reads.length > length) begun.push(second)
+  }
+  expect(begun.length).toBeGreaterThan(5)
+  expect(begun.length).toBeLessThanOrEqual(10)
+})
+
+test('a network that loses heartbeats loses no console: whatever arrives is a sign of life', async () => {
+  const { connected, foh, network, service } = stage()
+  await connected()
+  foh.isOn = false
+  for (let second = 0; second < 10; second++) {
+    network.received.messages++
+    await after(1000)
+  }
+  expect(service.getState()).toMatchObject({ status: 'connected', linkHealth: 'slow' })
+  await after(4000)
+  expect(service.getState().status).toBe('reconnecting')
+})
+
+test('a second console on the address ends the session, and nothing that may be its is kept', async () => {
+  const { cache, connected, files, foh, mons, service } = stage({ autoReturn: () => true })
+  await connected()
+  foh.replacedBy = mons
+  foh.turn('ch.1/fader', -20)
+  await after(1000)
+  expect(service.getState()).toMatchObject({
+    status: 'disconnected',
+    lastError: expect.stringMatching(/^MONS answers at foh in place of FOH: two consoles share this address/),
+  })
+  await after(60_000)
+  expect(service.getState().status).toBe('disconnected')
+  expect([cache.size, files.size]).toEqual([0, 0])
+})
+
 test('after the computer has slept, the whole console is read again, also when it slept during a read', async () => {
   const { connected, foh, service } = stage()
   await connected()

@@ -7,7 +7,7 @@ import { errorText } from '../../shared/utils/errorText'
 import { type Patch, patched } from '../../shared/utils/patched'
 import type { CategoryLogger } from '../logging/Logger'
 import type { OfflineCacheRepository } from '../persistence/OfflineCacheRepository'
-import type { ConsoleDriver } from '../protocol/consoleDriver'
+import { type ConsoleDriver, OtherConsoleError } from '../protocol/consoleDriver'
 import type { OscTransport } from '../transport/OscUdpTransport'
 import { ConsoleReader, type RereadOptions } from './ConsoleReader'
 import type { ConsoleStateCache } from './ConsoleStateCache'
@@ -129,6 +129,19 @@ export class ConnectionService {
   /** Reads the whole console again: it may have changed without our hearing of it. */
   resync(reason: string, options?: RereadOptions): void {
     this.#session?.reader?.readAgain(reason, options)
+  }
+
+  /**
+   * Whether the console that was read is still the one that answers: on a network with two consoles on one address,
+   * what is kept could be the other's.
+   */
+  async isStillThere(): Promise<boolean> {
+    const session = this.#session
+    if (!session?.reader) return false
+    for (let tries = this.#options.heartbeatMaxMisses; tries > 0 && !session.end.signal.aborted; tries--) {
+      if ((await this.#ping(session, session.reader)) !== undefined) return !session.end.signal.aborted
+    }
+    return false
   }
 
   /** From its beginning until all has been read that it changes, no scene may be saved. */
@@ -274,7 +287,7 @@ export class ConnectionService {
   #scheduleSave(): void {
     this.#saveTimer ??= setTimeout(() => {
       this.#saveTimer = undefined
-      void this.#saveOfflineCopy()
+      void this.isStillThere().then((isThere) => (isThere ? this.#saveOfflineCopy() : undefined))
     }, this.#options.offlineCacheSaveMs)
   }
 
@@ -307,28 +320,50 @@ export class ConnectionService {
   }
 
   async #beat(session: Session, reader: ConsoleReader, target: ConnectionTarget): Promise<void> {
-    const roundTripMs = await reader.driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
+    const heard = () => session.transport.getStats().rxMessages
+    const heardBefore = heard()
+    const roundTripMs = await this.#ping(session, reader)
     if (session.end.signal.aborted) return // an answer that comes late says nothing about the next session
 
-    if (roundTripMs !== undefined) {
-      const held = this.#state.latencyMs
-      const smoothed = held === undefined ? roundTripMs : 0.8 * held + 0.2 * roundTripMs
-      const latencyMs = Math.round(smoothed * 10) / 10
-      session.misses = 0
-      this.#patch({
-        latencyMs,
-        missedHeartbeats: 0,
-        linkHealth: linkHealth(latencyMs, 0, session.lastMissedAt, Date.now()),
-      })
-      reader.catchUp()
-      return
+    const isAnswered = roundTripMs !== undefined
+    if (!isAnswered) {
+      reader.missChanges()
+      session.lastMissedAt = Date.now()
     }
-    session.misses++
-    reader.missChanges()
-    session.lastMissedAt = Date.now()
-    this.#deps.log.debug('Heartbeat missed', { misses: session.misses })
-    this.#patch({ missedHeartbeats: session.misses, linkHealth: 'poor' })
-    if (session.misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
+    // A network that loses datagrams loses heartbeats too: whatever arrives is a sign of life.
+    session.misses = isAnswered || heard() > heardBefore ? 0 : session.misses + 1
+    const { lastMissedAt, misses } = session
+    if (!isAnswered) this.#deps.log.debug('Heartbeat missed', { misses })
+    const latencyMs = isAnswered ? smoothed(this.#state.latencyMs, roundTripMs) : this.#state.latencyMs
+    this.#patch({
+      latencyMs,
+      missedHeartbeats: misses,
+      linkHealth: linkHealth(latencyMs, misses, lastMissedAt, Date.now()),
+    })
+    if (isAnswered) reader.catchUp()
+    if (misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
+  }
+
+  /** The round trip in milliseconds; undefined when no answer came from the console of this session. */
+  async #ping(session: Session, { driver }: ConsoleReader): Promise<number | undefined> {
+    try {
+      return await driver.ping(this.#options.heartbeatIntervalMs)
+    } catch (error) {
+      if (error instanceof OtherConsoleError && !session.end.signal.aborted) await this.#leaveSharedAddress(error)
+      return undefined
+    }
+  }
+
+  /** Nobody can tell which of the two sends a value, so none that we have can be trusted, nor any that would follow. */
+  async #leaveSharedAddress({ other }: OtherConsoleError): Promise<void> {
+    const { cache, log } = this.#deps
+    const { identity, target } = this.#state
+    log.warn('Another console answers at the address; disconnected', { host: target?.host, other })
+    const run = this.#beginRun()
+    cache.reset()
+    await this.#tearDown(run, {
+      reason: `${other || 'Another console'} answers at ${target?.host} in place of ${identity?.name || 'the console'}: two consoles share this address, and their settings would get mixed. Give each its own address, then connect again.`,
+    })
   }
 
   async #loseLink(session: Session, target: ConnectionTarget): Promise<void> {
@@ -363,8 +398,9 @@ export class ConnectionService {
         return
       } catch (error) {
         if (run.aborted) return
-        // While this computer is off the network, it isn't the console that went away.
-        silent = onNetwork(host) ? silent + 1 : 0
+        // One that got as far as being read is there. And while this computer is off the network, it isn't the console
+        // that went away.
+        silent = this.#state.status !== 'syncing' && onNetwork(host) ? silent + 1 : 0
         if (linkLost && silent >= this.#options.lostLinkAttempts) return this.#giveUp(target)
         if (isLogged) log.warn('Reconnect attempt failed', { attempt, host, message: errorText(error) })
         this.#showRetrying(host, plainConnectError(error))
@@ -447,6 +483,10 @@ interface Session {
 
 /** A longer gap between two heartbeats means that the computer slept. */
 const TICK_GAP_INTERVALS = 5
+
+/** To one decimal place. */
+const smoothed = (held: number | undefined, measured: number): number =>
+  Math.round((held === undefined ? measured : 0.8 * held + 0.2 * measured) * 10) / 10
 
 const RETURN_QUICK_LOOKS = 60
 const RETURN_SLOW_FACTOR = 6

@@ -36,7 +36,7 @@ test('what a scene changes at a slow console is known before a scene may be save
   const library = new ConsoleLibraryService(connection, () => ADMIN_POLICY, nullLogger, quick)
   onTestFinished(() => library.dispose())
   await connection.connect({ host: '127.0.0.1', port: desk.port })
-  await vi.waitFor(() => expect(connection.getState().sync).toBeUndefined(), 5000)
+  await vi.waitFor(() => expect(connection.getState().sync).toBeUndefined(), 10_000)
   await library.refresh()
 
   must(await library.step('next', true))
@@ -44,7 +44,7 @@ test('what a scene changes at a slow console is known before a scene may be save
   await vi.waitFor(() => expect(reads.begun).toBe(3))
   await sleep(100)
   desk.silentSet('/ch/1/pan', 33) // the console is still loading, and the read may have passed it
-  await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 5000)
+  await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 10_000)
   expect(cache.get('ch.1/pan')).toBe(33)
   expect(reads).toEqual({ running: 0, most: 1, begun: 4 })
-}, 15_000)
+}, 30_000)

@@ -85,7 +85,12 @@ const changes = (values: ParamValues) => Object.entries(values).map(([key, value
 
 let folder: string
 let cache: ConsoleStateCache
-let connection: { driver: ConsoleDriver | undefined; state: ConnectionState; getState(): ConnectionState }
+let connection: {
+  driver: ConsoleDriver | undefined
+  state: ConnectionState
+  getState(): ConnectionState
+  isStillThere(): Promise<boolean>
+}
 let scenes: SceneService
 const user = new AsyncLocalStorage<PermissionPolicy>()
 
@@ -98,6 +103,7 @@ beforeEach(async () => {
     getState() {
       return this.state
     },
+    isStillThere: async () => true,
   }
   const repository = new SceneRepository(new JsonFileStore(nullLogger), folder)
   const now = () => new Date(2026, 0, 31, 21, 5).getTime()
@@ -192,6 +198,18 @@ test.each<[string, ConnectionState, string]>([
   expect(refusal(await scenes.blank({ keepRouting: true, confirmed: true }))).toContain(message)
   expect(must(await scenes.list())).toEqual([])
   expect(desk.held.get('ch.1/fader')).toBe(-10)
+})
+
+test('nothing is saved before the console has said that it is still there', async () => {
+  connect({ 'ch.1/fader': -10 })
+  connection.isStillThere = async () => {
+    connection.state = { status: 'disconnected', lastError: 'Two consoles share this address.' }
+    return false
+  }
+  expect(refusal(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE }))).toBe(
+    'NOT_CONNECTED Two consoles share this address.',
+  )
+  expect(must(await scenes.list())).toEqual([])
 })
 
 test('a recall sets the preamp of the input that it patches, not of the one before', async () => {

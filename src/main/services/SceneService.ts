@@ -51,6 +51,8 @@ const WRITTEN_AT_ONCE = 2000
 interface ConsoleSession {
   readonly driver: ConsoleDriver | undefined
   getState(): ConnectionState
+  /** Asks the console, since what we hold could be another's or out of date. */
+  isStillThere(): Promise<boolean>
 }
 
 interface Application {
@@ -191,6 +193,8 @@ export class SceneService {
     const existing = id === undefined ? undefined : await this.#repository.get(id).catch(absentWhenMissing)
     const { driver } = this.#connection
     if (!driver) return fail('NOT_CONNECTED', 'Connect to a console before saving a scene')
+    if (!(await this.#connection.isStillThere()))
+      return fail('NOT_CONNECTED', this.#connection.getState().lastError ?? NOT_ANSWERING)
     const reading = this.#stillReading()
     if (reading) return reading
     if (existing && overwrite !== true) return fail('CONFLICT', `Scene "${existing.name}" already exists`)
@@ -398,6 +402,7 @@ export class SceneService {
 
 const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
+const NOT_ANSWERING = 'The console isn’t answering, so no scene was saved; try again when it does'
 const CONNECTION_LOST = fail('NOT_CONNECTED', 'The console was disconnected before everything was written')
 
 const WITHOUT_ROUTING: SceneScope = {

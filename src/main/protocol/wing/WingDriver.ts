@@ -14,14 +14,15 @@ import { Emitter } from '../../../shared/utils/Emitter'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport, ReceivedOscMessage } from '../../transport/OscUdpTransport'
 import { firstText, type OscArg } from '../../transport/oscCodec'
-import type {
-  ConsoleDriver,
-  MeterSource,
-  SyncOptions,
-  SyncReport,
-  VerifyOptions,
-  WriteMode,
-  WriteReport,
+import {
+  type ConsoleDriver,
+  type MeterSource,
+  OtherConsoleError,
+  type SyncOptions,
+  type SyncReport,
+  type VerifyOptions,
+  type WriteMode,
+  type WriteReport,
 } from '../consoleDriver'
 import { buildWingBindings, type WingBinding } from './bindings'
 import { parseWingIdentity } from './identity'
@@ -147,8 +148,9 @@ export class WingDriver implements ConsoleDriver {
     const answer = await this.query(WING_OSC.info, timeoutMs)
     const roundTripMs = performance.now() - sentAt
     // Its values must not pass for those of the console that had the address before.
-    if (this.#serial !== undefined && identityIn(answer)?.serial !== this.#serial)
-      throw new Error(`Another console answers at ${answer.from.address}`)
+    const identity = identityIn(answer)
+    if (this.#serial !== undefined && identity?.serial !== this.#serial)
+      throw new OtherConsoleError(answer.from.address, identity?.name)
     return roundTripMs
   }
 

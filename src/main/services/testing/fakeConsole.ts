@@ -1,7 +1,13 @@
 import type { ConnectionTarget, ConsoleIdentity } from '../../../shared/domain/console'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue, ParamValues } from '../../../shared/domain/params'
 import { Emitter } from '../../../shared/utils/Emitter'
-import type { ConsoleDriver, ConsoleLibrary, SyncTier, WriteMode } from '../../protocol/consoleDriver'
+import {
+  type ConsoleDriver,
+  type ConsoleLibrary,
+  OtherConsoleError,
+  type SyncTier,
+  type WriteMode,
+} from '../../protocol/consoleDriver'
 import { WING_DEFAULT_TOPOLOGY } from '../../protocol/wing/topology'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import { pause } from '../pause'
@@ -14,6 +20,8 @@ export class FakeConsole {
   answerMs = 0
   /** So many of the next reads fail part-way. */
   failingReads = 0
+  /** The console that answers in its place. */
+  replacedBy: FakeConsole | undefined
   identity: ConsoleIdentity
   topology = WING_DEFAULT_TOPOLOGY
   /** What the console holds. Other keys are unknown to it. */
@@ -74,6 +82,7 @@ export class FakeConsole {
       },
       ping: async (timeoutMs) => {
         await answered(timeoutMs)
+        if (this.replacedBy) throw new OtherConsoleError('10.0.0.1', this.replacedBy.identity.name)
         return this.answerMs
       },
       loadTopology: async () => {
@@ -144,6 +153,7 @@ export class FakeConsole {
 /** A network on which each host is a console, for `createTransport` and `createDriver`. */
 export function fakeNetwork(consoles: Record<string, FakeConsole>) {
   const open = new Set<OscTransport>()
+  const received = { messages: 0 }
   const createTransport = (): OscTransport => {
     const transport: OscTransport = {
       get isOpen() {
@@ -161,7 +171,7 @@ export function fakeNetwork(consoles: Record<string, FakeConsole>) {
       sendCoalesced: () => {},
       onMessage: () => () => {},
       onError: () => () => {},
-      getStats: () => ({ txMessages: 0, rxMessages: 0, txBytes: 0, rxBytes: 0, droppedMessages: 0 }),
+      getStats: () => ({ txMessages: 0, rxMessages: received.messages, txBytes: 0, rxBytes: 0, droppedMessages: 0 }),
     }
     return transport
   }
@@ -173,6 +183,8 @@ export function fakeNetwork(consoles: Record<string, FakeConsole>) {
   return {
     createTransport,
     createDriver,
+    /** What has come in, beside the answers that a driver waits for. */
+    received,
     /** Sockets that nobody has closed. */
     get openTransports() {
       return open.size
