@@ -28,11 +28,7 @@ export async function createAssistant({ folder, desk, profiles, policy, log }: A
     topology: () => cache.getTopology(),
     policy,
     write: (changes) => params.set(changes, false),
-    verify: async (written) =>
-      (await connection.driver?.verifyWrites(written, {
-        rewriteAfterMs: 400,
-        rewrite: written.map(({ key }) => key),
-      })) ?? [],
+    verify: (written) => scenes.setter.verify(written),
     actions: {
       scenes,
       library,

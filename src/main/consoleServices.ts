@@ -116,7 +116,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
 
   // What is left of a scene must not go into another console, or into a scene that the console loads.
   connection.onSession((driver) => {
-    if (!driver) scenes.cancelVerification()
+    if (!driver) scenes.setter.cancelVerification()
   })
   const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), {
     onRecall: () => scenes.makeWay(),

@@ -375,7 +375,7 @@ test('on a slow link, reads for missed changes leave time for everything else', 
     if (foh.reads.length > length) begun.push(second)
   }
   expect(begun.length).toBeGreaterThan(5)
-  expect(begun.length).toBeLessThanOrEqual(10)
+  expect(begun.length).toBeLessThanOrEqual(15)
 })
 
 test('a network that loses heartbeats loses no console: whatever arrives is a sign of life', async () => {

@@ -357,13 +357,13 @@ export class ConnectionService {
   /** Nobody can tell which of the two sends a value, so none that we have can be trusted, nor any that would follow. */
   async #leaveSharedAddress({ other }: OtherConsoleError): Promise<void> {
     const { cache, log } = this.#deps
-    const { identity, target } = this.#state
-    log.warn('Another console answers at the address; disconnected', { host: target?.host, other })
+    const { identity, target: { host = 'its address' } = {} } = this.#state
+    log.warn('Another console answers at the address; disconnected', { host, other })
+    const reason = `${other || 'Another console'} answers at ${host} in place of ${identity?.name || 'the console'}: two consoles share this address, and their settings would get mixed. Give each its own address, then connect again.`
     const run = this.#beginRun()
     cache.reset()
-    await this.#tearDown(run, {
-      reason: `${other || 'Another console'} answers at ${target?.host} in place of ${identity?.name || 'the console'}: two consoles share this address, and their settings would get mixed. Give each its own address, then connect again.`,
-    })
+    this.#showRetrying(host, reason) // windows announce the end of a lost link, not that of a live one
+    await this.#tearDown(run, { reason })
   }
 
   async #loseLink(session: Session, target: ConnectionTarget): Promise<void> {

@@ -120,7 +120,7 @@ export class ConsoleReader {
     if (signal.aborted) return
     this.#isReading = false
     const endedAt = performance.now()
-    this.#restsUntil = endedAt + Math.min(REST_FACTOR * (endedAt - begunAt), REST_MAX_MS)
+    this.#restsUntil = endedAt + Math.min(endedAt - begunAt, REST_MAX_MS)
     if (isRead) this.#readAt = begunAt
     show({ sync: undefined, outdated: this.#isOutdated, ...(isRead && { readIncomplete: undefined }) })
     if (isRead) this.#readWhatWasAskedMeanwhile()
@@ -148,8 +148,7 @@ const STARTING = { done: 0, total: 0 }
 const REST_READ_ATTEMPTS = 2
 
 /**
- * On a link so slow that a read costs heartbeats, one read for missed changes would follow the other: between them it
- * rests for some time of their length.
+ * On a link so slow that a read costs heartbeats, one read for missed changes would follow the other: after each, it
+ * rests for as long as that took, and no longer than this.
  */
-const REST_FACTOR = 2
 const REST_MAX_MS = 30_000

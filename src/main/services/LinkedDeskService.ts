@@ -22,6 +22,7 @@ import type { ConnectionService } from './ConnectionService'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { pause } from './pause'
 import { TaskChain } from './TaskChain'
+import { writeThrough } from './writeThrough'
 
 export interface LinkedDeskDeps {
   /** The linked desk's own connection, which fills this cache. */
@@ -157,9 +158,7 @@ export class LinkedDeskService {
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user')
 
-    const skipped = new Set(ready.value.write(allowed, 'immediate').skipped)
-    const sent = allowed.filter(({ key }) => !skipped.has(key))
-    this.cache.apply(sent, 'user')
+    const sent = writeThrough(ready.value, this.cache, allowed, { mode: 'immediate', origin: 'user' })
     this.#deps.log.info('Changes sent to linked desk', {
       label: this.#settings.label,
       changes: sent.slice(0, 10).map(({ key, value }) => `${key}=${value}`),

@@ -1,8 +1,6 @@
-import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
+import { setImmediate as letFadersThrough } from 'node:timers/promises'
 import type { ConnectionState } from '../../shared/domain/connection'
 import {
-  isModelPath,
-  isPatchPath,
   P,
   type ParamChange,
   type ParamKey,
@@ -31,30 +29,20 @@ import {
   writableBy,
 } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
-import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
 import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
+import { ConsoleSetter, type SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { inSceneScope } from './sceneScope'
-import { TaskChain } from './TaskChain'
 
-const REBUILD_LOOK_MS = 25
-const REBUILD_LIMIT_MS = 2000
-/** Values that a full recall leaves behind when they travel packed arrive when sent once more on their own. */
-const SECOND_SENDING_MS = 400
-/** A console has 17,000 values: handled in one go, they hold up faders and meters for as long as anyone can feel. */
-const WRITTEN_AT_ONCE = 2000
-
-/** Its `driver` is absent while no console is connected. */
-interface ConsoleSession {
-  readonly driver: ConsoleDriver | undefined
-  getState(): ConnectionState
+interface ConsoleSession extends SettableConnection {
   /** Asks the console, since what we hold could be another's or out of date. */
   isStillThere(): Promise<boolean>
 }
 
+/** Of the values asked for. */
 interface Application {
   changed: number
   skipped: number
@@ -62,6 +50,8 @@ interface Application {
 
 /** Local scenes: what the console was set to, kept on this computer. */
 export class SceneService {
+  /** For whoever else sets the console to a state. */
+  readonly setter: ConsoleSetter
   readonly #repository: SceneRepository
   readonly #cache: ConsoleStateCache
   readonly #connection: ConsoleSession
@@ -69,11 +59,6 @@ export class SceneService {
   /** Of whoever the current call is for. */
   readonly #policy: () => PermissionPolicy
   readonly #now: () => number
-  /** A recall sets models and then fills them; a scene saved, recalled or blanked in between would mix two states. */
-  readonly #turns = new TaskChain()
-  #verification: AbortController | undefined
-  /** Done when the last verification has ended. */
-  #verified = Promise.resolve()
 
   constructor(
     repository: SceneRepository,
@@ -83,6 +68,7 @@ export class SceneService {
     policy: () => PermissionPolicy,
     now: () => number = Date.now,
   ) {
+    this.setter = new ConsoleSetter(connection, cache, log)
     this.#repository = repository
     this.#cache = cache
     this.#connection = connection
@@ -96,11 +82,11 @@ export class SceneService {
   }
 
   save(request: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
-    return this.#turns.run(() => this.#save(request))
+    return this.setter.turns.run(() => this.#save(request))
   }
 
   rename(id: string, name: string): Promise<IpcResult<SceneSummary>> {
-    return this.#turns.run(async () => {
+    return this.setter.turns.run(async () => {
       const refusal = this.#refuse('scenes.manage')
       if (refusal) return refusal
       const trimmed = name.trim()
@@ -115,7 +101,7 @@ export class SceneService {
   }
 
   delete(id: string, confirmed: boolean): Promise<IpcResult<void>> {
-    return this.#turns.run(async () => {
+    return this.setter.turns.run(async () => {
       const refusal = this.#refuse('scenes.manage')
       if (refusal) return refusal
       if (confirmed !== true) return fail('VALIDATION', 'Scene deletion must be confirmed')
@@ -134,12 +120,12 @@ export class SceneService {
     if (!driver) return NOT_CONNECTED
     const startedAt = performance.now()
     // In turn before the scene is read: otherwise whatever is asked for meanwhile would overtake it.
-    return this.#turns.run(async () => {
+    return this.setter.turns.run(async () => {
       const scene = await this.#read(id)
       if (!scene.ok) return scene
       await letFadersThrough()
       const { name, values } = scene.value
-      const applied = await this.#applyScene(driver, changesOf(values), scope ?? scene.value.scope)
+      const applied = await this.#apply(driver, changesOf(values), scope ?? scene.value.scope)
       if (!applied) return CONNECTION_LOST
       const result = { sceneId: id, ...applied, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
@@ -157,7 +143,7 @@ export class SceneService {
     const reading = this.#stillReading()
     if (reading) return reading
 
-    return this.#turns.run(async () => {
+    return this.setter.turns.run(async () => {
       const backup = await this.#save({
         name: `Before blank ${localMinute(new Date(this.#now()))}`,
         notes: 'Saved automatically before the console was blanked; recall it to undo.',
@@ -176,13 +162,7 @@ export class SceneService {
 
   /** Done when all that was asked for until now has been written. A scene that the console then loads stays as it is. */
   makeWay(): Promise<void> {
-    return this.#turns.run(async () => this.cancelVerification())
-  }
-
-  /** For whenever the console's state is no longer ours: another scene, another session. */
-  cancelVerification(): void {
-    this.#verification?.abort()
-    this.#verification = undefined
+    return this.setter.turns.run(async () => this.setter.cancelVerification())
   }
 
   async #save({ id, name, notes, scope, overwrite }: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
@@ -231,82 +211,13 @@ export class SceneService {
     return held
   }
 
-  /**
-   * What lies beneath a console's models is known only once it has been read: just after the link came back, EQs and
-   * effects would be left out. The mix is set at once, and they follow as soon as they are known.
-   */
-  async #applyScene(
-    driver: ConsoleDriver,
-    changes: readonly ParamChange[],
-    scope: SceneScope,
-  ): Promise<Application | undefined> {
-    const isReading = () => this.#connection.driver === driver && isBeingRead(this.#connection.getState())
-    const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
-    if (!isReading() || this.#permitted(changes, scope).every(isKnown)) return this.#apply(driver, changes, scope)
-
-    const families = new Set(changes.filter(isModel).map(({ key }) => familyBelow(key)))
-    const isFollowing = (change: ParamChange) => isModel(change) || families.has(familyOf(change.key))
-    const mix = await this.#apply(
-      driver,
-      changes.filter((change) => !isFollowing(change)),
-      scope,
-    )
-    // The next application ends the verification of this one.
-    await this.#verified
-    while (isReading()) await sleep(REBUILD_LOOK_MS)
-    const rest = mix && (await this.#apply(driver, changes.filter(isFollowing), scope))
-    return rest && { changed: mix.changed + rest.changed, skipped: mix.skipped + rest.skipped }
-  }
-
-  /**
-   * In the order that the console needs: the input patch, since preamps are reached through it; then the models,
-   * since setting one rebuilds the parameters beneath it; then everything else, values held already included,
-   * since a change at the desk may have escaped us. Yields nothing when the session has ended.
-   */
   async #apply(
     driver: ConsoleDriver,
     changes: readonly ParamChange[],
     scope: SceneScope,
   ): Promise<Application | undefined> {
-    this.cancelVerification()
-    // Until all of the last application has left and been answered: its models would be taken for those of this one.
-    await this.#verified
-    if (this.#connection.driver !== driver) return undefined
-    const wanted = this.#permitted(changes, scope)
-    const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
-    const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
-
-    const patch = this.#write(driver, wanted.filter(isPatch).filter(isKnown))
-
-    const selected = wanted.filter(isModel).filter(isKnown)
-    const toLoad = selected.filter((model) => !isHeld(model))
-    const models = this.#write(driver, toLoad)
-    if (models.length > 0) await this.#loadMissed(driver, models)
-    const rebuilt = new Set(models.map(({ key }) => familyBelow(key)))
-    const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
-    if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
-    if (this.#connection.driver !== driver) return undefined
-
-    const rest = wanted.filter((change) => !isPatch(change) && !isModel(change) && isKnown(change))
-    const sent: ParamChange[] = []
-    const changed: ParamKey[] = []
-    for (let from = 0; from < rest.length; from += WRITTEN_AT_ONCE) {
-      await letFadersThrough()
-      if (this.#connection.driver !== driver) return undefined
-      const part = rest.slice(from, from + WRITTEN_AT_ONCE)
-      const changing = new Set(part.filter((change) => isRebuilt(change) || !isHeld(change)))
-      for (const change of this.#write(driver, part)) {
-        sent.push(change)
-        if (changing.has(change)) changed.push(change.key)
-      }
-    }
-
-    this.#verified = this.#verify(driver, [...patch, ...models, ...sent], changed)
-    const modelsInPlace = selected.length - toLoad.length + models.length
-    return {
-      changed: changed.length + models.length,
-      skipped: changes.length - patch.length - modelsInPlace - sent.length,
-    }
+    const report = await this.setter.set(driver, this.#permitted(changes, scope))
+    return report && { changed: report.changed, skipped: changes.length - report.taken }
   }
 
   #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<Application | undefined> {
@@ -330,45 +241,6 @@ export class SceneService {
   #permitted(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
     const mayWrite = writableBy(this.#policy())
     return changes.filter(({ key }) => inSceneScope(key, scope) && mayWrite(key))
-  }
-
-  /** Yields what was sent; the rest stays as the console reports it. */
-  #write(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
-    if (changes.length === 0) return changes
-    const skipped = new Set(driver.write(changes, 'bulk').skipped)
-    const sent = changes.filter(({ key }) => !skipped.has(key))
-    this.#cache.apply(sent, 'scene')
-    return sent
-  }
-
-  /**
-   * A single lost datagram would leave many strips on their old models. It has to be made good now: a model that is
-   * set again later loses the parameters that were set beneath it.
-   */
-  async #loadMissed(driver: ConsoleDriver, models: readonly ParamChange[]): Promise<void> {
-    const missed = new Set(await driver.verifyWrites(models, { rounds: 0 }))
-    const again = models.filter(({ key }) => missed.has(key))
-    if (this.#connection.driver === driver) this.#write(driver, again)
-  }
-
-  async #untilKnown(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<void> {
-    const deadline = performance.now() + REBUILD_LIMIT_MS
-    const isPending = () => this.#connection.driver === driver && !changes.every(({ key }) => driver.hasParam(key))
-    while (isPending() && performance.now() < deadline) await sleep(REBUILD_LOOK_MS)
-  }
-
-  /** In the background: a burst of datagrams can lose some. */
-  async #verify(driver: ConsoleDriver, written: readonly ParamChange[], rewrite: readonly ParamKey[]): Promise<void> {
-    const verification = new AbortController()
-    this.#verification = verification
-    const { signal } = verification
-    try {
-      const missed = await driver.verifyWrites(written, { signal, rewriteAfterMs: SECOND_SENDING_MS, rewrite })
-      if (signal.aborted) return
-      this.#log.info('Scene write verified', { written: written.length, missed: missed.length })
-    } catch (err) {
-      if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })
-    }
   }
 
   async #read(id: string): Promise<IpcResult<LocalScene>> {
@@ -412,21 +284,9 @@ const WITHOUT_ROUTING: SceneScope = {
 
 const isBeingRead = ({ status, sync }: ConnectionState) => status !== 'connected' || sync !== undefined
 
-const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
-const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
-
 function isPreamp({ key }: ParamChange): boolean {
   const { path } = splitParamKey(key)
   return path === P.preampGain || path === P.preampPhantom
-}
-
-/** "ch.1/gate." for "ch.1/gate.threshold". */
-const familyOf = (key: ParamKey) => key.slice(0, key.indexOf('.', key.indexOf('/')) + 1)
-
-/** The parameters that the console rebuilds when this model changes. */
-function familyBelow(model: ParamKey): string {
-  const { entity, path } = splitParamKey(model)
-  return path === P.fxModel ? `${entity}/param.` : familyOf(model)
 }
 
 function changesOf(values: LocalScene['values']): ParamChange[] {

@@ -1,12 +1,12 @@
-import { activeTarget, type ConnectionState } from '../../../shared/domain/connection'
+import type { ConnectionState } from '../../../shared/domain/connection'
 import { notify } from '../services/notices'
 import { linkedUnreadAdvice } from '../state/linkedStore'
 import { useSessionStore } from '../state/sessionStore'
 import { isTablet } from '../state/tabletMode'
 
-/** A desk was given up on: it stopped answering, or shares its address with another. */
+/** A desk stopped answering and was given up on. */
 export function announceLost(previous: ConnectionState, next: ConnectionState): void {
-  if (activeTarget(previous) && next.status === 'disconnected' && next.lastError) {
+  if (previous.status === 'reconnecting' && next.status === 'disconnected' && next.lastError) {
     notify('warning', next.lastError)
   }
 }
