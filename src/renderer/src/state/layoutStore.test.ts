@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Rect, Widget } from '../../../shared/schemas/layout'
 import { HISTORY_LIMIT, newLayoutDocument, type ReorderStep, useLayoutEditor } from './layoutStore'
 
@@ -49,8 +49,21 @@ test('a container takes its contents along, but not what is locked', () => {
   editor().updateWidget('box', (box) => {
     box.locked = true
   })
+  for (const selection of [['box'], ['box', 'inside']]) {
+    editor().select(selection)
+    editor().moveSelection(2, 1)
+    expect(places()).toMatchObject({ box: [7, 1], inside: [7, 1] })
+  }
+  editor().select(['inside'])
   editor().moveSelection(2, 1)
-  expect(places()).toMatchObject({ box: [7, 1], inside: [7, 1] })
+  expect(places()).toMatchObject({ inside: [9, 2] })
+})
+
+test('another window can tell a layout whose pages changed from the one before', () => {
+  vi.useFakeTimers({ now: 5 })
+  editor().renamePage('page-1', 'Band')
+  vi.useRealTimers()
+  expect(editor().doc?.updatedAt).toBe(5)
 })
 
 test('copies lie above everything, and contents go into the copied container', () => {

@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import type { LAYOUT_SCHEMA_VERSION, LayoutDocument, LayoutPage, Rect, Widget } from '../../../shared/schemas/layout'
 import { createId } from '../../../shared/utils/createId'
 import { sameContent } from '../../../shared/utils/sameContent'
-import { boundsOf, clampGroupDelta, clampToPage } from './placement'
+import { boundsOf, clampGroupDelta, clampToPage, movingWidgets, withDescendants } from './placement'
 
 export const HISTORY_LIMIT = 100
 
@@ -75,7 +75,7 @@ const EMPTY = {
 
 export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
   /** Gives whether anything changed. */
-  function record(recipe: Recipe<LayoutDocument>, { stamp }: { stamp: boolean }): boolean {
+  function record(recipe: Recipe<LayoutDocument>): boolean {
     const { doc, past } = get()
     if (!doc) return false
     const next = produce(doc, (draft) => {
@@ -83,7 +83,8 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
     })
     if (sameContent(doc, next)) return false
     set({
-      doc: stamp ? { ...next, updatedAt: Date.now() } : next,
+      // By the time of its last change other windows see that a saved layout is another one.
+      doc: { ...next, updatedAt: Date.now() },
       past: [...past, doc].slice(-HISTORY_LIMIT),
       future: [],
       dirty: true,
@@ -92,13 +93,10 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
   }
 
   const edit = (recipe: Recipe<LayoutPage>): boolean =>
-    record(
-      (doc) => {
-        const page = doc.pages.find(({ id }) => id === get().pageId)
-        if (page) recipe(page)
-      },
-      { stamp: true },
-    )
+    record((doc) => {
+      const page = doc.pages.find(({ id }) => id === get().pageId)
+      if (page) recipe(page)
+    })
 
   /** The document after an undo or redo; its current page may be gone. */
   function goTo(doc: LayoutDocument, history: Pick<LayoutEditorState, 'past' | 'future'>): void {
@@ -149,10 +147,7 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
     },
     moveSelection(dx, dy) {
       edit((page) => {
-        const unlocked = page.widgets.filter(({ locked }) => !locked)
-        const selected = unlocked.filter(({ id }) => get().selection.includes(id)).map(({ id }) => id)
-        const withContents = withDescendants(page.widgets, selected)
-        const moving = unlocked.filter(({ id }) => withContents.has(id))
+        const moving = movingWidgets(page.widgets, get().selection)
         const bounds = boundsOf(moving.map(({ rect }) => rect))
         if (!bounds) return
         const delta = clampGroupDelta(bounds, dx, dy, page)
@@ -206,20 +201,17 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
     },
 
     addPage(page) {
-      if (record((doc) => void doc.pages.push(page), { stamp: false })) get().setPage(page.id)
+      if (record((doc) => void doc.pages.push(page))) get().setPage(page.id)
     },
     renamePage: (pageId, name) =>
       get().updatePage(pageId, (page) => {
         page.name = name
       }),
     updatePage(pageId, recipe) {
-      record(
-        (doc) => {
-          const page = doc.pages.find(({ id }) => id === pageId)
-          if (page) recipe(page)
-        },
-        { stamp: false },
-      )
+      record((doc) => {
+        const page = doc.pages.find(({ id }) => id === pageId)
+        if (page) recipe(page)
+      })
     },
     movePage: (pageId, delta) =>
       get().updateDocument(({ pages }) => {
@@ -232,16 +224,13 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
       const { doc } = get()
       if (!doc || doc.pages.length <= 1) return
       const pages = doc.pages.filter(({ id }) => id !== pageId)
-      const deleted = record(
-        (draft) => {
-          draft.pages = pages
-        },
-        { stamp: false },
-      )
+      const deleted = record((draft) => {
+        draft.pages = pages
+      })
       if (deleted) set({ selection: [], pageId: get().pageId === pageId ? pages[0]?.id : get().pageId })
     },
 
-    updateDocument: (recipe) => void record(recipe, { stamp: true }),
+    updateDocument: (recipe) => void record(recipe),
     renameLayout: (name) =>
       get().updateDocument((doc) => {
         doc.name = name
@@ -275,16 +264,6 @@ function oneUp(list: Widget[], isSelected: IsSelected): Widget[] {
     if (ahead && widget && isSelected(widget) && !isSelected(ahead)) list.splice(place - 1, 2, widget, ahead)
   }
   return list
-}
-
-function withDescendants(widgets: readonly Widget[], ids: readonly string[]): Set<string> {
-  const found = new Set(ids)
-  let size = 0
-  while (found.size > size) {
-    size = found.size
-    for (const { id, parentId } of widgets) if (parentId !== undefined && found.has(parentId)) found.add(id)
-  }
-  return found
 }
 
 const highestZ = ({ widgets }: LayoutPage) => Math.max(0, ...widgets.map(({ z }) => z))

@@ -106,3 +106,25 @@ export const clampGroupDelta = (
   dx: clamp(dx, -bounds.minX, columns - bounds.maxX),
   dy: clamp(dy, -bounds.minY, rows - bounds.maxY),
 })
+
+/** The widgets with these ids and all that they contain. */
+export function withDescendants(widgets: readonly Widget[], ids: Iterable<string>): Set<string> {
+  const found = new Set(ids)
+  let size = 0
+  while (found.size > size) {
+    size = found.size
+    for (const { id, parentId } of widgets) if (parentId !== undefined && found.has(parentId)) found.add(id)
+  }
+  return found
+}
+
+/**
+ * What a move of the selection takes along: containers with their contents. What is locked stays, and a locked container
+ * keeps what it holds, even if that is selected too.
+ */
+export function movingWidgets<Each extends Widget>(widgets: readonly Each[], selection: readonly string[]): Each[] {
+  const taken = withDescendants(widgets, selection)
+  const locked = widgets.filter((widget) => widget.locked && taken.has(widget.id)).map(({ id }) => id)
+  const pinned = withDescendants(widgets, locked)
+  return widgets.filter(({ id }) => taken.has(id) && !pinned.has(id))
+}

@@ -48,3 +48,6 @@ export const addressOf = ({ path }: Pick<Screen, 'path'>): string => path.split(
 
 /** Whether an address is that of the screen at `base`, or lies below it. */
 export const isWithin = (address: string, base: string): boolean => address === base || address.startsWith(`${base}/`)
+
+/** Whether a text is an address inside the application. "//host" would be another computer. */
+export const isRoute = (text: string): boolean => /^\/(?![\\/])/.test(text)

@@ -1,8 +1,8 @@
 import { type SxProps, styled, type Theme } from '@mui/material/styles'
-import type { ButtonHTMLAttributes, CSSProperties, Ref } from 'react'
+import type { ButtonHTMLAttributes, Ref } from 'react'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 
-export interface StateButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick' | 'type' | 'style'> {
+export interface StateButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick' | 'type'> {
   /** Lit. */
   active: boolean
   onClick: () => void
@@ -13,7 +13,7 @@ export interface StateButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonEl
 }
 
 /** A latching button of the desk, such as MUTE: it is lit while what it stands for is on. */
-export function StateButton({ active, activeColor, onClick, size = 'medium', ...rest }: StateButtonProps) {
+export function StateButton({ active, activeColor, onClick, size = 'medium', style, ...rest }: StateButtonProps) {
   return (
     <Key
       onKeyDown={ignoreHeldEnter}
@@ -21,7 +21,7 @@ export function StateButton({ active, activeColor, onClick, size = 'medium', ...
       type="button"
       aria-pressed={active}
       data-size={size}
-      style={{ '--lit': activeColor } as CSSProperties}
+      style={{ ...style, ['--lit' as string]: activeColor }}
       onClick={() => onClick()}
     />
   )

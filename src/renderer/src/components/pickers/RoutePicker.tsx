@@ -1,11 +1,11 @@
 import Autocomplete from '@mui/material/Autocomplete'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { addressOf, SCREENS } from '../../utils/screens'
+import { addressOf, isRoute, SCREENS } from '../../utils/screens'
 
 export interface RoutePickerProps {
   value: string
-  /** Gets an address inside the application: it starts with "/". */
+  /** Gets an address inside the application. */
   onChange: (route: string) => void
 }
 
@@ -16,11 +16,11 @@ const APP_ROUTES = SCREENS.flatMap((screen) => {
 
 /** Suggests the application's screens and takes any other address of it, such as that of one channel. */
 export function RoutePicker({ value, onChange }: RoutePickerProps) {
-  const isValid = value.startsWith('/')
+  const isValid = isRoute(value)
 
   function take(text: string) {
     const route = text.trim()
-    if (route.startsWith('/') && route !== value) onChange(route)
+    if (isRoute(route) && route !== value) onChange(route)
   }
 
   return (

@@ -2,9 +2,8 @@ import {
   type EntityId,
   isStripId,
   parseFxIndex,
-  parseStripId,
-  STRIP_KIND_SHORT_LABELS,
   type StripId,
+  stripDefaultLabel,
 } from '../../../../shared/domain/entities'
 import { type ParamKey, type ParamPath, splitParamKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -14,8 +13,7 @@ import { shownName } from '../../state/identitySelectors'
 
 /** "CH 3" or "FX 2"; what has no number of its own keeps its identifier. */
 export function entityShortLabel(entity: EntityId): string {
-  const strip = parseStripId(entity)
-  if (strip) return `${STRIP_KIND_SHORT_LABELS[strip.kind]} ${strip.index}`
+  if (isStripId(entity)) return stripDefaultLabel(entity)
   const slot = parseFxIndex(entity)
   return slot === undefined ? entity : `FX ${slot}`
 }

@@ -1,7 +1,164 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import DashboardIcon from '@mui/icons-material/Dashboard'
+import EditIcon from '@mui/icons-material/Edit'
+import Button from '@mui/material/Button'
+import MenuItem from '@mui/material/MenuItem'
+import { styled } from '@mui/material/styles'
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { useEffect, useMemo } from 'react'
+import { Navigate, useNavigate, useParams } from 'react-router'
+import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
+import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
+import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
+import { sceneService } from '../../services/sceneService'
+import { useCan } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { LayoutCanvas } from './LayoutCanvas'
 
+const NO_LAYOUTS: readonly LayoutDocument[] = []
+
+/** Plays the layouts of the profile: the engineer's own surfaces. */
 export function LayoutRunnerPage() {
-  return <PlaceholderPage title="Layouts" />
+  const { layoutId, pageId } = useParams()
+  const layouts = useSessionStore(({ profile }) => profile?.layouts ?? NO_LAYOUTS)
+  useSceneNames()
+
+  const [first] = layouts
+  if (!first) return <NoLayouts />
+  const layout = layouts.find(({ id }) => id === layoutId)
+  if (!layout) return <Navigate to={runnerAddress(first.id)} replace />
+  const page = layout.pages.find(({ id }) => id === pageId) ?? layout.pages[0]
+  return page && <Runner layouts={layouts} layout={layout} page={page} />
 }
+
+/** Scene buttons show the names of their scenes. */
+function useSceneNames(): void {
+  const canRecall = useCan({ capability: 'scenes.recall' })
+  useEffect(() => {
+    if (canRecall) void sceneService.refresh()
+  }, [canRecall])
+}
+
+interface RunnerProps {
+  layouts: readonly LayoutDocument[]
+  layout: LayoutDocument
+  page: LayoutPage
+}
+
+function Runner({ layouts, layout, page }: RunnerProps) {
+  const navigate = useNavigate()
+  const canEdit = useCan({ capability: 'layouts.edit' })
+  const runtime = useMemo<LayoutRuntime>(
+    () => ({
+      layoutId: layout.id,
+      pageId: page.id,
+      navigatePage: (pageId) => void navigate(runnerAddress(layout.id, pageId)),
+    }),
+    [layout.id, page.id, navigate],
+  )
+  return (
+    <LayoutRuntimeContext value={runtime}>
+      <Column>
+        <Bar>
+          <TextField
+            select
+            size="small"
+            label="Layout"
+            value={layout.id}
+            onChange={({ target }) => void navigate(runnerAddress(target.value))}
+            sx={{ minWidth: 180 }}
+          >
+            {layouts.map(({ id, name }) => (
+              <MenuItem key={id} value={id}>
+                {name}
+              </MenuItem>
+            ))}
+          </TextField>
+          <Tabs
+            aria-label="Layout pages"
+            variant="scrollable"
+            scrollButtons="auto"
+            allowScrollButtonsMobile
+            value={page.id}
+            onChange={(_, pageId: string) => runtime.navigatePage(pageId)}
+            sx={{ flex: 1 }}
+          >
+            {layout.pages.map(({ id, name }) => (
+              <Tab key={id} value={id} label={name} />
+            ))}
+          </Tabs>
+          {canEdit && (
+            <Button startIcon={<EditIcon />} onClick={() => void navigate(designerAddress(layout.id))}>
+              Edit
+            </Button>
+          )}
+        </Bar>
+        {/* Another page starts afresh: what is held on this one is let go. */}
+        <LayoutCanvas key={`${layout.id} ${page.id}`} page={page} />
+        {page.widgets.length === 0 && <EmptyPage>This page is empty.</EmptyPage>}
+      </Column>
+    </LayoutRuntimeContext>
+  )
+}
+
+function NoLayouts() {
+  const navigate = useNavigate()
+  const canEdit = useCan({ capability: 'layouts.edit' })
+  return (
+    <Empty>
+      <DashboardIcon />
+      <Typography component="h1" variant="h5">
+        No custom layouts yet
+      </Typography>
+      <Typography color="textSecondary" sx={{ maxWidth: 440 }}>
+        Layouts are your own control surfaces: faders, meters, mutes, scene and action buttons arranged on as many pages
+        as you need.
+      </Typography>
+      {canEdit ? (
+        <Button variant="contained" size="large" onClick={() => void navigate('/designer')}>
+          Open designer
+        </Button>
+      ) : (
+        <Typography color="textSecondary">Ask an administrator to create a layout for you.</Typography>
+      )}
+    </Empty>
+  )
+}
+
+const Column = styled('div')({ position: 'relative', height: '100%', display: 'flex', flexDirection: 'column' })
+
+const Bar = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  alignItems: 'center',
+  gap: theme.spacing(2),
+  minHeight: 48,
+  padding: theme.spacing(0.5, 1),
+  borderBottom: `1px solid ${theme.palette.divider}`,
+}))
+
+const EmptyPage = styled('div')(({ theme }) => ({
+  position: 'absolute',
+  inset: '48px 0 0',
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'center',
+  color: theme.palette.text.secondary,
+  pointerEvents: 'none',
+}))
+
+const Empty = styled('div')(({ theme }) => ({
+  minHeight: '100%',
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  justifyContent: 'center',
+  gap: theme.spacing(2),
+  padding: theme.spacing(3),
+  textAlign: 'center',
+  '& > svg': { fontSize: 64, color: theme.palette.text.secondary },
+}))
 
 export default LayoutRunnerPage

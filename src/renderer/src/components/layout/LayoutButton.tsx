@@ -1,0 +1,118 @@
+import { styled, useTheme } from '@mui/material/styles'
+import type { CSSProperties, KeyboardEvent } from 'react'
+import type { WidgetStyle } from '../../../../shared/schemas/layout'
+import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
+import { useHeldPointer } from '../gestures/useHeldPointer'
+import type { WidgetMode } from './widgetProps'
+import { fontSizeFor, justifyFor, surfaceStyle } from './widgetStyle'
+
+export interface LayoutButtonProps {
+  label: string
+  active: boolean
+  activeColor?: string | undefined
+  disabled?: boolean | undefined
+  mode: WidgetMode
+  cell: number
+  style: WidgetStyle
+  /** For a button that latches. */
+  pressedState?: boolean | undefined
+  onClick?: (() => void) | undefined
+  /** A button that acts while it is held: it has no click. */
+  hold?: { press(): void; release(): void } | undefined
+  'aria-label'?: string | undefined
+}
+
+/** The face of every button of a layout. */
+export function LayoutButton(props: LayoutButtonProps) {
+  const { label, active, mode, cell, style, pressedState, onClick, hold } = props
+  const disabled = props.disabled || mode === 'design'
+  const holding = useHolding(hold)
+  const { palette } = useTheme()
+  const surface = surfaceStyle(style, cell, {
+    background: 'var(--cv-surface-raised)',
+    borderColor: palette.divider,
+    borderWidth: 1,
+    borderRadius: 6,
+  })
+  return (
+    <Key
+      type="button"
+      aria-label={props['aria-label'] || label}
+      aria-pressed={pressedState}
+      data-mode={mode}
+      disabled={disabled}
+      style={{
+        ...surface,
+        padding: `0 ${Math.max(2, 0.25 * cell)}px`,
+        justifyContent: justifyFor(style.textAlign),
+        textAlign: style.textAlign ?? 'center',
+        fontSize: fontSizeFor(style, cell),
+        fontWeight: style.fontWeight,
+        color: style.foreground,
+        ...(active && litStyle(props.activeColor ?? style.accent ?? palette.primary.main, cell)),
+      }}
+      {...(hold ? holding : { onClick, onKeyDown: ignoreHeldEnter })}
+    >
+      <span>{label}</span>
+    </Key>
+  )
+}
+
+const litStyle = (color: string, cell: number) =>
+  ({
+    '--lit': color,
+    background: 'var(--lit)',
+    borderColor: 'var(--lit)',
+    color: '#000',
+    boxShadow: `0 0 ${Math.max(4, 0.4 * cell)}px color-mix(in srgb, var(--lit) 40%, transparent)`,
+  }) as CSSProperties
+
+/** The pointer that presses also releases, wherever it is then. Keys hold as long as the button has the focus. */
+function useHolding(hold: LayoutButtonProps['hold']) {
+  const { handlers } = useHeldPointer({
+    press() {
+      hold?.press()
+      return {}
+    },
+    move: () => undefined,
+    release: () => hold?.release(),
+  })
+  const onKey = (act: (() => void) | undefined) => (event: KeyboardEvent) => {
+    if (event.key !== ' ' && event.key !== 'Enter') return
+    event.preventDefault()
+    if (!event.repeat) act?.()
+  }
+  return {
+    ...handlers,
+    onKeyDown: onKey(hold?.press),
+    onKeyUp: onKey(hold?.release),
+    onBlur: () => hold?.release(),
+  }
+}
+
+const Key = styled('button')(({ theme }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  boxSizing: 'border-box',
+  width: '100%',
+  height: '100%',
+  fontFamily: 'inherit',
+  fontWeight: 700,
+  letterSpacing: 0.3,
+  lineHeight: 1.15,
+  color: theme.palette.text.primary,
+  cursor: 'pointer',
+  touchAction: 'none',
+  userSelect: 'none',
+  transition: 'background-color 60ms, box-shadow 60ms',
+  '& span': {
+    overflow: 'hidden',
+    display: '-webkit-box',
+    WebkitBoxOrient: 'vertical',
+    WebkitLineClamp: 3,
+    overflowWrap: 'anywhere',
+  },
+  '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
+  '&:disabled': { cursor: 'default' },
+  '&[data-mode=run]:disabled': { opacity: 0.45 },
+}))

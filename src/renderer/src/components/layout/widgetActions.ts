@@ -1,0 +1,87 @@
+import { useNavigate } from 'react-router'
+import { isOn, type ParamValue } from '../../../../shared/domain/params'
+import type { WidgetAction } from '../../../../shared/schemas/layout'
+import { sameValue } from '../../../../shared/utils/sameValue'
+import { consoleService } from '../../services/consoleService'
+import { sceneService } from '../../services/sceneService'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useSceneStore } from '../../state/sceneStore'
+import { useSessionStore } from '../../state/sessionStore'
+import { isRoute } from '../../utils/screens'
+import { confirm } from '../controls/confirm'
+import { useLayoutRuntime } from './layoutRuntime'
+
+/** Whether a button that does this is lit. */
+export function useActionActive(action: WidgetAction): boolean {
+  const showsValue = useConsoleStore(({ values }) => 'key' in action && matches(action, values[action.key]))
+  const isRecalled = useSceneStore((scenes) => action.kind === 'recallScene' && isLastRecalled(scenes, action.sceneId))
+  const { pageId } = useLayoutRuntime()
+  return showsValue || isRecalled || (action.kind === 'navigatePage' && action.pageId === pageId)
+}
+
+type ParamAction = Extract<WidgetAction, { key: unknown }>
+
+function matches(action: ParamAction, value: ParamValue | undefined): boolean {
+  switch (action.kind) {
+    case 'toggleParam':
+      return isOn(value)
+    case 'setParam':
+      return sameValue(value, action.value)
+    case 'momentaryParam':
+      return sameValue(value, action.down) && !sameValue(value, action.up)
+  }
+}
+
+export const isLastRecalled = ({ lastRecalledId }: { lastRecalledId: string | undefined }, sceneId: string): boolean =>
+  sceneId !== '' && sceneId === lastRecalledId
+
+/** Whether the signed-in user may press a button that does this. */
+export const useActionAllowed = (action: WidgetAction): boolean =>
+  useSessionStore(({ can, canWrite }) => {
+    if ('key' in action) return canWrite(action.key)
+    if (action.kind === 'recallScene') return action.sceneId !== '' && can({ capability: 'scenes.recall' })
+    return action.kind !== 'none'
+  })
+
+/** Does what a click on the button stands for. A momentary action has no click: it is held. */
+export function useActionRunner(): (action: WidgetAction) => void {
+  const { navigatePage } = useLayoutRuntime()
+  const openRoute = useOpenRoute()
+  return (action) => {
+    switch (action.kind) {
+      case 'toggleParam':
+        return void consoleService.toggle(action.key)
+      case 'setParam':
+        return void consoleService.set(action.key, action.value)
+      case 'recallScene':
+        return void recallSceneWithConfirm(action.sceneId, action.confirm)
+      case 'navigatePage':
+        return navigatePage(action.pageId)
+      case 'navigateRoute':
+        return openRoute(action.route)
+    }
+  }
+}
+
+/** Layouts are imported from files: an address goes to the window's own router and never into a link. */
+export function useOpenRoute(): (route: string) => void {
+  const navigate = useNavigate()
+  return (route) => {
+    if (isRoute(route)) void navigate(route)
+  }
+}
+
+/** False when there is no scene, the engineer declines or the recall fails. */
+export async function recallSceneWithConfirm(sceneId: string, needsConfirm: boolean, label?: string): Promise<boolean> {
+  if (sceneId === '') return false
+  if (needsConfirm) {
+    const name = label ?? useSceneStore.getState().scenes.find(({ id }) => id === sceneId)?.name ?? 'this scene'
+    const confirmed = await confirm({
+      title: 'Recall scene?',
+      message: `Recall "${name}"? This will change the console state immediately.`,
+      confirmLabel: 'Recall',
+    })
+    if (!confirmed) return false
+  }
+  return sceneService.recall(sceneId, true)
+}

@@ -1,0 +1,125 @@
+import { styled } from '@mui/material/styles'
+import { FADER_MIN_DB, type ParamKey } from '../../../../../shared/domain/params'
+import { formatDb } from '../../../../../shared/utils/faderLaw'
+import { useConsoleStore } from '../../../state/consoleStore'
+import { useNumber } from '../../../state/selectors'
+import { useSessionStore } from '../../../state/sessionStore'
+import { useUiStore } from '../../../state/uiStore'
+import { ParamFader } from '../../bound/ParamFader'
+import { Fader, type FaderProps } from '../../controls/Fader'
+import { useParamLabel } from '../../pickers/paramLabels'
+import type { WidgetRenderProps } from '../widgetProps'
+import { fontSizeFor, surfaceStyle } from '../widgetStyle'
+import { faderBox } from './faderBox'
+import { StaticMeter } from './StaticMeter'
+import { WidgetMeter } from './WidgetMeter'
+
+const FONT_PX = 12
+const SURFACE = { background: 'var(--cv-strip-bg)', borderRadius: 6 }
+
+export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderProps<'fader'>) {
+  const { binding, orientation, showLabel, meterStrip, style } = widget
+  const paramLabel = useParamLabel(binding)
+  const isUnsupported = useIsUnsupported(binding)
+  const fine = useUiStore(({ fineMode }) => fineMode)
+  const fineRatio = useSessionStore(({ profile }) => profile?.preferences.faderFineRatio ?? 0.25)
+
+  const caption = widget.name || paramLabel
+  const font = fontSizeFor(style, cell, FONT_PX)
+  const box = faderBox(
+    { width, height },
+    { orientation, showLabel, showScale: widget.showScale, hasMeter: meterStrip !== undefined, font, cell },
+  )
+  const look = {
+    height: box.length,
+    width: box.breadth,
+    orientation,
+    showScale: box.showScale,
+    accent: style.accent,
+    fine,
+    fineRatio,
+    'aria-label': `${caption} fader`,
+  } satisfies Partial<FaderProps>
+  const meter = { orientation, thickness: box.meter, length: box.length }
+  const isUpright = orientation === 'vertical'
+
+  return (
+    <Surface
+      data-orientation={orientation}
+      style={{ ...surfaceStyle(style, cell, SURFACE), padding: box.padding, gap: box.padding / 2 }}
+    >
+      {showLabel && (
+        <Line
+          style={{ fontSize: font, fontWeight: style.fontWeight ?? 700, ...(!isUpright && side(box.sideText, 0.6)) }}
+        >
+          {caption}
+        </Line>
+      )}
+      <Controls data-orientation={orientation} style={{ gap: box.meterGap }}>
+        {mode === 'run' ? (
+          <ParamFader param={binding} disabled={isUnsupported} {...look} />
+        ) : (
+          <StillFader param={binding} {...look} />
+        )}
+        {meterStrip && (mode === 'run' ? <WidgetMeter strip={meterStrip} {...meter} /> : <StaticMeter {...meter} />)}
+      </Controls>
+      {showLabel && (
+        <ReadOut
+          style={{ fontSize: 0.85 * font, ...(!isUpright && { ...side(box.sideText, 0.4), textAlign: 'right' }) }}
+        >
+          <Level param={binding} />
+        </ReadOut>
+      )}
+    </Surface>
+  )
+}
+
+/** A fader moves along the law of levels: on a gain or a trim, which older layouts may have, it would write wrong values. */
+const useIsUnsupported = (param: ParamKey): boolean =>
+  useConsoleStore(({ descriptors }) => {
+    const scale = descriptors[param]?.range?.scale
+    return scale !== undefined && scale !== 'fader'
+  })
+
+function StillFader({ param, ...look }: { param: ParamKey } & Omit<FaderProps, 'value' | 'onChange'>) {
+  return <Fader {...look} value={useNumber(param, FADER_MIN_DB)} onChange={() => undefined} />
+}
+
+/** On its own, so that a moving level redraws nothing else. */
+const Level = ({ param }: { param: ParamKey }) => `${formatDb(useNumber(param, FADER_MIN_DB))} dB`
+
+const side = (sideText: number, share: number) =>
+  ({ flex: 'none', width: sideText * share, textAlign: 'left' }) as const
+
+const Surface = styled('div')({
+  boxSizing: 'border-box',
+  width: '100%',
+  height: '100%',
+  overflow: 'hidden',
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'center',
+  '&[data-orientation=vertical]': { flexDirection: 'column' },
+})
+
+const Controls = styled('div')({
+  display: 'flex',
+  alignItems: 'center',
+  '&[data-orientation=horizontal]': { flexDirection: 'column' },
+})
+
+const Line = styled('div')({
+  maxWidth: '100%',
+  flexShrink: 0,
+  lineHeight: 1.2,
+  textAlign: 'center',
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
+  whiteSpace: 'nowrap',
+})
+
+const ReadOut = styled(Line)(({ theme }) => ({
+  fontFamily: 'var(--cv-mono)',
+  fontWeight: 400,
+  color: theme.palette.text.secondary,
+}))

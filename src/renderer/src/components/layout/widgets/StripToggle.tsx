@@ -1,0 +1,65 @@
+import { styled, useTheme } from '@mui/material/styles'
+import { P, paramKey } from '../../../../../shared/domain/params'
+import { useBool } from '../../../state/selectors'
+import { ParamToggle } from '../../bound/ParamToggle'
+import { useStripLabel } from '../../pickers/paramLabels'
+import type { WidgetRenderProps } from '../widgetProps'
+import { fontSizeFor, surfaceStyle } from '../widgetStyle'
+
+export const MuteButtonWidget = (props: WidgetRenderProps<'muteButton'>) => (
+  <StripToggle {...props} path={P.mute} caption="MUTE" color={useTheme().wing.colors.mute} />
+)
+
+export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
+  <StripToggle {...props} path={P.solo} caption="SOLO" color={useTheme().wing.colors.solo} />
+)
+
+interface StripToggleProps extends WidgetRenderProps<'muteButton' | 'soloButton'> {
+  path: typeof P.mute | typeof P.solo
+  caption: string
+  color: string
+}
+
+const FONT_PX = 13
+
+function StripToggle({ widget, mode, cell, height, path, caption, color }: StripToggleProps) {
+  const { strip, style } = widget
+  const param = paramKey(strip, path)
+  const isOn = useBool(param)
+  const stripLabel = useStripLabel(strip)
+  const font = fontSizeFor(style, cell, FONT_PX)
+  const { background, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
+  return (
+    <ParamToggle
+      param={param}
+      activeColor={style.accent ?? color}
+      aria-label={`${stripLabel} ${caption.toLowerCase()}`}
+      disabled={mode === 'design'}
+      style={{
+        ...surface,
+        ...(!isOn && { background, color: style.foreground }),
+        ...(mode === 'design' && { opacity: 1 }),
+        width: '100%',
+        height: '100%',
+        minWidth: 0,
+        minHeight: 0,
+        padding: 0,
+        fontFamily: 'inherit',
+        fontSize: font,
+        fontWeight: style.fontWeight ?? 700,
+      }}
+    >
+      <Face>
+        <span>{widget.name || caption}</span>
+        {height >= 3 * font && <small>{stripLabel}</small>}
+      </Face>
+    </ParamToggle>
+  )
+}
+
+const Face = styled('span')({
+  display: 'flex',
+  flexDirection: 'column',
+  '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& small': { fontSize: '0.75em', fontWeight: 500, opacity: 0.8 },
+})

@@ -1,0 +1,57 @@
+import { styled } from '@mui/material/styles'
+import { useMemo } from 'react'
+import type { LayoutPage } from '../../../../shared/schemas/layout'
+import { orderWidgets } from '../../components/layout/paintOrder'
+import { useFitGrid } from '../../components/layout/useFitGrid'
+import { WidgetBody } from '../../components/layout/WidgetBody'
+
+const PADDING_PX = 8
+
+/** A page of a layout with live widgets, as large as its place allows. */
+export function LayoutCanvas({ page }: { page: LayoutPage }) {
+  const { name, columns, rows, background, widgets } = page
+  const [area, cell] = useFitGrid(page, PADDING_PX)
+  const shown = useMemo(
+    () => orderWidgets(widgets).flatMap((each) => (each.effectivelyHidden ? [] : [each.widget])),
+    [widgets],
+  )
+  return (
+    <Area ref={area}>
+      <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }}>
+        {shown.map((widget) => (
+          <div
+            key={widget.id}
+            data-widget-id={widget.id}
+            style={{
+              left: widget.rect.x * cell,
+              top: widget.rect.y * cell,
+              width: widget.rect.w * cell,
+              height: widget.rect.h * cell,
+            }}
+          >
+            <WidgetBody widget={widget} mode="run" cell={cell} />
+          </div>
+        ))}
+      </Page>
+    </Area>
+  )
+}
+
+const Area = styled('div')({
+  flex: 1,
+  minWidth: 0,
+  minHeight: 0,
+  overflow: 'hidden',
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'center',
+})
+
+const Page = styled('section')(({ theme }) => ({
+  position: 'relative',
+  flexShrink: 0,
+  overflow: 'hidden',
+  borderRadius: 4,
+  background: theme.palette.background.default,
+  '& > div': { position: 'absolute' },
+}))

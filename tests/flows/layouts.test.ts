@@ -1,0 +1,211 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ParamValue, ParamValues } from '../../src/shared/domain/params'
+import type { LayoutDocument, Widget, WidgetAction } from '../../src/shared/schemas/layout'
+import { windowOpener } from '../window/openWindow.mjs'
+
+let windows: Awaited<ReturnType<typeof windowOpener>>
+beforeAll(async () => {
+  windows = await windowOpener()
+})
+afterAll(() => windows?.close())
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+let placed = 0
+/** Each in a place of its own on the page. */
+function widget(own: { type: Widget['type'] } & Record<string, unknown>): Widget {
+  const at = placed++
+  const rect = { x: (at % 8) * 6, y: Math.floor(at / 8) * 3, w: 5, h: 2 }
+  return { id: `w-${at}`, rect, z: at, locked: false, hidden: false, style: {}, ...own } as Widget
+}
+const doing = (label: string, action: WidgetAction) => widget({ type: 'button', label, action })
+
+const layout = (id: string, pages: Record<string, Widget[]>): LayoutDocument => ({
+  schemaVersion: 1,
+  id,
+  name: id,
+  createdAt: 0,
+  updatedAt: 0,
+  pages: Object.entries(pages).map(([name, widgets]) => ({ id: name, name, columns: 48, rows: 27, widgets })),
+})
+
+async function play(address: string, ...layouts: LayoutDocument[]) {
+  const page = await windows.open('/connect')
+  await page.evaluate(async (all) => {
+    const active = await computer.api.profiles.getActive()
+    if (active.ok) computer.emit('profiles.onChanged', { ...active.value, layouts: all })
+  }, layouts)
+  await page.evaluate((hash) => {
+    location.hash = hash
+  }, address)
+  return page
+}
+
+const report = (page: Page, values: ParamValues) =>
+  page.evaluate((all) => {
+    const changes = Object.entries(all).map(([key, value]) => ({ key: key as keyof ParamValues, value }))
+    computer.emit('params.onChanges', { origin: 'user', at: 0, changes })
+  }, values)
+
+const written = (page: Page): Promise<[string, ParamValue][]> =>
+  page.evaluate(() =>
+    computer
+      .calls('params.set')
+      .flatMap(([changes]) => changes.map(({ key, value }) => [key, value] as [string, ParamValue])),
+  )
+
+test('a layout opens on its first page, and its pages are reached by tabs, buttons and Back', async () => {
+  const goOn = widget({ type: 'navButton', label: 'Next', target: { kind: 'page', pageId: 'Choir' } })
+  const page = await play(
+    '/layouts/gone',
+    layout('Main stage', { Band: [goOn], Choir: [] }),
+    layout('Tent', { One: [] }),
+  )
+  const tab = (name: string) => page.getByRole('tab', { name, selected: true })
+  await page.waitForURL('**/#/layouts/Main%20stage')
+  await tab('Band').waitFor()
+
+  await button(page, 'Next').click()
+  await tab('Choir').waitFor()
+  await page.getByText('This page is empty.').waitFor()
+  await page.goBack()
+  await tab('Band').waitFor()
+  await page.getByRole('combobox', { name: 'Layout' }).click()
+  await page.getByRole('option', { name: 'Tent' }).click()
+  await tab('One').waitFor()
+  await page.goBack()
+  await page.goBack()
+  await page.waitForURL('**/#/connect')
+})
+
+test('buttons show what the console holds, and do what they were given to do', async () => {
+  const page = await play(
+    '/layouts',
+    layout('Show', {
+      Band: [
+        doing('Mute', { kind: 'toggleParam', key: 'ch.1/mute' }),
+        doing('Quiet', { kind: 'setParam', key: 'ch.1/fader', value: -6.1 }),
+        doing('Encore', { kind: 'recallScene', sceneId: 's1', confirm: true }),
+        doing('No scene', { kind: 'recallScene', sceneId: '', confirm: true }),
+        doing('Away', { kind: 'navigateRoute', route: '//elsewhere.example' }),
+        doing('Mixer', { kind: 'navigateRoute', route: '/mixer' }),
+      ],
+    }),
+  )
+  const lit = (name: string) => button(page, name).getAttribute('aria-pressed')
+  await report(page, { 'ch.1/mute': 1, 'ch.1/fader': -6.099999904632568 })
+  await expect.poll(() => lit('Mute')).toBe('true')
+  expect(await lit('Quiet')).toBe('true')
+  await button(page, 'Mute').click()
+  await report(page, { 'ch.1/fader': 0 })
+  await expect.poll(() => lit('Quiet')).toBe('false')
+  await button(page, 'Quiet').click()
+  expect(await written(page)).toEqual([
+    ['ch.1/mute', false],
+    ['ch.1/fader', -6.1],
+  ])
+
+  expect(await button(page, 'No scene').isDisabled()).toBe(true)
+  await button(page, 'Encore').click()
+  await button(page, 'Cancel').click()
+  await button(page, 'Encore').click()
+  await button(page, 'Recall').click()
+  await expect
+    .poll(() => page.evaluate(() => computer.calls('scenes.recall')))
+    .toEqual([[{ id: 's1', confirmed: true }]])
+
+  await button(page, 'Away').click()
+  await button(page, 'Mixer').click()
+  await page.waitForURL('**/#/mixer')
+})
+
+test('a held button is let go once, by the hand that pressed it or when it goes', async () => {
+  const talk = doing('Talk', { kind: 'momentaryParam', key: 'sys/talk.A.on', down: true, up: false })
+  const page = await play('/layouts', layout('Show', { Band: [talk], Choir: [] }))
+  const box = await button(page, 'Talk').boundingBox()
+  if (!box) throw new Error('no button')
+  const presses = async () => (await written(page)).map(([, value]) => value)
+  const press = async () => {
+    await page.mouse.move(box.x + 9, box.y + 9)
+    await page.mouse.down()
+  }
+
+  await press()
+  await page.mouse.move(5, 5)
+  expect(await presses()).toEqual([true])
+  await button(page, 'Talk').dispatchEvent('pointerup', { pointerId: 99 })
+  expect(await presses()).toEqual([true])
+  await page.mouse.up()
+  expect(await presses()).toEqual([true, false])
+
+  await button(page, 'Talk').focus()
+  for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Space')
+  expect(await presses()).toEqual([true, false, true])
+  await page.keyboard.press('Tab')
+  await page.keyboard.up('Space')
+  expect(await presses()).toEqual([true, false, true, false])
+
+  await press()
+  await page.evaluate(() => {
+    location.hash = '/layouts/Show/Choir'
+  })
+  await page.getByText('This page is empty.').waitFor()
+  await page.mouse.up()
+  expect(await presses()).toEqual([true, false, true, false, true, false])
+})
+
+test('a fader that is bound to no level is out of reach, and no colour of an imported layout reaches the page', async () => {
+  const fader = (binding: string, style = {}) => widget({ type: 'fader', binding, orientation: 'vertical', style })
+  const evil = 'red; } body { display: none } x {'
+  const page = await play(
+    '/layouts',
+    layout('Show', {
+      Band: [
+        fader('ch.1/fader', { background: evil, accent: evil, borderColor: evil, borderWidth: 2, fontFamily: evil }),
+        fader('ch.1/input.trim'),
+        widget({ type: 'muteButton', strip: 'ch.1', style: { background: evil, accent: evil } }),
+      ],
+    }),
+  )
+  await page.evaluate(() => {
+    const range = { min: -18, max: 18, step: 0.5, scale: 'linear' } as const
+    computer.answer({
+      params: {
+        getDescriptors: async () => ({
+          ok: true,
+          value: [{ key: 'ch.1/input.trim', type: 'float', range, syncPriority: 0, snapshot: true }],
+        }),
+      },
+    })
+    computer.emit('params.onDescriptorsChanged', undefined)
+  })
+  const isOff = (name: string) => page.getByRole('slider', { name }).getAttribute('aria-disabled')
+  await expect.poll(() => isOff('CH 1 input.trim fader')).toBe('true')
+  expect(await isOff('CH 1 fader')).toBe('false')
+  await report(page, { 'ch.1/mute': true })
+  expect(await page.locator('body').evaluate((body) => getComputedStyle(body).display)).toBe('block')
+})
+
+test('the analyser is pointed once, as the page opens', async () => {
+  const page = await play('/connect', layout('Show', { Band: [widget({ type: 'rta', source: 'ch.5' })] }))
+  const topology = {
+    strips: { ch: 40, aux: 8, bus: 16, main: 4, mtx: 8, dca: 16 },
+    fxSlots: 16,
+    muteGroups: 8,
+    sourceGroups: {},
+  }
+  await page.evaluate((known) => {
+    const snapshot = { values: {}, topology: known, fromCache: false }
+    computer.answer({ params: { getSnapshot: async () => ({ ok: true, value: snapshot }) } })
+    computer.emit('connection.onState', { status: 'connected', topology: known })
+  }, topology)
+  await report(page, { 'sys/rta.source': 41 })
+  await page.evaluate(() => {
+    location.hash = '/layouts'
+  })
+  await page.getByText('RTA · CH 5').waitFor()
+  await report(page, { 'sys/rta.source': 41 })
+  await page.getByText('RTA · AUX 1').waitFor()
+  expect(await written(page)).toEqual([['sys/rta.source', 5]])
+})
