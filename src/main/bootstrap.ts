@@ -19,7 +19,7 @@ import { JsonFileStore } from './persistence/JsonFileStore'
 import { ProfileRepository } from './persistence/ProfileRepository'
 import { discoverWingConsoles } from './protocol/wing/discovery'
 import { cleanUpOnQuit } from './quit'
-import { logSource, policyForCall } from './remote/callContext'
+import { callerLife, logSource, policyForCall } from './remote/callContext'
 import { ProfileService } from './services/ProfileService'
 import { createSoftwareUpdates } from './softwareUpdates'
 import type { Logging } from './startLogging'
@@ -75,6 +75,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
     paths,
     logger,
     policy,
+    caller: callerLife,
     preferences: () => profiles.getActive().preferences,
     forkEmulator: () => utilityProcess.fork(join(built, 'main/emulator.cjs'), [], { serviceName: 'WING emulator' }),
   })

@@ -25,6 +25,7 @@ beforeEach(async () => {
     store: new JsonFileStore(nullLogger),
     paths: createAppPaths(folder, folder),
     logger: new Logger({ sinks: [] }),
+    caller: () => new AbortController().signal,
     policy: () => ADMIN_POLICY,
     preferences: () => DEFAULT_PREFERENCES,
     forkEmulator: () => {

@@ -19,6 +19,7 @@ import { ConsoleStateCache } from './services/ConsoleStateCache'
 import { connectToConsole } from './services/connectToConsole'
 import { type EmulatorProcess, EmulatorService } from './services/EmulatorService'
 import { ExternalBypassMemory } from './services/ExternalBypassMemory'
+import { HeldButtons } from './services/HeldButtons'
 import { LinkedDeskService } from './services/LinkedDeskService'
 import { MeterService } from './services/MeterService'
 import { ParameterService } from './services/ParameterService'
@@ -32,6 +33,8 @@ export interface ConsoleServicesDeps {
   logger: Logger
   /** The rights of whoever the current call is for. */
   policy: () => PermissionPolicy
+  /** Ends when whoever makes the current call has gone. */
+  caller: () => AbortSignal
   /** As they are at each use. */
   preferences: () => Profile['preferences']
   forkEmulator: () => EmulatorProcess
@@ -41,7 +44,7 @@ export type ConsoleServices = ReturnType<typeof createConsoleServices>
 
 /** Everything between the console and the pages, joined together. */
 export function createConsoleServices(deps: ConsoleServicesDeps) {
-  const { store, paths, logger, policy, preferences, forkEmulator } = deps
+  const { store, paths, logger, policy, caller, preferences, forkEmulator } = deps
 
   const createConnection = (
     cache: ConsoleStateCache,
@@ -65,6 +68,8 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const cache = new ConsoleStateCache()
   const connection = createConnection(cache, paths.cache, (changes) => params.handleInbound(changes))
   const params = new ParameterService(connection, cache, policy, logger.child('user'))
+  const serial = () => liveSerial(connection.getState())
+  const buttons = new HeldButtons({ connection, cache, params, policy, serial, caller })
   const meters = new MeterService(logger.child('app'))
   const scenes = new SceneService(
     new SceneRepository(store, paths.scenes),
@@ -88,7 +93,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const externalBypass = new ExternalBypassMemory(
     store,
     paths.externalBypass,
-    () => liveSerial(connection.getState()),
+    serial,
     (key) => isOff(cache.get(key)),
     policy,
   )
@@ -123,6 +128,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   })
 
   return {
+    buttons,
     cache,
     connection,
     connectTo,

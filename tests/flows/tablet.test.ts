@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { mkdtempSync } from 'node:fs'
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
@@ -64,7 +66,28 @@ async function openVenue(...users: UserAccount[]) {
     },
     [users, { enabled: true, port }] as const,
   )
-  return { ...computer, desk, startComputer, address: `http://${HOST}:${port}/` }
+  return { ...computer, desk, startComputer, port, address: `http://${HOST}:${port}/` }
+}
+
+/** A network in between, which can go away without a word. */
+async function openNetwork(port: number) {
+  const ends: Socket[] = []
+  const network = createServer((tablet) => {
+    const computer = connect(port, '127.0.0.1')
+    tablet.pipe(computer).pipe(tablet)
+    for (const end of [tablet, computer]) ends.push(end.on('error', () => end.destroy()))
+  }).listen(0, '127.0.0.1')
+  await once(network, 'listening')
+  onTestFinished(() => {
+    for (const end of ends) end.destroy()
+    network.close()
+  })
+  return {
+    address: `http://${HOST}:${(network.address() as AddressInfo).port}/`,
+    goAway: () => {
+      for (const end of ends) end.unpipe().pause()
+    },
+  }
 }
 
 async function openTablet(address: string) {
@@ -213,6 +236,25 @@ test('a musician limited to one mix changes the sends to that mix and nothing el
   const changed = addresses.filter((_, at) => after[at] !== before[at])
   expect(changed.filter((address) => !address.includes('/send/1/'))).toEqual([])
   expect(changed).toContain('/aux/1/send/1/lvl')
+})
+
+test('a talkback does not stay open when the window or the tablet on which it is held goes away', async () => {
+  const venue = await openVenue(userWith('anna', { role: 'engineer' }))
+  const isOpen = () => venue.desk.getValue('/cfg/talk/A/$on')
+  const talk = ['sys/talk.A.on', true, false] as const
+  await venue.page.evaluate((press) => corvane.params.press(...press), talk)
+  await expect.poll(isOpen).toBe(1)
+  await venue.page.evaluate(() => location.reload())
+  await expect.poll(isOpen).toBe(0)
+
+  const network = await openNetwork(venue.port)
+  const tablet = await openTablet(network.address)
+  await pair(tablet, venue)
+  await signIn(tablet, 'ANNA')
+  expect(await ask(tablet, IPC_CHANNELS.pressButton, ...talk)).toMatchObject({ ok: true })
+  await expect.poll(isOpen).toBe(1)
+  network.goAway()
+  await expect.poll(isOpen, { timeout: 15_000 }).toBe(0)
 })
 
 function anotherValue({ type, range, enumValues }: ParamDescriptor, now: ParamValue | undefined): ParamValue {

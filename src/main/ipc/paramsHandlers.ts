@@ -1,5 +1,5 @@
 import type { ConsoleTopology } from '../../shared/domain/console'
-import type { ParamChange, ParamChangeBatch, ParamKey, ParamValues } from '../../shared/domain/params'
+import type { ParamChange, ParamChangeBatch, ParamKey, ParamValue, ParamValues } from '../../shared/domain/params'
 import { type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -21,6 +21,10 @@ export interface ParamsDeps {
     beginTouch(keys: readonly ParamKey[]): void
     endTouch(keys: readonly ParamKey[]): void
   }
+  buttons: {
+    press(key: ParamKey, down: ParamValue, up: ParamValue): IpcResult<void>
+    release(key: ParamKey): void
+  }
   externalBypass: {
     get(): Promise<ParamKey[]>
     add(keys: readonly ParamKey[]): Answer<void>
@@ -31,7 +35,7 @@ export interface ParamsDeps {
 }
 
 export function paramsHandlers(deps: ParamsDeps): HandlersOf<'params'> {
-  const { connection, cache, params, externalBypass, policy } = deps
+  const { buttons, connection, cache, params, externalBypass, policy } = deps
 
   /** A held key ignores what the console reports, so nobody may hold what they can't write. */
   const writable = (keys: readonly ParamKey[]) => keys.filter(writableBy(policy()))
@@ -43,6 +47,8 @@ export function paramsHandlers(deps: ParamsDeps): HandlersOf<'params'> {
     },
     beginTouch: (keys) => params.beginTouch(writable(keys)),
     endTouch: (keys) => params.endTouch(writable(keys)),
+    press: (key, down, up) => buttons.press(key, down, up),
+    release: (key) => ok(buttons.release(key)),
     getSnapshot: () =>
       ok({ topology: cache.getTopology(), values: cache.snapshot(), fromCache: cache.isFromOfflineCache() }),
     getDescriptors: () => ok(connection.driver?.getDescriptors() ?? []),

@@ -4,6 +4,7 @@ import { PAYLOADS } from '../../shared/ipc/payloads'
 import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
 import { effectiveCapabilities } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
+import { runAsPage } from '../remote/callContext'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
 import { type AudioRouterDeps, audioRouterHandlers } from './audioRouterHandlers'
@@ -14,6 +15,7 @@ import { type LibraryDeps, libraryHandlers } from './libraryHandlers'
 import { type LinkedDeps, linkedHandlers } from './linkedHandlers'
 import { type LogsDeps, logsHandlers } from './logsHandlers'
 import { type MeterDeps, serveMeterPorts } from './meterPorts'
+import { pageLife } from './pageLife'
 import { type ParamsDeps, paramsHandlers } from './paramsHandlers'
 import { type ProfilesDeps, profilesHandlers } from './profilesHandlers'
 import { remoteHandlers, type TabletAccess } from './remoteHandlers'
@@ -77,7 +79,11 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     requests.set(channel, answer)
     messages.handle(channel, (message, ...args) => {
-      if (isTrustedSender(message)) return answer(args)
+      if (isTrustedSender(message))
+        return runAsPage(
+          () => pageLife(message.sender),
+          () => answer(args),
+        )
       log.error('Rejected IPC from untrusted sender', { channel })
       return fail('PERMISSION_DENIED', 'Untrusted sender')
     })
@@ -93,7 +99,11 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     sends.set(channel, take)
     messages.on(channel, (message, ...args) => {
-      if (isTrustedSender(message)) take(args)
+      if (isTrustedSender(message))
+        runAsPage(
+          () => pageLife(message.sender),
+          () => take(args),
+        )
     })
   }
 

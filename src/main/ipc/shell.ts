@@ -3,7 +3,15 @@
 /** A message from a page. Without a frame, the page is already gone. */
 export interface PageMessage {
   readonly senderFrame: { readonly url: string } | null
-  readonly sender: { postMessage(channel: string, message: unknown, ports?: unknown[]): void }
+  readonly sender: PageHost
+}
+
+/** What shows one page after another in a window. */
+export interface PageHost {
+  postMessage(channel: string, message: unknown, ports?: unknown[]): void
+  on(event: 'did-navigate', listener: () => void): unknown
+  on(event: 'render-process-gone', listener: () => void): unknown
+  on(event: 'destroyed', listener: () => void): unknown
 }
 
 export interface PageMessages {

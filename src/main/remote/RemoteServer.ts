@@ -13,6 +13,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { MeterService } from '../services/MeterService'
 import type { ProfileService } from '../services/ProfileService'
 import { TaskChain } from '../services/TaskChain'
+import { runAsPage } from './callContext'
 import { isOwnHost } from './isOwnHost'
 import { hashToken, PairingDesk } from './PairingDesk'
 import { createPageServer } from './pageServer'
@@ -301,7 +302,8 @@ export class RemoteServer {
     socket.isKnown = true
     const session = new TabletSession(socket, device, this.#sessionDeps)
     this.#sessions.add(session)
-    socket.onMessage((message) => session.take(message))
+    const life = () => socket.presence.now
+    socket.onMessage((message) => runAsPage(life, () => session.take(message)))
     socket.onEnd(() => {
       if (!this.#sessions.delete(session)) return
       this.#leave(session)

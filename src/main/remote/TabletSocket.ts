@@ -2,8 +2,10 @@ import type { RawData, WebSocket } from 'ws'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import type { ClientMessage, ServerMessage } from '../../shared/ipc/tabletProtocol'
 import { Emitter } from '../../shared/utils/Emitter'
+import { Presence } from '../ipc/Presence'
 import type { CategoryLogger } from '../logging/Logger'
 import { readClientMessage } from './clientMessage'
+import { watchTablet } from './watchTablet'
 
 /** A tablet with more than this waiting unsent is cut off: it reloads and starts afresh. */
 const MAX_BUFFERED = 8 * 1024 * 1024
@@ -23,6 +25,8 @@ export type Pieces = readonly Buffer[]
 /** One tablet's connection. Once it has been denied it has ended: what the tablet goes on sending reaches nobody. */
 export class TabletSocket {
   readonly address: string
+  /** Ends with the link, and when nothing is heard of the tablet any more. */
+  readonly presence = new Presence()
   /** Set once the tablet has been let in. */
   isKnown = false
   readonly #ws: WebSocket
@@ -40,6 +44,7 @@ export class TabletSocket {
     ws.on('message', (data, isBinary) => this.#receive(data, isBinary))
     ws.on('close', () => this.#finish())
     ws.on('error', () => ws.terminate())
+    watchTablet(ws, () => this.presence.end())
   }
 
   get isOpen(): boolean {
@@ -108,6 +113,7 @@ export class TabletSocket {
   #finish(): void {
     if (this.#hasEnded) return
     this.#hasEnded = true
+    this.presence.end()
     this.#end.emit()
   }
 

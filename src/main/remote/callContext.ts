@@ -1,8 +1,10 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
 
-/** Whom a tablet's call is for. Emptied when the call ends. */
+/** Who is calling. What a tablet's call is for is emptied when the call ends. */
 interface CallContext {
+  /** Ends with the page that calls. */
+  life?: () => AbortSignal
   policy?: (() => PermissionPolicy) | undefined
   device?: string | undefined
 }
@@ -15,7 +17,7 @@ export async function runAsTablet<T>(
   device: string,
   operation: () => Promise<T>,
 ): Promise<T> {
-  const context: CallContext = { policy, device }
+  const context: CallContext = { ...callContext.getStore(), policy, device }
   try {
     return await callContext.run(context, operation)
   } finally {
@@ -25,7 +27,7 @@ export async function runAsTablet<T>(
 
 /** For one-way messages: only what runs before the first `await` counts as the tablet's. */
 export function runAsTabletSync<T>(policy: () => PermissionPolicy, device: string, operation: () => T): T {
-  const context: CallContext = { policy, device }
+  const context: CallContext = { ...callContext.getStore(), policy, device }
   try {
     return callContext.run(context, operation)
   } finally {
@@ -33,11 +35,19 @@ export function runAsTabletSync<T>(policy: () => PermissionPolicy, device: strin
   }
 }
 
+/** For everything that a page says, in a window or on a tablet. */
+export const runAsPage = <T>(life: () => AbortSignal, operation: () => T): T => callContext.run({ life }, operation)
+
 /** A timer or a connection that the call leaves behind still carries its context, and acts for the computer from now on. */
 function end(context: CallContext) {
   context.policy = undefined
   context.device = undefined
 }
+
+/** Ends when the page that makes the current call has gone: its window has closed, or its tablet no longer answers. */
+export const callerLife = (): AbortSignal => callContext.getStore()?.life?.() ?? ENDLESS
+
+const ENDLESS = new AbortController().signal
 
 /** Who is calling, as the log names them. */
 export function logSource(): string {

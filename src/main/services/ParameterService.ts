@@ -44,13 +44,12 @@ export class ParameterService {
   }
 
   /** `fast` marks a step of a gesture, which its release logs as a whole. */
-  set(given: readonly ParamChange[], fast: boolean): IpcResult<void> {
+  set(given: readonly ParamChange[], fast: boolean, policy = this.#policy()): IpcResult<void> {
     const driver = this.#followSession()
     if (!driver) return fail('NOT_CONNECTED', 'No console connected')
     const changes = fast ? this.#withoutStrays(given) : given
     if (changes.length === 0) return ok()
 
-    const policy = this.#policy()
     const mayWrite = writableBy(policy)
     const allowed: ParamChange[] = []
     const denied: ParamKey[] = []

@@ -4,7 +4,14 @@ import type { ConnectionTarget, DiscoveredConsole, EmulatorState } from '../doma
 import type { ConsoleLibraryState } from '../domain/consoleLibrary'
 import type { LinkedDeskState, LinkedWriteResult } from '../domain/linkedDesk'
 import type { LogEntry, LogQuery } from '../domain/logs'
-import type { ParamChange, ParamChangeBatch, ParamDescriptor, ParamKey, ParamValues } from '../domain/params'
+import type {
+  ParamChange,
+  ParamChangeBatch,
+  ParamDescriptor,
+  ParamKey,
+  ParamValue,
+  ParamValues,
+} from '../domain/params'
 import type { PatchList, SavePatchListRequest } from '../domain/patchLists'
 import type { SceneRecallResult, SceneSummary } from '../domain/scenes'
 import type { Capability } from '../permissions/permissions'
@@ -62,6 +69,11 @@ export const OPERATIONS = {
     setFast: send('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
     beginTouch: send('beginTouch', 'params:touch-begin', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
     endTouch: send('endTouch', 'params:touch-end', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
+    /** A button that acts while it is held: `down` is written now, and `up` at its release or when this page has gone. */
+    press: request('pressButton', 'params:press', 'tablets too')<
+      (key: ParamKey, down: ParamValue, up: ParamValue) => void
+    >(),
+    release: request('releaseButton', 'params:release', 'tablets too')<(key: ParamKey) => void>(),
     getSnapshot: request('getSnapshot', 'params:snapshot', 'tablets too')<() => ConsoleSnapshot>(),
     getDescriptors: request('getDescriptors', 'params:descriptors', 'tablets too')<() => ParamDescriptor[]>(),
     /** The external inserts that the one-press bypass switched off on the connected console. */

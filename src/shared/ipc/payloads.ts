@@ -56,6 +56,8 @@ export const PAYLOADS: Payloads = {
     setFast: [paramChanges],
     beginTouch: [paramKeys],
     endTouch: [paramKeys],
+    press: [paramKey, paramValue, paramValue],
+    release: [paramKey],
     addBypassedInserts: [z.array(knownKey).max(400)],
   },
   meters: {

@@ -15,6 +15,7 @@ const EVENTS = [
   'will-prevent-unload',
   'will-navigate',
   'will-attach-webview',
+  'did-navigate',
   'did-finish-load',
   'dom-ready',
   'render-process-gone',
@@ -242,6 +243,7 @@ export class WebContents extends offered('webContents', EVENTS) {
         if (params.frame.parentId) break
         this.#url = params.frame.url + (params.frame.urlFragment ?? '')
         this.#crashed = withResolvers()
+        this.emit('did-navigate', new ShellEvent(), this.#url)
         break
       case 'Page.navigatedWithinDocument':
         if (params.frameId === this.#page?.targetId) this.#url = params.url

@@ -1,4 +1,5 @@
 import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
+import type { IpcResult } from '../../../shared/ipc/results'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
@@ -14,17 +15,7 @@ export const consoleService = {
   async setMany(changes: readonly ParamChange[]): Promise<boolean> {
     const allowed = changes.filter(({ key }) => canWrite(key))
     if (allowed.length < changes.length) warnRefused(changes.filter(({ key }) => !canWrite(key)).map(({ key }) => key))
-    if (allowed.length === 0) return false
-
-    const before: HeldBefore = new Map(allowed.map(({ key }) => [key, getParam(key)]))
-    unanswered.add(before)
-    show(allowed)
-    const written = await api().params.set(allowed)
-    unanswered.delete(before)
-    if (written.ok) return true
-    takeBack(allowed, before)
-    notifyError(written.error)
-    return false
+    return allowed.length > 0 && write(allowed, () => api().params.set(allowed))
   },
 
   toggle: (key: ParamKey): Promise<boolean> => consoleService.set(key, !isOn(getParam(key))),
@@ -32,13 +23,19 @@ export const consoleService = {
   /**
    * A button that acts while it is held, such as talkback: writes `down` now, and `up` once the function that it gives
    * is called. Calling that again does nothing, so that a pointer that goes up and then leaves the button may both call
-   * it. Call it also when the button goes or gets another action.
+   * it. Call it also when the button goes or gets another action. When the whole page goes, with its window or with the
+   * tablet's link, the computer writes `up` by itself.
    */
   hold(key: ParamKey, down: ParamValue, up: ParamValue): () => void {
     let isHeld = canWrite(key)
-    void consoleService.set(key, down)
+    if (!isHeld) warnRefused([key])
+    else
+      void write([{ key, value: down }], () => api().params.press(key, down, up)).then((isPressed) => {
+        isHeld &&= isPressed
+      })
     return () => {
-      if (isHeld) void consoleService.set(key, up)
+      // Also for who may no longer write it: the microphone must not stay open.
+      if (isHeld) void write([{ key, value: up }], () => api().params.release(key))
       isHeld = false
     }
   },
@@ -67,6 +64,19 @@ export const consoleService = {
       api().params.endTouch([...keys])
     },
   },
+}
+
+/** Shows the changes at once, and takes them back when the computer refuses them. */
+async function write(changes: readonly ParamChange[], send: () => Promise<IpcResult<void>>): Promise<boolean> {
+  const before: HeldBefore = new Map(changes.map(({ key }) => [key, getParam(key)]))
+  unanswered.add(before)
+  show(changes)
+  const written = await send()
+  unanswered.delete(before)
+  if (written.ok) return true
+  takeBack(changes, before)
+  notifyError(written.error)
+  return false
 }
 
 type HeldBefore = Map<ParamKey, ParamValue | undefined>

@@ -81,6 +81,25 @@ test.each([
   expect(computer.calls('params.set')).toEqual([[[{ key: 'ch.1/mute', value: written }]]])
 })
 
+test('a held button is released once, also by who may no longer press it', async () => {
+  const release = consoleService.hold('ch.1/mute', true, false)
+  expect(getParam('ch.1/mute')).toBe(true)
+  mayNotMute()
+  release()
+  release()
+  expect(getParam('ch.1/mute')).toBe(false)
+  consoleService.hold('ch.1/mute', true, false)()
+  expect(computer.log).toEqual(['params.press', 'params.release'])
+
+  useSessionStore.getState().setProfile(createDefaultProfile('profile-1', 'Tour', 0))
+  shows({ 'ch.2/mute': true })
+  computer.answer({ params: { press: async () => fail('NOT_CONNECTED', 'No console is connected.') } })
+  const refused = consoleService.hold('ch.2/mute', true, false)
+  await vi.advanceTimersByTimeAsync(0)
+  refused()
+  expect(getParam('ch.2/mute')).toBe(true)
+})
+
 test('a drag shows every value and sends the latest once a frame', async () => {
   const { gesture } = consoleService
   expect(gesture.begin(['ch.1/fader'])).toBe(true)

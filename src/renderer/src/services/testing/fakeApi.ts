@@ -99,6 +99,8 @@ const FRESH_COMPUTER: FakeAnswers = {
   emulator: { getState: async () => ok({ status: 'stopped' }) },
   params: {
     set: async () => ok(),
+    press: async () => ok(),
+    release: async () => ok(),
     getSnapshot: async () => ok({ values: {}, fromCache: false }),
     getDescriptors: async () => ok([]),
     getBypassedInserts: async () => ok([]),

@@ -1,0 +1,16 @@
+import { Presence } from './Presence'
+import type { PageHost } from './shell'
+
+const pages = new WeakMap<PageHost, Presence>()
+
+/** Ends with the page that a window shows now: when it is reloaded or crashes, or the window closes. */
+export function pageLife(host: PageHost): AbortSignal {
+  const known = pages.get(host)
+  if (known) return known.now
+  const page = new Presence()
+  pages.set(host, page)
+  host.on('did-navigate', () => page.end())
+  host.on('render-process-gone', () => page.end())
+  host.on('destroyed', () => page.end())
+  return page.now
+}
