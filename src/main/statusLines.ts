@@ -1,4 +1,4 @@
-import type { ConnectionState } from '../shared/domain/connection'
+import { type ConnectionState, type DeskReading, deskReading } from '../shared/domain/connection'
 import type { PermissionPolicy } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
 
@@ -21,14 +21,17 @@ export function statusLines({ connection, version, profile, policy }: Situation)
   ]
 }
 
-function describeConsole({ identity, status, sync, readIncomplete }: ConnectionState): string {
+function describeConsole(connection: ConnectionState): string {
+  const { identity, status } = connection
   if (!identity) return status
   const { name, model, firmware } = identity
-  return `${name} (${model}, firmware ${firmware}), ${status}${readState(sync !== undefined, readIncomplete)}`
+  return `${name} (${model}, firmware ${firmware}), ${status}${READING_TEXT[deskReading(connection)]}`
 }
 
-function readState(isReading: boolean, isIncomplete = false): string {
-  if (isReading) return ', still being read'
-  if (!isIncomplete) return ''
-  return ', NOT read in full (part of it could not be read: scenes cannot be saved until it is reconnected)'
+const READING_TEXT: Readonly<Record<DeskReading, string>> = {
+  none: '',
+  running: ', still being read',
+  outdated: ', being read again after a change',
+  partial: ', NOT read in full (part of it could not be read: scenes cannot be saved until it is reconnected)',
+  complete: '',
 }

@@ -1,5 +1,5 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
-import type { ConnectionState } from '../../shared/domain/connection'
+import { type ConnectionState, deskReading } from '../../shared/domain/connection'
 import { isModelPath, isPatchPath, P, type ParamChange, type ParamKey, splitParamKey } from '../../shared/domain/params'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
@@ -55,7 +55,7 @@ export class ConsoleSetter {
    * soon as they are known.
    */
   async set(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<SetReport | undefined> {
-    const isReading = () => this.#connection.driver === driver && isBeingRead(this.#connection.getState())
+    const isReading = () => this.#connection.driver === driver && deskReading(this.#connection.getState()) === 'running'
     if (!isReading() || changes.every(({ key }) => driver.hasParam(key))) return this.#apply(driver, changes)
 
     const families = new Set(changes.filter(isModel).map(({ key }) => familyBelow(key)))
@@ -130,7 +130,7 @@ export class ConsoleSetter {
   }
 
   #write(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
-    return writeThrough(driver, this.#cache, changes, { mode: 'bulk', origin: 'scene' })
+    return writeThrough(driver, this.#cache, changes, { mode: 'bulk', origin: 'scene' }).sent
   }
 
   /**
@@ -159,8 +159,6 @@ export class ConsoleSetter {
     }
   }
 }
-
-const isBeingRead = ({ status, sync }: ConnectionState) => status !== 'connected' || sync !== undefined
 
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { activeTarget, type ConnectionState, liveSerial } from '../../shared/domain/connection'
+import { activeTarget, type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
 import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import {
   DEFAULT_LINKED_DESK,
@@ -158,7 +158,7 @@ export class LinkedDeskService {
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user')
 
-    const sent = writeThrough(ready.value, this.cache, allowed, { mode: 'immediate', origin: 'user' })
+    const { sent } = writeThrough(ready.value, this.cache, allowed, { mode: 'immediate', origin: 'user' })
     this.#deps.log.info('Changes sent to linked desk', {
       label: this.#settings.label,
       changes: sent.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
@@ -236,16 +236,13 @@ export class LinkedDeskService {
   /** What is meant for the linked desk must never reach the one that was linked before it. */
   #readyDriver(): IpcResult<ConsoleDriver> {
     const { label } = this.#settings
-    const { readIncomplete, status, sync } = this.#connection.getState()
     const { driver } = this.#connection
-    if (this.#isOnLinkedDesk()) {
-      if (status === 'syncing' || (status === 'connected' && sync))
-        return fail('CONFLICT', `Still reading ${label}; try again in a few seconds`)
-      if (status === 'connected' && driver) {
-        if (!readIncomplete) return ok(driver)
-        return fail('CONFLICT', `Part of ${label} could not be read. Unlink it and link it again, then try again.`)
-      }
-    }
+    const reading = this.#isOnLinkedDesk() ? deskReading(this.#connection.getState()) : 'none'
+    if (reading === 'running' || reading === 'outdated')
+      return fail('CONFLICT', `Still reading ${label}; try again in a few seconds`)
+    if (reading === 'partial')
+      return fail('CONFLICT', `Part of ${label} could not be read. Unlink it and link it again, then try again.`)
+    if (reading === 'complete' && driver) return ok(driver)
     return fail('NOT_CONNECTED', `${label} isn’t connected`)
   }
 
@@ -287,5 +284,4 @@ const settingsSchema = z.object({
 
 const shortLabel = (text: string): string => text.trim().slice(0, DESK_LABEL_MAX)
 
-const isBusy = ({ status, sync }: ConnectionState): boolean =>
-  status === 'connecting' || status === 'syncing' || sync !== undefined
+const isBusy = (state: ConnectionState): boolean => state.status === 'connecting' || deskReading(state) === 'running'

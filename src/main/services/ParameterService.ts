@@ -6,8 +6,9 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { Holds } from './Holds'
+import { writeThrough } from './writeThrough'
 
-/** The driver is there while a console has identified itself. */
+/** The driver is there once the console has said what it has, until its session ends. */
 export interface WritableConnection {
   readonly driver: Pick<ConsoleDriver, 'hasParam' | 'refresh' | 'write'> | undefined
 }
@@ -63,17 +64,15 @@ export class ParameterService {
       if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user', { denied })
     }
 
-    const { skipped } = driver.write(allowed, fast ? 'coalesced' : 'immediate')
-    const sent = skipped.length === 0 ? allowed : without(allowed, new Set(skipped))
+    const mode = fast ? 'coalesced' : 'immediate'
+    const { sent, skipped } = writeThrough(driver, this.#cache, allowed, { mode, origin: 'user' })
     if (skipped.length > 0) {
       this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
       if (fast) this.#takeBackSteps(skipped)
     }
-    // What the console doesn't have must not enter the cache: from there it would get into scenes.
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
 
     this.#holds.moved(sent)
-    this.#cache.apply(sent, 'user')
     if (!fast) this.#log.info('User change', { changes: sent.slice(0, 10).map(asText) })
     return denied.length > 0 ? fail('PERMISSION_DENIED', 'Some changes were not permitted', { denied }) : ok()
   }

@@ -1,5 +1,5 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
-import type { ConnectionState } from '../../shared/domain/connection'
+import { deskReading } from '../../shared/domain/connection'
 import {
   P,
   type ParamChange,
@@ -258,17 +258,25 @@ export class SceneService {
     return fail('PERMISSION_DENIED', 'Not permitted for the current user')
   }
 
-  /** A scene saved too early would miss settings. */
+  /** A scene saved too early would miss settings, or keep old ones. */
   #stillReading(): IpcFailure | undefined {
-    const state = this.#connection.getState()
-    if (isBeingRead(state)) return fail('CONFLICT', 'Still reading the console; try again in a few seconds')
-    if (state.outdated)
-      return fail('CONFLICT', 'Much has changed at the console, and it is being read again; try again in a few seconds')
-    if (!state.readIncomplete) return undefined
-    return fail(
-      'CONFLICT',
-      'Part of the console could not be read, so this would miss settings. Disconnect and connect again, then try again.',
-    )
+    switch (deskReading(this.#connection.getState())) {
+      case 'none':
+      case 'running':
+        return fail('CONFLICT', 'Still reading the console; try again in a few seconds')
+      case 'outdated':
+        return fail(
+          'CONFLICT',
+          'Much has changed at the console, and it is being read again; try again in a few seconds',
+        )
+      case 'partial':
+        return fail(
+          'CONFLICT',
+          'Part of the console could not be read, so this would miss settings. Disconnect and connect again, then try again.',
+        )
+      case 'complete':
+        return undefined
+    }
   }
 }
 
@@ -281,8 +289,6 @@ const WITHOUT_ROUTING: SceneScope = {
   sections: FULL_SCENE_SCOPE.sections.filter((section) => section !== 'routing' && section !== 'preamp'),
   strips: 'all',
 }
-
-const isBeingRead = ({ status, sync }: ConnectionState) => status !== 'connected' || sync !== undefined
 
 function isPreamp({ key }: ParamChange): boolean {
   const { path } = splitParamKey(key)

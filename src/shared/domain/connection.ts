@@ -59,6 +59,17 @@ export interface ConnectionState {
   subscriptionContended?: boolean
 }
 
+/** `partial`: the first read failed part-way, and none has succeeded since. */
+export type DeskReading = 'none' | 'running' | 'outdated' | 'partial' | 'complete'
+
+/** Whether the console at the other end has been read: what is kept of it, or rests on its values, has to wait for that. */
+export function deskReading({ status, sync, outdated, readIncomplete }: ConnectionState): DeskReading {
+  if (status === 'syncing' || (status === 'connected' && sync)) return 'running'
+  if (status !== 'connected') return 'none'
+  if (outdated) return 'outdated'
+  return readIncomplete ? 'partial' : 'complete'
+}
+
 /** A console on a wired network answers in 5 to 15 ms. */
 export const LATENCY_SLOW_MS = 30
 export const LATENCY_POOR_MS = 100

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import type { ConnectionState, ConnectionStatus } from '../../../shared/domain/connection'
+import { type ConnectionState, type ConnectionStatus, deskReading } from '../../../shared/domain/connection'
 import { StatusDot } from '../components/controls/StatusDot'
 import { useLinkedStore } from '../state/linkedStore'
 import { STATUS } from './connectionStatusUi'
@@ -28,10 +28,10 @@ export function LinkedIndicator() {
   )
 }
 
-function shownStatus({ status, sync }: ConnectionState, swapping: boolean): ConnectionStatus {
+function shownStatus(connection: ConnectionState, swapping: boolean): ConnectionStatus {
   // Between two desks it is not disconnected.
   if (swapping) return 'connecting'
-  return status === 'connected' && sync ? 'syncing' : status
+  return deskReading(connection) === 'running' ? 'syncing' : connection.status
 }
 
 /** They stand in the indicator's own row, so that all texts there give way in one order. */

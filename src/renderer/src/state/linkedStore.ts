@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { deskReading } from '../../../shared/domain/connection'
 import { DEFAULT_LINKED_DESK, type LinkedDeskState } from '../../../shared/domain/linkedDesk'
 import { keepUnchanged } from './keepUnchanged'
 import { hostNoun, isTablet } from './tabletMode'
@@ -31,8 +32,7 @@ export function swapBlocked({ settings, connection }: LinkedDeskState, swapping:
 }
 
 /** Read in full, so that a patch list may be applied to it. */
-export const isLinkedReady = ({ connection }: LinkedDeskState): boolean =>
-  connection.status === 'connected' && !connection.sync && !connection.readIncomplete
+export const isLinkedReady = ({ connection }: LinkedDeskState): boolean => deskReading(connection) === 'complete'
 
 /** What to do about a linked desk that was not read in full, for whoever is looking. */
 export function linkedUnreadAdvice(canManage: boolean): string {

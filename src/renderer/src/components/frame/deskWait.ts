@@ -1,4 +1,4 @@
-import { type ConnectionState, readPercent } from '../../../../shared/domain/connection'
+import { type ConnectionState, deskReading, readPercent } from '../../../../shared/domain/connection'
 import type { LinkedStore } from '../../state/linkedStore'
 
 export interface DeskWait {
@@ -23,8 +23,7 @@ export function deskWait(
     // A desk that never answers must not lock the screen of someone who can't cancel.
     return managesConnection ? { message: `Connecting to ${desk}.` } : undefined
   }
-  const reading = status === 'syncing' || (status === 'connected' && sync !== undefined)
-  if (!firstRead || !reading) return undefined
+  if (!firstRead || deskReading(connection) !== 'running') return undefined
   const percent = readPercent(sync)
   return percent === undefined ? { message: `Reading ${desk}.` } : { message: `Reading ${desk}: ${percent}%.`, percent }
 }

@@ -5,7 +5,7 @@ import Box from '@mui/material/Box'
 import Button, { type ButtonProps } from '@mui/material/Button'
 import { useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import { type ConnectionStatus, readPercent } from '../../../../shared/domain/connection'
+import { type ConnectionStatus, deskReading, readPercent } from '../../../../shared/domain/connection'
 import type { ConnectionTarget } from '../../../../shared/domain/console'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { StatusDot } from '../../components/controls/StatusDot'
@@ -30,7 +30,7 @@ export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
 
   const isOff = working || swapping || !mayManage
   const blocked = swapBlocked(state, swapping)
-  const isUp = status === 'connected' && !sync
+  const isUp = status === 'connected' && deskReading(connection) !== 'running'
   return (
     <Box sx={{ mt: 2, display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
       <Box
