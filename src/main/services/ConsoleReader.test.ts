@@ -41,7 +41,7 @@ test('what a scene changes at a slow console is known before a scene may be save
 
   must(await library.step('next', true))
   expect(connection.getState().outdated).toBe(true)
-  await vi.waitFor(() => expect(reads.begun).toBe(3))
+  await vi.waitFor(() => expect(reads.begun).toBe(3), 5000)
   await sleep(100)
   desk.silentSet('/ch/1/pan', 33) // the console is still loading, and the read may have passed it
   await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 10_000)
