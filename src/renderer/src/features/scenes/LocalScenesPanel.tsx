@@ -6,7 +6,7 @@ import CircularProgress from '@mui/material/CircularProgress'
 import IconButton from '@mui/material/IconButton'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
@@ -35,7 +35,9 @@ export function LocalScenesPanel() {
   const [sections, setSections] = useState<readonly SceneSection[]>(SCENE_SECTIONS)
   const [recallingId, setRecallingId] = useState<string>()
   const recalling = useRef(false)
-  const visible = useMemo(() => filterScenes(scenes, query), [scenes, query])
+  // Letters show at once, however many scenes there are to draw.
+  const searched = useDeferredValue(query)
+  const visible = useMemo(() => filterScenes(scenes, searched), [scenes, searched])
   const close = () => setDialog(undefined)
 
   useEffect(() => void sceneService.refresh(), [])

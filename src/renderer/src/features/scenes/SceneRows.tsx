@@ -33,7 +33,7 @@ export interface SceneRowsProps extends RowState {
 }
 
 /** Rows are costly, and a venue keeps a thousand scenes: further ones are drawn as the list is scrolled. */
-const ROWS_AT_ONCE = 60
+const ROWS_AT_ONCE = 25
 
 export function SceneRows({ scenes, selectedId, recallingId, onSelect, onAct, ...state }: SceneRowsProps) {
   const list = useRef<HTMLUListElement>(null)
