@@ -84,6 +84,8 @@ async function takePicture() {
       },
       `#/${route.replace(/^\//, '')}`,
     )
+    // Its code is loaded when it is first opened, which takes a busy computer a moment.
+    await main.waitForFunction(() => document.querySelector('main')?.childElementCount)
   }
   page.on('pageerror', (error) => console.error(error))
   page.on('console', (message) => message.type() === 'error' && console.error(message.text()))

@@ -6,7 +6,7 @@ import type { CSSProperties, ReactNode } from 'react'
 export interface Choice<Value extends string | number> {
   value: Value
   label: string
-  /** Small and grey after the label. */
+  /** Small and grey after the label, in the open list. */
   note?: ReactNode
   style?: CSSProperties | undefined
 }
@@ -23,11 +23,14 @@ export interface ChoiceFieldProps<Value extends string | number> {
   /** Leaves the label to screen readers. */
   hideLabel?: boolean | undefined
   disabled?: boolean | undefined
+  /** Where the label alone says too little. */
+  'aria-label'?: string | undefined
 }
 
 /** The one list to choose from. It shows the value that it is given and keeps none itself. */
 export function ChoiceField<Value extends string | number>(props: ChoiceFieldProps<Value>) {
   const { label, value, choices, onChange, helperText, width = '100%', hideLabel = false, disabled = false } = props
+  const name = props['aria-label'] ?? (hideLabel ? label : undefined)
   return (
     <TextField
       select
@@ -37,12 +40,12 @@ export function ChoiceField<Value extends string | number>(props: ChoiceFieldPro
       disabled={disabled}
       onChange={({ target }) => onChange(target.value as Value)}
       helperText={helperText}
-      sx={{ width, '& .MuiInputBase-root': { minHeight: 44 } }}
+      sx={{ width, '& .MuiInputBase-root': { minHeight: 44 }, '& .MuiSelect-select small': { display: 'none' } }}
       slotProps={{
         select: {
           // The first choice may stand for nothing, and has a text all the same.
           displayEmpty: choices.some((choice) => choice.value === ''),
-          ...(hideLabel && { SelectDisplayProps: { 'aria-label': label } }),
+          ...(name && namedSelect(name)),
         },
         inputLabel: { shrink: true },
       }}
@@ -56,6 +59,11 @@ export function ChoiceField<Value extends string | number>(props: ChoiceFieldPro
     </TextField>
   )
 }
+
+/** Gives a select a name of its own: the label beside it would come before a plain `aria-label`. */
+export const namedSelect = (name: string) => ({
+  SelectDisplayProps: { 'aria-label': name, 'aria-labelledby': undefined },
+})
 
 const Note = styled('small')(({ theme }) => ({
   marginLeft: theme.spacing(1),

@@ -7,14 +7,21 @@ interface PanelProps {
   /** At the right of the title. */
   actions?: ReactNode
   children?: ReactNode
+  /** Where the title alone says too little. */
+  'aria-label'?: string | undefined
   sx?: SxProps<Theme> | undefined
 }
 
 /** A section of a page: what belongs together, under its heading. */
-export function Panel({ title, actions, children, sx }: PanelProps) {
+export function Panel({ title, actions, children, sx, 'aria-label': name }: PanelProps) {
   const titleId = useId()
   return (
-    <Paper component="section" variant="outlined" aria-labelledby={titleId} sx={{ p: 2, ...sx }}>
+    <Paper
+      component="section"
+      variant="outlined"
+      {...(name ? { 'aria-label': name } : { 'aria-labelledby': titleId })}
+      sx={{ p: 2, ...sx }}
+    >
       <Header>
         <h2 id={titleId}>{title}</h2>
         {actions}

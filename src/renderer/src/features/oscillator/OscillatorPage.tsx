@@ -1,7 +1,105 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import Alert from '@mui/material/Alert'
+import Box from '@mui/material/Box'
+import Button from '@mui/material/Button'
+import Typography from '@mui/material/Typography'
+import { useState } from 'react'
+import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useHasParam, useStripIds } from '../../state/selectors'
+import { windowStorage } from '../../utils/keptTexts'
+import { Generator, oscKeys } from './Generator'
+import { OutputTargets } from './OutputTargets'
+import { carrierOscillator, oscillatorService } from './oscillatorService'
+import { useOscillatorStore } from './oscillatorStore'
+import { SendPanel } from './SendPanel'
+import { useDestinations } from './useDestinations'
+import { useMayRun } from './useMayRun'
+
+const CARRIER = 'corvane.oscillator-carrier'
 
 export function OscillatorPage() {
-  return <PlaceholderPage title="Oscillator" />
+  const run = useOscillatorStore((store) => store.run)
+  const [carrier, chooseCarrier] = useCarrier()
+  const [osc, select] = useState(run?.osc ?? 1)
+  const hasOscillator = useHasParam(oscKeys(1).mode)
+  const canCarry = useHasParam(paramKey(carrier, P.inputAltSourceOn))
+
+  return (
+    <Box sx={{ maxWidth: 1280, mx: 'auto', p: 2, display: 'flex', flexDirection: 'column', gap: 2 }}>
+      {hasOscillator && canCarry ? (
+        <>
+          <LiveLine carrier={run?.carrier ?? carrier} />
+          <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: 'repeat(auto-fit, minmax(400px, 1fr))' }}>
+            {[1, 2].map((number) => (
+              <Generator key={number} osc={number} selected={number === osc} onSelect={() => select(number)} />
+            ))}
+          </Box>
+          <SendPanel osc={osc} carrier={run?.carrier ?? carrier} onCarrier={chooseCarrier} />
+          <OutputTargets osc={osc} />
+        </>
+      ) : (
+        <>
+          <Title />
+          <Alert severity="info">Connect to a console to use its oscillators.</Alert>
+        </>
+      )}
+    </Box>
+  )
+}
+
+const Title = () => (
+  <Typography component="h1" variant="h5">
+    Oscillator
+  </Typography>
+)
+
+/** What is on the air now, and the way to end it. */
+function LiveLine({ carrier }: { carrier: StripId }) {
+  const run = useOscillatorStore((store) => store.run)
+  const heard = useConsoleStore(({ values }) => carrierOscillator(values, carrier))
+  const { live } = useDestinations(carrier)
+  const mayRun = useMayRun()
+  const running = run !== undefined || heard !== undefined
+  const targets = live.length > 0 ? ` → ${live.map(stripDefaultLabel).join(', ')}` : ''
+
+  return (
+    // The same height, so that starting moves nothing under the hand.
+    <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, minHeight: 48 }}>
+      <Title />
+      {running && (
+        <>
+          <Button
+            size="large"
+            variant="contained"
+            color="error"
+            disabled={!mayRun}
+            onClick={() => void oscillatorService.stop(carrier)}
+          >
+            Stop
+          </Button>
+          <Alert severity="warning" role="status" sx={{ py: 0 }}>
+            OSC {run?.osc ?? heard} is live on {stripDefaultLabel(carrier)}
+            {targets}.{!run && ' It was started elsewhere, so Stop only switches the channel back to its main input.'}
+          </Alert>
+        </>
+      )}
+    </Box>
+  )
+}
+
+/** The spare channel that was chosen last, where this console has it. */
+function useCarrier(): [carrier: StripId, choose: (strip: StripId) => void] {
+  const [chosen, setChosen] = useState(() => windowStorage.read(CARRIER) ?? '')
+  const candidates = [...useStripIds('aux'), ...useStripIds('ch')]
+  const carrier = isStripId(chosen) && candidates.includes(chosen) ? chosen : (candidates[0] ?? 'aux.1')
+  return [
+    carrier,
+    (strip) => {
+      setChosen(strip)
+      windowStorage.write(CARRIER, strip)
+    },
+  ]
 }
 
 export default OscillatorPage

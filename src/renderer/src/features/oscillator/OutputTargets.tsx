@@ -1,0 +1,134 @@
+import Button from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { useState } from 'react'
+import { type EntityId, ioId, parseIoId } from '../../../../shared/domain/entities'
+import { ChoiceField } from '../../components/controls/ChoiceField'
+import { confirm } from '../../components/controls/confirm'
+import { Panel } from '../../components/controls/Panel'
+import { groupLabel } from '../../components/routing/patching'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useCan } from '../../state/selectors'
+import { oscillatorService } from './oscillatorService'
+import { useOscillatorStore } from './oscillatorStore'
+import { outputsText } from './outputsText'
+
+const PHYSICAL_GROUPS = ['LCL', 'AUX', 'AES', 'A', 'B', 'C', 'SC']
+
+/** An oscillator straight on physical outputs, to check an amp or a loudspeaker. */
+export function OutputTargets({ osc }: { osc: number }) {
+  const sizes = useConsoleStore(({ topology }) => topology?.outputGroups)
+  const run = useOscillatorStore(({ outputRun }) => outputRun)
+  const mayPatch = useCan({ capability: 'routing.edit' })
+  const groups = PHYSICAL_GROUPS.filter((group) => (sizes?.[group] ?? 0) > 0)
+  const [chosenGroup, setGroup] = useState<string>()
+  const [typedNumber, setNumber] = useState(1)
+  const [outputs, setOutputs] = useState<readonly EntityId[]>(run?.outputs ?? [])
+  const group = chosenGroup && groups.includes(chosenGroup) ? chosenGroup : groups[0]
+  if (group === undefined) return null
+  const count = sizes?.[group] ?? 0
+  const number = Math.min(typedNumber, count)
+
+  async function send() {
+    const agreed = await confirm({
+      title: `Send OSC ${osc} straight to ${outputsText(outputs.length)}?`,
+      message: `${outputs.map(outputLabel).join(', ')} will play the oscillator instead of what feeds them now. What fed them is remembered and put back when you press Stop.`,
+      confirmLabel: 'Send',
+      destructive: true,
+    })
+    if (agreed) await oscillatorService.sendToOutputs(osc, outputs)
+  }
+
+  return (
+    <Panel
+      title="Straight to outputs"
+      aria-label="Oscillator straight to outputs"
+      actions={run && <Chip color="warning" label={`OSC ${run.osc} on ${outputsText(run.outputs.length)}`} />}
+    >
+      <Row>
+        <ChoiceField
+          label="Output"
+          aria-label="Output group"
+          value={group}
+          choices={groups.map((each) => ({ value: each, label: groupLabel(each) }))}
+          onChange={setGroup}
+          width={170}
+        />
+        <ChoiceField
+          label="Number"
+          aria-label="Output number"
+          value={number}
+          choices={Array.from({ length: count }, (_, at) => ({ value: at + 1, label: `${at + 1}` }))}
+          onChange={setNumber}
+          width={100}
+        />
+        <Button
+          size="large"
+          variant="outlined"
+          onClick={() => setOutputs([...new Set([...outputs, ioId('out', group, number)])])}
+        >
+          Add
+        </Button>
+        <span style={{ flex: 1 }} />
+        <Button
+          size="large"
+          variant="contained"
+          disabled={!mayPatch || outputs.length === 0}
+          onClick={() => void send()}
+        >
+          {run ? 'Update outputs' : `Send OSC ${osc} to outputs`}
+        </Button>
+        <Button
+          size="large"
+          variant="outlined"
+          color="error"
+          disabled={!mayPatch || !run}
+          onClick={() => void oscillatorService.stopOutputs()}
+        >
+          Stop outputs
+        </Button>
+      </Row>
+      <Chosen aria-label="Chosen outputs">
+        {outputs.length === 0 && <Typography color="textSecondary">Choose an output and press Add.</Typography>}
+        {outputs.map((output) => (
+          <li key={output}>
+            <Chip
+              label={outputLabel(output)}
+              color={run?.outputs.includes(output) ? 'warning' : 'default'}
+              onDelete={() => setOutputs(outputs.filter((each) => each !== output))}
+              sx={{ height: 40, borderRadius: 20 }}
+            />
+          </li>
+        ))}
+      </Chosen>
+      <Typography variant="caption" color="textSecondary">
+        For line-checking an amp or speaker without going through a bus. The outputs play the oscillator at its own
+        level; removing one from the list and pressing Update, or Stop, gives it its own feed back.
+      </Typography>
+    </Panel>
+  )
+}
+
+function outputLabel(output: EntityId): string {
+  const parsed = parseIoId(output)
+  return parsed ? `${groupLabel(parsed.group)} ${parsed.index}` : output
+}
+
+const Row = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(1.5),
+}))
+
+const Chosen = styled('ul')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(1),
+  minHeight: 44,
+  margin: theme.spacing(1.5, 0),
+  padding: 0,
+  listStyle: 'none',
+}))

@@ -1,0 +1,132 @@
+import Button from '@mui/material/Button'
+import Typography from '@mui/material/Typography'
+import { useState } from 'react'
+import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { ChoiceField } from '../../components/controls/ChoiceField'
+import { confirm } from '../../components/controls/confirm'
+import { ControlRow, Panel } from '../../components/controls/Panel'
+import { getParam } from '../../state/consoleStore'
+import { useShownName } from '../../state/identitySelectors'
+import { useStripIds } from '../../state/selectors'
+import { DestinationGroup } from './Destinations'
+import { levelText, oscKeys, signalLabel } from './Generator'
+import { oscillatorService } from './oscillatorService'
+import { type OscDestination, useOscillatorStore } from './oscillatorStore'
+import { outputsText } from './outputsText'
+import { useDestinations } from './useDestinations'
+import { useMayRun } from './useMayRun'
+
+const GROUPS = [
+  { kind: 'main', title: 'Mains' },
+  { kind: 'bus', title: 'Buses' },
+  { kind: 'mtx', title: 'Matrices' },
+] as const
+
+interface SendPanelProps {
+  osc: number
+  carrier: StripId
+  onCarrier: (strip: StripId) => void
+}
+
+/** Sends an oscillator to mixes, through a spare channel. Ticking only prepares; taking a live one off acts at once. */
+export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
+  const run = useOscillatorStore((store) => store.run)
+  const [selected, setSelected] = useState<ReadonlySet<OscDestination>>(() => new Set(run?.destinations))
+  const { offered, live } = useDestinations(carrier)
+  const carriers = [...useStripIds('aux'), ...useStripIds('ch')]
+  const carrierName = useShownName(carrier)
+  const mayRun = useMayRun()
+  const chosen = offered.filter((each) => selected.has(each))
+  const liveSet = new Set(live)
+
+  function toggle(strip: OscDestination) {
+    const next = new Set(selected)
+    if (selected.has(strip) || liveSet.has(strip)) {
+      next.delete(strip)
+      if (liveSet.has(strip) && mayRun) void oscillatorService.removeDestinations(carrier, [strip])
+    } else next.add(strip)
+    setSelected(next)
+  }
+
+  function clear() {
+    setSelected(new Set())
+    if (mayRun) void oscillatorService.removeDestinations(carrier, live)
+  }
+
+  async function send() {
+    const keys = oscKeys(osc)
+    const mode = getParam(keys.mode)
+    const level = getParam(keys.level)
+    const signal = typeof mode === 'string' ? signalLabel(mode) : 'Signal'
+    const at = typeof level === 'number' ? ` at ${levelText(level)}` : ''
+    const through = `${stripDefaultLabel(carrier)}${carrierName && ` (${carrierName})`}`
+    const agreed = await confirm({
+      title: `Send OSC ${osc} to ${outputsText(chosen.length)}?`,
+      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.`,
+      confirmLabel: 'Send',
+      destructive: true,
+    })
+    if (agreed) await oscillatorService.send(carrier, osc, chosen, offered)
+  }
+
+  return (
+    <Panel
+      title="Send to"
+      actions={
+        <ControlRow sx={{ alignItems: 'center' }}>
+          <Typography color="textSecondary" sx={{ minWidth: '11ch', textAlign: 'right' }}>
+            {chosen.length} selected
+          </Typography>
+          <ChoiceField
+            label="Carrier"
+            aria-label="Carrier channel"
+            value={carrier}
+            width={140}
+            choices={(carriers.includes(carrier) ? carriers : [carrier, ...carriers]).map((strip) => ({
+              value: strip,
+              label: stripDefaultLabel(strip),
+              note: <CarrierName strip={strip} />,
+            }))}
+            disabled={run !== undefined}
+            onChange={onCarrier}
+          />
+          <Button size="large" variant="outlined" disabled={selected.size === 0 && live.length === 0} onClick={clear}>
+            Clear
+          </Button>
+          <Button
+            size="large"
+            variant="contained"
+            color="warning"
+            disabled={!mayRun || chosen.length === 0}
+            onClick={() => void send()}
+          >
+            {run ? `Update: OSC ${osc} to selected` : `Send OSC ${osc} to selected`}
+          </Button>
+        </ControlRow>
+      }
+    >
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a column everywhere */}
+      <div role="group" aria-label="Oscillator destinations">
+        {GROUPS.map(({ kind, title }) => (
+          <DestinationGroup
+            key={kind}
+            title={title}
+            strips={offered.filter((each) => stripKindOf(each) === kind)}
+            selected={selected}
+            live={liveSet}
+            onToggle={toggle}
+          />
+        ))}
+      </div>
+      <Typography variant="caption" color="textSecondary" component="p" sx={{ mt: 1.5 }}>
+        The WING has no oscillator send, so a spare carrier (an aux or channel) carries it: alt source = OSC, fader 0
+        dB, processing bypassed, unity sends to the ticked outputs only. Clicking an output marked OSC (or Clear) takes
+        the oscillator off it straight away. Its settings are remembered and restored on Stop, so pick one you are not
+        using
+        {carrierName && ` (${stripDefaultLabel(carrier)} is "${carrierName}")`}.
+      </Typography>
+    </Panel>
+  )
+}
+
+const CarrierName = ({ strip }: { strip: StripId }) => useShownName(strip) || 'unused'

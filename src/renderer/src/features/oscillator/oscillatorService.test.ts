@@ -1,0 +1,117 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { ConnectionState } from '../../../../shared/domain/connection'
+import type { ParamDescriptor, ParamKey, ParamValues } from '../../../../shared/domain/params'
+import { fail, ok } from '../../../../shared/ipc/results'
+import { type FakeApi, installFakeApi } from '../../services/testing/fakeApi'
+import { freshStores } from '../../services/testing/freshStores'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useSessionStore } from '../../state/sessionStore'
+import { oscillatorService } from './oscillatorService'
+import { useOscillatorStore } from './oscillatorStore'
+
+let computer: FakeApi
+
+const AUX_1: ParamValues = {
+  'aux.1/input.altSource.group': 'OFF',
+  'aux.1/input.altSource.index': 1,
+  'aux.1/input.altSource.on': false,
+  'aux.1/fader': -20,
+  'aux.1/mute': true,
+  'aux.1/gate.on': true,
+  'aux.1/send.main.1.on': true,
+  'aux.1/send.main.1.level': 0,
+  'aux.1/send.bus.1.on': false,
+  'aux.1/send.bus.1.level': -144,
+}
+
+beforeEach(() => {
+  freshStores()
+  computer = installFakeApi()
+  useOscillatorStore.setState({ run: undefined, outputRun: undefined })
+  onDesk('FOH')
+  holds({ ...AUX_1, 'out.A.1/source.group': 'MAIN', 'out.A.1/source.index': 1, 'out.A.2/source.group': 'BUS' })
+})
+
+const onDesk = (serial: string) =>
+  useConnectionStore.getState().setConnection({ status: 'connected', identity: { serial } } as ConnectionState)
+
+function holds(values: ParamValues) {
+  const { hydrate, setDescriptors } = useConsoleStore.getState()
+  hydrate(values, undefined, false)
+  setDescriptors(
+    Object.keys(values).map(
+      (key): ParamDescriptor => ({ key: key as ParamKey, type: 'float', syncPriority: 0, snapshot: true }),
+    ),
+  )
+}
+
+/** The last request, as the values that it set. */
+const written = () =>
+  computer
+    .calls('params.set')
+    .at(-1)?.[0]
+    .map(({ key, value }) => `${key} = ${value}`)
+
+const start = () => oscillatorService.send('aux.1', 2, ['bus.1'], ['main.1', 'bus.1'])
+
+test('the mains are off the carrier before the oscillator comes, and Stop takes it off first', async () => {
+  expect(await start()).toBe(true)
+  expect(written()).toEqual([
+    'aux.1/send.main.1.on = false',
+    'aux.1/input.altSource.group = OSC',
+    'aux.1/input.altSource.index = 2',
+    'aux.1/input.altSource.on = true',
+    'aux.1/gate.on = false',
+    'aux.1/send.bus.1.level = 0',
+    'aux.1/send.bus.1.on = true',
+    'aux.1/fader = 0',
+    'aux.1/mute = false',
+  ])
+  await oscillatorService.send('aux.1', 1, ['main.1'], ['main.1', 'bus.1']) // what was saved stays
+  expect(await oscillatorService.stop()).toBe(true)
+  expect(written()?.[0]).toBe('aux.1/input.altSource.on = false')
+  expect(useConsoleStore.getState().values).toMatchObject(AUX_1)
+  expect(useOscillatorStore.getState().run).toBeUndefined()
+})
+
+test.each([
+  {
+    what: 'the link is down',
+    refuse: () => computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No') } }),
+  },
+  {
+    what: 'a right was taken away',
+    refuse: () => useSessionStore.setState({ canWrite: (key) => !key.endsWith('/fader') }),
+  },
+  { what: 'the console has not been read', refuse: () => useConsoleStore.getState().setDescriptors([]) },
+])('while $what, Stop forgets nothing', async ({ refuse }) => {
+  await start()
+  const { run } = useOscillatorStore.getState()
+  refuse()
+  expect(await oscillatorService.stop()).toBe(false)
+  expect(await oscillatorService.send('aux.2', 1, ['bus.1'], ['bus.1'])).toBe(false)
+  expect(useOscillatorStore.getState().run).toBe(run)
+})
+
+test('another desk never gets what was saved of this one', async () => {
+  await start()
+  const { run } = useOscillatorStore.getState()
+  onDesk('MONITORS')
+  expect(await oscillatorService.stop()).toBe(true)
+  expect(computer.calls('params.set')).toHaveLength(1)
+  await oscillatorService.send('aux.1', 1, ['main.1'], ['main.1'])
+  onDesk('FOH')
+  expect(useOscillatorStore.getState().run).toEqual(run)
+})
+
+test('an output that is dropped gets its own feed back, at the latest with Stop', async () => {
+  await oscillatorService.sendToOutputs(1, ['out.A.1', 'out.A.2'])
+  computer.answer({ params: { set: async () => fail('TIMEOUT', 'No answer') } })
+  expect(await oscillatorService.sendToOutputs(1, ['out.A.2'])).toBe(false)
+  computer.answer({ params: { set: async () => ok(undefined) } })
+  expect(await oscillatorService.sendToOutputs(1, ['out.A.2'])).toBe(true)
+  expect(written()).toEqual(['out.A.2/source.group = OSC', 'out.A.1/source.group = MAIN', 'out.A.1/source.index = 1'])
+  await oscillatorService.stopOutputs()
+  expect(written()).toEqual(['out.A.2/source.group = BUS'])
+})

@@ -1,0 +1,99 @@
+import { create } from 'zustand'
+import { liveSerial } from '../../../../shared/domain/connection'
+import type { EntityId, StripId } from '../../../../shared/domain/entities'
+import type { ParamValues } from '../../../../shared/domain/params'
+import { useConnectionStore } from '../../state/connectionStore'
+import { windowStorage } from '../../utils/keptTexts'
+
+/** A bus, a main or a matrix. */
+export type OscDestination = StripId
+
+/** An oscillator on its way through a channel that carries it. */
+export interface OscillatorRun {
+  carrier: StripId
+  osc: number
+  destinations: OscDestination[]
+  /** The carrier as it was. */
+  saved: ParamValues
+}
+
+/** An oscillator straight on physical outputs. */
+export interface OutputRun {
+  osc: number
+  outputs: EntityId[]
+  /** What fed the outputs before. */
+  saved: ParamValues
+}
+
+interface Runs {
+  readonly run: OscillatorRun | undefined
+  readonly outputRun: OutputRun | undefined
+}
+
+const RUN = 'corvane.oscillator-run'
+const OUTPUT_RUN = 'corvane.oscillator-outputs'
+/** Which desk these two belong to, and the records of others that wait for them to come back. */
+const DESKS = 'corvane.oscillator-desks'
+
+interface Desks {
+  /** Absent while no serial number was known. */
+  current?: string
+  waiting: Record<string, Partial<Runs>>
+}
+
+/** What this window has running on the desk in control. Kept over restarts, since only it can undo what it changed. */
+export const useOscillatorStore = create<Runs>()(() => ({
+  run: parse<OscillatorRun>(windowStorage.read(RUN), isRun),
+  outputRun: parse<OutputRun>(windowStorage.read(OUTPUT_RUN), isRun),
+}))
+
+export function record(runs: Partial<Runs>): void {
+  useOscillatorStore.setState(runs)
+  const { run, outputRun } = useOscillatorStore.getState()
+  keep(RUN, run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved })
+  keep(OUTPUT_RUN, outputRun && { osc: outputRun.osc, outputs: outputRun.outputs, saved: outputRun.saved })
+}
+
+let desks = parse<Desks>(windowStorage.read(DESKS), (value) => isRecord(value) && isRecord(value.waiting)) ?? {
+  waiting: {},
+}
+
+/** Another desk must never get the settings of this one: its records wait until it is back. */
+function follow(serial: string | undefined): void {
+  if (!serial || serial === desks.current) return
+  const waiting = { ...desks.waiting }
+  const { run, outputRun } = useOscillatorStore.getState()
+  if (desks.current) {
+    if (run || outputRun) waiting[desks.current] = { run, outputRun }
+    const own = waiting[serial]
+    delete waiting[serial]
+    record({ run: own?.run, outputRun: own?.outputRun })
+  }
+  desks = { current: serial, waiting }
+  keep(DESKS, desks)
+}
+follow(liveSerial(useConnectionStore.getState().connection))
+useConnectionStore.subscribe(({ connection }) => follow(liveSerial(connection)))
+
+function keep(key: string, value: object | undefined): void {
+  if (value) windowStorage.write(key, JSON.stringify(value))
+  else windowStorage.remove(key)
+}
+
+function parse<T>(text: string | undefined, isSound: (value: unknown) => boolean): T | undefined {
+  try {
+    const value: unknown = JSON.parse(text ?? 'null')
+    return isSound(value) ? (value as T) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+function isRun(value: unknown): boolean {
+  if (!isRecord(value) || !isRecord(value.saved) || typeof value.osc !== 'number') return false
+  return Array.isArray(value.outputs) || (Array.isArray(value.destinations) && typeof value.carrier === 'string')
+}

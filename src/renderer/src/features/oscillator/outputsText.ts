@@ -1,0 +1,1 @@
+export const outputsText = (count: number): string => `${count} ${count === 1 ? 'output' : 'outputs'}`
