@@ -50,7 +50,6 @@ export function TransferCurve(props: TransferCurveProps) {
       style={{ flexShrink: 0, overflow: 'visible', borderRadius: 6, background: wing.meter.background }}
     >
       <Grid plot={plot} />
-      <Threshold plot={plot} db={threshold} color={wing.meter.gainReduction} />
       <polyline
         points={points}
         fill="none"
@@ -59,6 +58,7 @@ export function TransferCurve(props: TransferCurveProps) {
         strokeWidth={Math.max(2.5, size / 110)}
         strokeLinejoin="round"
       />
+      <Threshold plot={plot} db={threshold} />
       {handles.map((handle) => (
         <Handle key={handle.label} plot={plot} {...handle} />
       ))}
@@ -110,9 +110,11 @@ const Grid = memo(({ plot }: { plot: TransferPlot }) => {
 
 const PRINT = { fill: METER_INK, stroke: 'none' }
 
-function Threshold({ plot, db, color }: { plot: TransferPlot; db: number; color: string }) {
+function Threshold({ plot, db }: { plot: TransferPlot; db: number }) {
+  const { wing } = useTheme()
   const { left, top, side, fontPx, minDb } = plot
   const x = plot.x(plot.onPlot(db))
+  const color = wing.meter.gainReduction
   const isNearEdge = x + 4 > left + side - 60
   return (
     <>
@@ -123,6 +125,10 @@ function Threshold({ plot, db, color }: { plot: TransferPlot; db: number; color:
           y={top + fontPx + 2}
           textAnchor={isNearEdge ? 'end' : 'start'}
           fill={color}
+          // The curve may run through it.
+          stroke={wing.meter.background}
+          strokeWidth={4}
+          paintOrder="stroke"
           style={{ font: `${fontPx}px var(--cv-mono)` }}
         >
           {db.toFixed(1)} dB

@@ -60,7 +60,7 @@ function BandSlider({
   const { wheelRef, onKeyDown } = useNudges<HTMLDivElement>({ value: gain, range, disabled, onChange })
 
   return (
-    <ControlColumn aria-disabled={disabled} sx={{ width: 34, '& > .value': { fontSize: 11 } }}>
+    <ControlColumn aria-disabled={disabled} sx={{ '& > .value': { fontSize: 11 } }}>
       <span className="value">{fmt.dbShort(gain)}</span>
       <Travel
         ref={wheelRef}
@@ -83,7 +83,13 @@ function BandSlider({
   )
 }
 
-const Bank = styled('div')({ display: 'flex', gap: 4, overflowX: 'auto', padding: 4 })
+const Bank = styled('div')({
+  display: 'flex',
+  overflowX: 'auto',
+  padding: 4,
+  // Closer together where that spares the engineer the scrolling.
+  '& > *': { flex: '0 1 38px', minWidth: 34 },
+})
 
 const Travel = styled('div')(({ theme: { palette } }) => ({
   width: '100%',

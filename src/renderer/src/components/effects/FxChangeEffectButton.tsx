@@ -1,0 +1,53 @@
+import Button from '@mui/material/Button'
+import { useState } from 'react'
+import { fxModelName } from '../../../../shared/fx/catalog'
+import { fxModelKey } from '../../../../shared/fx/tapTempo'
+import { consoleService } from '../../services/consoleService'
+import { useCanWrite, useString } from '../../state/selectors'
+import { confirm } from '../controls/confirm'
+import { FxModelPicker } from './FxModelPicker'
+
+interface FxChangeEffectButtonProps {
+  slot: number
+  size?: 'small' | 'medium'
+  variant?: 'contained' | 'outlined' | 'text'
+}
+
+/** Loads an effect into a slot. Where one is loaded it asks first: the console forgets that one's settings. */
+export function FxChangeEffectButton({ slot, size = 'medium', variant = 'contained' }: FxChangeEffectButtonProps) {
+  const key = fxModelKey(slot)
+  const current = useString(key, 'NONE') || 'NONE'
+  const canWrite = useCanWrite(key)
+  const [isOpen, setOpen] = useState(false)
+  const isEmpty = current === 'NONE'
+
+  async function load(code: string) {
+    setOpen(false)
+    if (code === current) return
+    const isWanted =
+      isEmpty ||
+      (await confirm({
+        title: `Replace ${fxModelName(current)}?`,
+        message: `Load ${fxModelName(code)} into FX ${slot}? The current effect's settings will be lost.`,
+        confirmLabel: 'Load effect',
+        destructive: true,
+      }))
+    if (isWanted) await consoleService.set(key, code)
+  }
+
+  return (
+    <>
+      <Button size={size} variant={variant} disabled={!canWrite} onClick={() => setOpen(true)}>
+        {isEmpty ? 'Load effect…' : 'Change effect…'}
+      </Button>
+      {isOpen && (
+        <FxModelPicker
+          slot={slot}
+          current={current}
+          onPick={(code) => void load(code)}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </>
+  )
+}
