@@ -1,7 +1,73 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import Box from '@mui/material/Box'
+import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { useCallback } from 'react'
+import { useSearchParams } from 'react-router'
+import { WING_PREMIUM_SLOTS } from '../../../../shared/fx/catalog'
+import { clamp } from '../../../../shared/utils/faderLaw'
+import { useFxSlots } from '../../state/selectors'
+import { FxEditor } from './FxEditor'
+import { SlotCard } from './SlotCard'
 
+/** The console's effects: the rack at a glance, and one slot in full. */
 export function FxPage() {
-  return <PlaceholderPage title="FX" />
+  const slots = useFxSlots()
+  const [query, setQuery] = useSearchParams()
+  const selected = clamp(Math.trunc(Number(query.get('slot'))) || 1, 1, Math.max(1, slots))
+  const select = useCallback((slot: number) => setQuery({ slot: `${slot}` }, { replace: true }), [setQuery])
+
+  if (slots === 0) {
+    return (
+      <Typography color="text.secondary" sx={{ p: 4, textAlign: 'center' }}>
+        Connect to a console to see its effects rack.
+      </Typography>
+    )
+  }
+
+  const premium = Math.min(slots, WING_PREMIUM_SLOTS)
+  const groups = [
+    { title: `Premium · FX 1–${premium}`, first: 1, last: premium },
+    { title: `Standard · FX ${premium + 1}–${slots}`, first: premium + 1, last: slots },
+  ]
+  return (
+    <Regions>
+      <section aria-label="FX rack">
+        {groups
+          .filter(({ first, last }) => first <= last)
+          .map(({ title, first, last }) => (
+            <Box key={title} sx={{ mb: 1.5 }}>
+              <Typography component="h2" variant="overline" color="text.secondary">
+                {title}
+              </Typography>
+              <Cards>
+                {Array.from({ length: last - first + 1 }, (_, i) => first + i).map((slot) => (
+                  <SlotCard key={slot} slot={slot} selected={slot === selected} onSelect={select} />
+                ))}
+              </Cards>
+            </Box>
+          ))}
+      </section>
+      <section aria-label="FX editor">
+        <FxEditor key={selected} slot={selected} />
+      </section>
+    </Regions>
+  )
 }
 
 export default FxPage
+
+const Regions = styled('div')(({ theme: { breakpoints, palette, spacing } }) => ({
+  '& > section': { padding: spacing(1.5) },
+  [breakpoints.up('lg')]: {
+    display: 'flex',
+    height: '100%',
+    '& > section': { flex: 1, minWidth: 0, overflowY: 'auto' },
+    '& > section:first-of-type': { flex: '0 0 420px', borderRight: `1px solid ${palette.divider}` },
+  },
+}))
+
+const Cards = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(auto-fill, minmax(150px, 1fr))',
+  gap: 8,
+})

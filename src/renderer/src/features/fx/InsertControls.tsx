@@ -1,0 +1,135 @@
+import Button from '@mui/material/Button'
+import { styled, useTheme } from '@mui/material/styles'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import { useMemo, useState } from 'react'
+import { STRIP_KINDS, type StripId, stripDefaultLabel, stripIds } from '../../../../shared/domain/entities'
+import { FADER_MAX_DB, FADER_MIN_DB, P, type ParamRange, paramKey } from '../../../../shared/domain/params'
+import { formatDb, SILENT_DB } from '../../../../shared/utils/faderLaw'
+import { ParamKnob } from '../../components/bound/ParamKnob'
+import { ChoiceField } from '../../components/controls/ChoiceField'
+import { StateButton } from '../../components/controls/StateButton'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useCan, useCanWrite } from '../../state/selectors'
+import { fxService, type InsertPosition, insertOnKey, insertSlotKey } from './fxService'
+import { useHost } from './useHost'
+
+const FADER: ParamRange = { min: FADER_MIN_DB, max: FADER_MAX_DB, step: 0.5, scale: 'fader' }
+const readLevel = (db: number) => (db <= SILENT_DB ? '-∞' : `${formatDb(db)} dB`)
+
+/** Which strip an effect works on. Create it anew for another slot, which has targets of its own. */
+export function InsertControls({ slot }: { slot: number }) {
+  const { host, insertOn } = useHost(slot)
+  const { colors } = useTheme().wing
+  const mayRoute = useCan({ capability: 'routing.edit' })
+  const maySwitchHost = useCanWrite(insertOnKey(host ?? ANY_HOST))
+  const mayChangeHost = mayRoute && (maySwitchHost || !host)
+  const [target, setTarget] = useState<StripId>()
+  const [position, setPosition] = useState<InsertPosition>('post')
+  const offered = useInserts()
+
+  const choosePosition = (next: InsertPosition | null) => {
+    if (!next) return
+    setPosition(next)
+    // An aux has an insert before its processing only.
+    if (target && !offered[next].includes(target)) setTarget(undefined)
+  }
+
+  return (
+    <Box>
+      <Row>
+        {host ? (
+          <>
+            <span>
+              Inserted on <b>{stripDefaultLabel(host.strip)}</b> ({host.position})
+            </span>
+            <StateButton
+              active={!insertOn}
+              activeColor={colors.mute}
+              aria-label={`Bypass FX ${slot}`}
+              disabled={!mayChangeHost}
+              onClick={() => void fxService.setBypass(slot, insertOn)}
+            >
+              BYPASS
+            </StateButton>
+            <Button color="inherit" disabled={!mayChangeHost} onClick={() => void fxService.remove(slot)}>
+              Remove from insert
+            </Button>
+          </>
+        ) : (
+          <span>Not inserted on any strip</span>
+        )}
+      </Row>
+      <Row>
+        <ChoiceField
+          label="Insert on"
+          value={target ?? ''}
+          choices={offered[position].map((strip) => ({ value: strip, label: stripDefaultLabel(strip) }))}
+          width={160}
+          disabled={!mayRoute}
+          onChange={(strip) => setTarget(strip as StripId)}
+        />
+        <ToggleButtonGroup
+          exclusive
+          aria-label="Insert position"
+          value={position}
+          onChange={(_, next: InsertPosition | null) => choosePosition(next)}
+        >
+          <ToggleButton value="pre">Pre</ToggleButton>
+          <ToggleButton value="post">Post</ToggleButton>
+        </ToggleButtonGroup>
+        <Button
+          variant="outlined"
+          disabled={!mayRoute || !target}
+          onClick={() => target && void fxService.insert(slot, target, position)}
+        >
+          {host ? 'Move here' : 'Insert'}
+        </Button>
+      </Row>
+      {host && (
+        <Row>
+          <ParamKnob
+            param={paramKey(host.strip, P.fader)}
+            label="Return level"
+            size={48}
+            range={FADER}
+            format={readLevel}
+          />
+          <small>WING effects run in inserts; the return level is the host strip's fader.</small>
+        </Row>
+      )}
+    </Box>
+  )
+}
+
+const ANY_HOST = { strip: 'ch.1', position: 'pre' } as const
+
+/** The strips that have an insert at each position. */
+function useInserts(): Record<InsertPosition, readonly StripId[]> {
+  const descriptors = useConsoleStore((console) => console.descriptors)
+  const counts = useConsoleStore(({ topology }) => topology?.strips)
+  return useMemo(() => {
+    const strips = STRIP_KINDS.flatMap((kind) => stripIds(kind, counts?.[kind] ?? 0))
+    const having = (position: InsertPosition) =>
+      strips.filter((strip) => insertSlotKey({ strip, position }) in descriptors)
+    return { pre: having('pre'), post: having('post') }
+  }, [descriptors, counts])
+}
+
+const Box = styled('div')(({ theme: { palette, shape, spacing } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: spacing(1, 3),
+  padding: spacing(1, 1.5),
+  border: `1px solid ${palette.divider}`,
+  borderRadius: shape.borderRadius,
+  '& small': { maxWidth: 220, color: palette.text.secondary },
+}))
+
+const Row = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(1),
+}))
