@@ -102,9 +102,24 @@ function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
   )
 }
 
-const Bar = styled('div')({ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8, minWidth: 0 })
+/** Never wider than its banks. Where those have too little room they scroll. */
+const Bar = styled('div')({
+  flex: '100 1 480px',
+  maxWidth: 'max-content',
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 8,
+  minWidth: 0,
+})
 
-const Banks = styled('div')({ display: 'flex', alignItems: 'center', minWidth: 0 })
+const Banks = styled('div')({
+  flex: '1 1 300px',
+  maxWidth: 'max-content',
+  display: 'flex',
+  alignItems: 'center',
+  minWidth: 0,
+})
 
 const Keys = styled(ToggleButtonGroup)({
   overflowX: 'auto',

@@ -173,6 +173,7 @@ const Column = styled('div')(({ theme }) => ({
   background: 'var(--cv-strip-bg)',
   borderRight: `1px solid ${theme.palette.divider}`,
   scrollSnapAlign: 'start',
+  containerType: 'inline-size',
   '&[data-selected=true]': { background: 'var(--cv-strip-selected)' },
 }))
 
@@ -181,7 +182,7 @@ const NameKey = styled('button')(({ theme }) => ({
   flexDirection: 'column',
   flexShrink: 0,
   height: 44,
-  padding: '2px 3px',
+  padding: '2px 1px',
   border: 0,
   borderTop: '4px solid',
   borderRadius: 4,
@@ -191,7 +192,13 @@ const NameKey = styled('button')(({ theme }) => ({
   textAlign: 'center',
   cursor: 'pointer',
   '& small': { fontSize: 10, lineHeight: '14px', color: theme.palette.text.secondary },
-  '& b': { fontSize: 13, lineHeight: '20px', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& b': {
+    fontSize: 'clamp(11px, 16cqw, 13px)',
+    lineHeight: '20px',
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+  },
   '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}` },
 }))
 
@@ -207,7 +214,8 @@ const Middle = styled('div')({
 
 const Target = styled('div')({ fontSize: 12, fontWeight: 700, color: 'var(--cv-sof)', whiteSpace: 'nowrap' })
 
-const FaderRow = styled('div')({ flexShrink: 0, display: 'flex', justifyContent: 'center', gap: 2 })
+/** On the narrowest strips the fader and its meter take the whole width. */
+const FaderRow = styled('div')({ flexShrink: 0, display: 'flex', justifyContent: 'center', margin: '0 -5px' })
 
 const LevelText = styled('div')({ font: '600 13px/18px var(--cv-mono)', textAlign: 'center' })
 

@@ -13,6 +13,7 @@ import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
+import { MixerSceneBar } from './MixerSceneBar'
 import { MuteGroupBar } from './MuteGroupBar'
 import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
 import { SofTargetBar } from './SofTargetBar'
@@ -60,41 +61,49 @@ export function MixerPage() {
 
   return (
     <Page>
-      <Toolbar data-sof={sofTarget !== undefined}>
-        <ToggleButtonGroup
-          exclusive
-          aria-label="Strip bank"
-          value={view.mode === 'set' ? set : null}
-          onChange={(_, next: StripSet | null) => next && showSet(next)}
-        >
-          {Object.entries(STRIP_SETS).map(([key, { label }]) => (
-            <ToggleButton key={key} value={key}>
-              {label}
-            </ToggleButton>
-          ))}
-        </ToggleButtonGroup>
-        <SofTargetBar />
-        <Space />
-        <MuteGroupBar />
-      </Toolbar>
-
-      {spill && <SpillBanner dca={spill.index} count={members.length} />}
-
-      {banks.shown && (
-        <Toolbar>
-          <BankBar
-            banks={banks.all}
-            index={banks.shown.index}
-            onSelect={banks.select}
-            size={banks.size}
-            onSizeChange={banks.resize}
-          />
+      <Bars data-sof={sofTarget !== undefined}>
+        <Bar>
+          <Sets
+            exclusive
+            aria-label="Strip bank"
+            value={view.mode === 'set' ? set : null}
+            onChange={(_, next: StripSet | null) => next && showSet(next)}
+          >
+            {Object.entries(STRIP_SETS).map(([key, { label }]) => (
+              <ToggleButton key={key} value={key}>
+                {label}
+              </ToggleButton>
+            ))}
+          </Sets>
+          <SofTargetBar />
           <Space />
-          <Typography variant="caption" color="textSecondary" noWrap>
-            {countText(banks.shown.strips.length, strips.length)}
-          </Typography>
-        </Toolbar>
-      )}
+          <MixerSceneBar />
+          <MuteGroups>
+            <MuteGroupBar />
+          </MuteGroups>
+          <NextLine />
+        </Bar>
+
+        {spill && <SpillBanner dca={spill.index} count={members.length} />}
+
+        {banks.shown && (
+          <Bar>
+            <BankBar
+              banks={banks.all}
+              index={banks.shown.index}
+              onSelect={banks.select}
+              size={banks.size}
+              onSizeChange={banks.resize}
+            />
+            <Space />
+            <Count>
+              <Typography variant="caption" color="textSecondary" noWrap>
+                {countText(banks.shown.strips.length, strips.length)}
+              </Typography>
+            </Count>
+          </Bar>
+        )}
+      </Bars>
 
       {topology ? (
         <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
@@ -147,20 +156,55 @@ function Faders({ strips, fill, ref }: FadersProps) {
   )
 }
 
-const Page = styled('div')({ height: '100%', display: 'flex', flexDirection: 'column' })
+const Page = styled('div')({ height: '100%', display: 'flex', flexDirection: 'column', containerType: 'inline-size' })
 
-const Toolbar = styled('div')(({ theme }) => ({
+/**
+ * Here the mute groups stand beside the banks, where the other bar still has room for the target of sends on fader:
+ * turning it on must not push the faders away from the hand.
+ */
+const NARROW = '@container (width < 1450px)'
+const TABLET = '@container (width < 1000px)'
+
+const Bars = styled('div')(({ theme }) => ({
   flexShrink: 0,
+  borderBottom: `1px solid ${theme.palette.divider}`,
+  '&[data-sof=true]': { '--bar': 'rgb(177 77 255 / 12%)' },
+  [NARROW]: {
+    display: 'flex',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: '0 8px',
+    padding: '0 8px',
+    background: 'var(--bar)',
+  },
+}))
+
+const Bar = styled('div')(({ theme }) => ({
   display: 'flex',
   flexWrap: 'wrap',
   alignItems: 'center',
-  gap: 8,
-  padding: '4px 8px',
-  borderBottom: `1px solid ${theme.palette.divider}`,
-  '&[data-sof=true]': { background: 'rgb(177 77 255 / 12%)' },
+  gap: '0 8px',
+  padding: '0 8px',
+  '& > *': { marginBlock: 3 },
+  '&:first-of-type': { background: 'var(--bar)' },
+  '& + &': { borderTop: `1px solid ${theme.palette.divider}` },
+  [NARROW]: { display: 'contents' },
 }))
 
+const Sets = styled(ToggleButtonGroup)({
+  flexShrink: 0,
+  height: 44,
+  [TABLET]: { '& button': { padding: '0 8px' } },
+})
+
+const NextLine = styled('div')({ display: 'none', [NARROW]: { display: 'block', width: '100%', '&&': { margin: 0 } } })
+
 const Space = styled('div')({ flex: 1 })
+
+/** At the end of the line that both bars share. */
+const MuteGroups = styled('div')({ order: 1, flex: '10 1 336px', maxWidth: 480 })
+
+const Count = styled('div')({ order: 1, [TABLET]: { display: 'none' } })
 
 const Area = styled('div')({ flex: 1, minHeight: 0, position: 'relative' })
 

@@ -26,7 +26,7 @@ function MuteGroupButton({ group }: { group: number }) {
       size="small"
       activeColor="var(--cv-mute)"
       aria-label={`Mute group ${group}${name && ` (${name})`}`}
-      sx={{ minWidth: 52, height: 44, px: 0 }}
+      sx={{ '&&': { flex: '1 0 40px', minWidth: 0, maxWidth: 56, height: 44, px: 0 } }}
     >
       MG{group}
       {name && <Name>{name}</Name>}
@@ -34,13 +34,15 @@ function MuteGroupButton({ group }: { group: number }) {
   )
 }
 
-const Bar = styled('div')({ display: 'flex', alignItems: 'center', gap: 2, flexShrink: 0 })
+const Bar = styled('div')({ display: 'flex', alignItems: 'center', justifyContent: 'flex-end', gap: 2 })
 
 const Caption = styled('span')(({ theme }) => ({
   // Two short lines leave room for a key more.
   width: 44,
+  flexShrink: 0,
   fontSize: 11,
   lineHeight: '14px',
+  '@container (width < 1000px)': { display: 'none' },
   color: theme.palette.text.secondary,
 }))
 

@@ -29,16 +29,15 @@ export function SofTargetBar() {
 
   return (
     <>
-      <Button
+      <Switch
         variant={target ? 'contained' : 'outlined'}
         color={target ? 'secondary' : 'inherit'}
         startIcon={<CallSplitIcon />}
         aria-haspopup="menu"
         onClick={({ currentTarget }) => setAnchor(currentTarget)}
-        sx={{ minHeight: 44, flexShrink: 0 }}
       >
         Sends on Fader
-      </Button>
+      </Switch>
       <Banner aria-live="polite">
         {target && <TargetChip strip={target.strip} onExit={() => choose(undefined)} />}
       </Banner>
@@ -79,13 +78,31 @@ function TargetChip({ strip, onExit }: { strip: StripId; onExit: () => void }) {
   return <Chip label={`Faders → ${useTargetLabel(strip)}`} onDelete={onExit} />
 }
 
-const Banner = styled('div')({
+/** Short of room, the target's name comes before the icon. */
+const TABLET = '@container (width < 1000px)'
+
+const Switch = styled(Button)(({ theme }) => ({
+  flexShrink: 0,
+  height: 44,
+  borderColor: theme.palette.divider,
+  [TABLET]: { padding: '0 10px', '& .MuiButton-startIcon': { display: 'none' } },
+}))
+
+const Banner = styled('div')(({ theme }) => ({
   minWidth: 0,
   '&:empty': { display: 'none' },
-  '& .MuiChip-root': { height: 44, maxWidth: 220, background: 'var(--cv-sof)', color: '#fff', fontWeight: 700 },
+  '& .MuiChip-root': {
+    height: 44,
+    maxWidth: 300,
+    borderRadius: theme.shape.borderRadius,
+    background: 'var(--cv-sof)',
+    color: '#fff',
+    fontWeight: 700,
+    [TABLET]: { maxWidth: 240 },
+  },
   // As large as a finger, in a chip that is no larger for it.
   '& .MuiChip-deleteIcon': { margin: 0, padding: '10px 12px 10px 4px', boxSizing: 'content-box', color: '#fff' },
-})
+}))
 
 /** In two columns all buses and matrices are in sight at once. */
 const Targets = styled(Menu)({

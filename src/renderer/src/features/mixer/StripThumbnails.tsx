@@ -7,6 +7,7 @@ import { pluginModelName, SECTION_TITLES, STANDARD_MODELS } from '../../../../sh
 import type { ProcessorSection } from '../../../../shared/fx/records'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useParams, useString, useStripFeatures } from '../../state/selectors'
+import { METER_INK } from '../../theme/ink'
 import { dynamicsLine, eqOutline } from './thumbnailShapes'
 
 const THUMB_HEIGHT = 28
@@ -141,12 +142,12 @@ const Frame = styled('button')(({ theme }) => ({
   border: `1px solid ${theme.palette.divider}`,
   borderRadius: 3,
   background: theme.wing.meter.background,
-  color: theme.palette.text.disabled,
+  color: METER_INK,
   cursor: 'pointer',
   '&[data-on=true]': { borderColor: theme.palette.primary.main, color: theme.palette.primary.main },
   '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
   '& svg': { display: 'block', fill: 'none', strokeLinejoin: 'round' },
-  '& .zero': { stroke: theme.palette.divider },
+  '& .zero': { stroke: METER_INK, strokeOpacity: 0.4 },
   '& .area': { fill: 'currentColor', fillOpacity: 0.55, stroke: 'currentColor' },
   '& .line': { stroke: 'currentColor', strokeWidth: 1.75 },
 }))

@@ -1,0 +1,175 @@
+import SkipNextIcon from '@mui/icons-material/SkipNext'
+import SkipPreviousIcon from '@mui/icons-material/SkipPrevious'
+import Button from '@mui/material/Button'
+import Divider from '@mui/material/Divider'
+import IconButton from '@mui/material/IconButton'
+import ListItemText from '@mui/material/ListItemText'
+import ListSubheader from '@mui/material/ListSubheader'
+import Menu from '@mui/material/Menu'
+import MenuItem from '@mui/material/MenuItem'
+import { styled } from '@mui/material/styles'
+import { type ReactNode, useEffect, useState } from 'react'
+import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
+import type { SceneSummary } from '../../../../shared/domain/scenes'
+import { confirm } from '../../components/controls/confirm'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { sceneService } from '../../services/sceneService'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useSceneStore } from '../../state/sceneStore'
+import { useCan } from '../../state/selectors'
+import { QuickSaveButton } from './QuickSaveButton'
+
+/** The loaded scene, and the way to others without leaving the faders. */
+export function MixerSceneBar() {
+  return useCan({ capability: 'scenes.recall' }) ? <SceneBar /> : null
+}
+
+function SceneBar() {
+  const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false } = useSceneStore((s) => s.library)
+  const localScenes = useSceneStore((s) => s.scenes)
+  const lastRecalledId = useSceneStore((s) => s.lastRecalledId)
+  const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
+  const [busy, setBusy] = useState(false)
+  const [anchor, setAnchor] = useState<Element>()
+
+  useEffect(() => {
+    if (connected) void sceneService.refresh()
+  }, [connected])
+
+  const isShowOpen = supported && showOpen
+  const disabled = !connected || busy
+  const active = scenes.find(({ index }) => index === activeIndex)
+  const lastRecalled = localScenes.find(({ id }) => id === lastRecalledId)
+  const current = active ? sceneText(active) : (lastRecalled?.name ?? 'No scene')
+
+  const askThen = async (question: { title: string; message: string; confirmLabel: string }, load: () => unknown) => {
+    setAnchor(undefined)
+    if (!(await confirm(question))) return
+    setBusy(true)
+    try {
+      await load()
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  const step = (direction: 'next' | 'prev') => {
+    const word = direction === 'next' ? 'next' : 'previous'
+    const index = activeIndex + (direction === 'next' ? 1 : -1)
+    const target = listUncertain ? undefined : scenes.find((scene) => scene.index === index)
+    const message = target
+      ? `Load "${target.name}" (scene ${target.index}) on the console now?`
+      : `Load the ${word} scene of ${show} now?`
+    return askThen({ title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` }, () =>
+      sceneService.console.step(direction, true),
+    )
+  }
+
+  const recallFromConsole = ({ index, name }: ConsoleLibraryScene) => {
+    const message = `Recall "${name}" (scene ${index} of ${show})? The console will load it immediately.`
+    return askThen({ title: 'Recall console scene', message, confirmLabel: 'Recall' }, () =>
+      sceneService.console.recall(index, true, name),
+    )
+  }
+
+  const recallLocal = ({ id, name }: SceneSummary) => {
+    const message = `Recall scene "${name}"? This will change the console immediately.`
+    return askThen({ title: 'Recall scene', message, confirmLabel: 'Recall' }, () => sceneService.recall(id, true))
+  }
+
+  return (
+    <Bar role="group" aria-label="Scene recall">
+      {isShowOpen && (
+        <Go name="GO previous scene" disabled={disabled || activeIndex <= 1} onClick={() => void step('prev')}>
+          <SkipPreviousIcon />
+        </Go>
+      )}
+      <Current
+        variant="outlined"
+        color="inherit"
+        aria-label={`Recall scene (current: ${current})`}
+        aria-haspopup="menu"
+        disabled={disabled}
+        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+      >
+        <span>{current}</span>
+      </Current>
+      {isShowOpen && (
+        <Go name="GO next scene" disabled={disabled || activeIndex >= scenes.length} onClick={() => void step('next')}>
+          <SkipNextIcon />
+        </Go>
+      )}
+      <QuickSaveButton />
+      {anchor && (
+        <Scenes open anchorEl={anchor} onClose={() => setAnchor(undefined)}>
+          {isShowOpen && <ListSubheader>Console · {show}</ListSubheader>}
+          {isShowOpen &&
+            scenes.map((scene) => (
+              <MenuItem
+                key={scene.index}
+                selected={scene === active}
+                disabled={busy || (listUncertain && scene !== active)}
+                onClick={() => void recallFromConsole(scene)}
+              >
+                <ListItemText primary={sceneText(scene)} secondary={scene === active && 'Loaded'} />
+              </MenuItem>
+            ))}
+          {isShowOpen && localScenes.length > 0 && <Divider />}
+          {localScenes.length > 0 && <ListSubheader>Local scenes</ListSubheader>}
+          {localScenes.map((scene) => (
+            <MenuItem
+              key={scene.id}
+              selected={scene === lastRecalled}
+              disabled={busy}
+              onClick={() => void recallLocal(scene)}
+            >
+              <ListItemText primary={scene.name} secondary={scene.notes} />
+            </MenuItem>
+          ))}
+          {!isShowOpen && localScenes.length === 0 && (
+            <MenuItem disabled sx={{ maxWidth: 300, whiteSpace: 'normal' }}>
+              No scenes yet. Save local scenes on the Scenes page, or open a show on the console.
+            </MenuItem>
+          )}
+        </Scenes>
+      )}
+    </Bar>
+  )
+}
+
+const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
+
+const Go = ({
+  name,
+  children,
+  ...button
+}: {
+  name: string
+  disabled: boolean
+  onClick(): void
+  children: ReactNode
+}) => (
+  <HintTooltip title={name}>
+    <IconButton aria-label={name} sx={{ width: 44, height: 44 }} {...button}>
+      {children}
+    </IconButton>
+  </HintTooltip>
+)
+
+/** Keeps its width whatever the scene is called: the buttons beside it stay under the hand. */
+const Bar = styled('div')({ flex: '100 1 200px', minWidth: 0, display: 'flex', alignItems: 'center', maxWidth: 380 })
+
+const Current = styled(Button)(({ theme }) => ({
+  borderColor: theme.palette.divider,
+  flex: 1,
+  minWidth: 0,
+  maxWidth: 240,
+  minHeight: 44,
+  padding: '0 8px',
+  '& span': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap', fontWeight: 700 },
+}))
+
+const Scenes = styled(Menu)({
+  '& .MuiMenu-paper': { maxHeight: 480, minWidth: 260 },
+  '& .MuiMenuItem-root': { minHeight: 44 },
+})

@@ -1,0 +1,181 @@
+import SaveIcon from '@mui/icons-material/Save'
+import Button from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import IconButton from '@mui/material/IconButton'
+import Popover from '@mui/material/Popover'
+import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import Tooltip from '@mui/material/Tooltip'
+import Typography from '@mui/material/Typography'
+import { type FormEvent, useState } from 'react'
+import { stripDefaultLabel } from '../../../../shared/domain/entities'
+import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
+import { sceneService } from '../../services/sceneService'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useSceneStore } from '../../state/sceneStore'
+import { useCan } from '../../state/selectors'
+import { useUiStore } from '../../state/uiStore'
+import { nextSnippetName, snippetNotes } from './snippets'
+
+interface Choice {
+  sections: readonly SceneSection[]
+  onlySelected: boolean
+}
+
+const NAME_MAX = 64
+
+/** What was saved last in this window is offered again. */
+let lastChoice: Choice = { sections: ['mix'], onlySelected: false }
+
+/** Stores a part of the console as a local scene, in two presses. */
+export function QuickSaveButton() {
+  const canManage = useCan({ capability: 'scenes.manage' })
+  const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
+  const [anchor, setAnchor] = useState<Element>()
+  const [busy, setBusy] = useState(false)
+  if (!canManage) return null
+
+  const save = async (name: string, choice: Choice) => {
+    const { selectedStrip } = useUiStore.getState()
+    const scope = { sections: [...choice.sections], strips: choice.onlySelected ? [selectedStrip] : ('all' as const) }
+    setBusy(true)
+    try {
+      if (!(await sceneService.save(name, scope, { notes: snippetNotes(scope) }))) return
+      lastChoice = choice
+      setAnchor(undefined)
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return (
+    <>
+      <HintTooltip title="Quick save (snippet)">
+        <IconButton
+          aria-label="Quick save"
+          aria-haspopup="dialog"
+          disabled={!connected}
+          onClick={({ currentTarget }) => setAnchor(currentTarget)}
+          sx={{ width: 44, height: 44 }}
+        >
+          <SaveIcon />
+        </IconButton>
+      </HintTooltip>
+      {anchor && (
+        <Popover
+          open
+          anchorEl={anchor}
+          anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
+          transformOrigin={{ vertical: 'top', horizontal: 'center' }}
+          onClose={() => !busy && setAnchor(undefined)}
+          slotProps={{ paper: { variant: 'outlined' } }}
+        >
+          <QuickSaveForm busy={busy} onSave={save} onCancel={() => setAnchor(undefined)} />
+        </Popover>
+      )}
+    </>
+  )
+}
+
+interface QuickSaveFormProps {
+  busy: boolean
+  onSave: (name: string, choice: Choice) => Promise<void>
+  onCancel: () => void
+}
+
+function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
+  const selectedStrip = useUiStore((ui) => ui.selectedStrip)
+  const [name, setName] = useState(() => nextSnippetName(useSceneStore.getState().scenes.map((scene) => scene.name)))
+  const [choice, setChoice] = useState(lastChoice)
+  const { sections, onlySelected } = choice
+
+  const isTooLong = name.trim().length > NAME_MAX
+  const isValid = name.trim() !== '' && !isTooLong && sections.length > 0
+  const toggle = (section: SceneSection) =>
+    setChoice({
+      ...choice,
+      sections: SCENE_SECTIONS.filter((each) => (each === section) !== sections.includes(each)),
+    })
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (isValid && !busy) void onSave(name.trim(), choice)
+  }
+
+  return (
+    <Form aria-label="Quick save" onSubmit={submit}>
+      <TextField
+        autoFocus
+        label="Snippet name"
+        value={name}
+        error={isTooLong}
+        helperText={isTooLong && `Maximum ${NAME_MAX} characters`}
+        onChange={({ target }) => setName(target.value)}
+        onFocus={({ target }) => target.select()}
+        slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}
+      />
+      <Sections role="group" aria-label="Sections to save">
+        <Typography variant="caption" component="div" color="textSecondary">
+          Save
+        </Typography>
+        {SCENE_SECTIONS.map((section) => (
+          <Tooltip key={section} title={SCENE_SECTION_LABELS[section].hint} describeChild>
+            <Chip
+              label={SCENE_SECTION_LABELS[section].label}
+              color={sections.includes(section) ? 'primary' : 'default'}
+              variant={sections.includes(section) ? 'filled' : 'outlined'}
+              aria-pressed={sections.includes(section)}
+              onClick={() => toggle(section)}
+              sx={{ height: 40, borderRadius: 5 }}
+            />
+          </Tooltip>
+        ))}
+        {sections.length === 0 && (
+          <Typography variant="caption" color="error">
+            Choose at least one.
+          </Typography>
+        )}
+      </Sections>
+      <ToggleButtonGroup
+        exclusive
+        fullWidth
+        aria-label="Strips to save"
+        value={onlySelected}
+        onChange={(_, next: boolean | null) => next !== null && setChoice({ ...choice, onlySelected: next })}
+      >
+        <ToggleButton value={false}>All strips</ToggleButton>
+        <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>
+      </ToggleButtonGroup>
+      <Actions>
+        <Button size="large" color="inherit" disabled={busy} onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button size="large" type="submit" variant="contained" disabled={!isValid || busy}>
+          Save
+        </Button>
+      </Actions>
+    </Form>
+  )
+}
+
+const Form = styled('form')({
+  boxSizing: 'border-box',
+  width: 360,
+  maxWidth: 'calc(100vw - 32px)',
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 16,
+  padding: 16,
+})
+
+const Sections = styled('div')({
+  display: 'flex',
+  flexWrap: 'wrap',
+  gap: 6,
+  '& > span, & > div:first-of-type': { width: '100%' },
+})
+
+const Actions = styled('div')({ display: 'flex', justifyContent: 'flex-end', gap: 8 })
