@@ -88,6 +88,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
     loadConfig: () => store.readOptional(inData('streamdeck.json'), streamDeckConfigSchema),
     saveConfig: (config) => store.write(inData('streamdeck.json'), config),
     setParams: (changes) => params.set(changes, false),
+    buttons: desk.buttons,
     getValues: () => cache, // never a copy: a deck looks things up 60 times a second among 11,000 values
     onBatch: (listener) => cache.onBatch(listener),
     library,

@@ -5,11 +5,13 @@ import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
 import { watchedKey } from '../../shared/streamdeck/keyFace'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
+import type { HeldButtons } from '../services/HeldButtons'
 
 type ActionOf<Kind extends StreamDeckAction['kind']> = Extract<StreamDeckAction, { kind: Kind }>
 
 export interface KeyActionsDeps {
   setParams(changes: readonly ParamChange[]): IpcResult<void>
+  buttons: Pick<HeldButtons, 'press' | 'release'>
   getValues(): { get(key: ParamKey): ParamValue | undefined }
   library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'step'>
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
@@ -59,7 +61,7 @@ export class KeyActions {
   async #begin(action: StreamDeckAction): Promise<void> {
     switch (action.kind) {
       case 'momentary':
-        return this.#write(action.key, true)
+        return this.#report(action.key, this.#deps.buttons.press(action.key, true, false))
       case 'mute':
       case 'solo':
       case 'muteGroup':
@@ -80,7 +82,7 @@ export class KeyActions {
   }
 
   #end(action: StreamDeckAction): void {
-    if (action.kind === 'momentary') this.#write(action.key, false)
+    if (action.kind === 'momentary') this.#deps.buttons.release(action.key)
   }
 
   #tap(slot: number): void {
@@ -102,7 +104,10 @@ export class KeyActions {
   }
 
   #write(key: ParamKey, value: ParamValue): void {
-    const done = this.#deps.setParams([{ key, value }])
+    this.#report(key, this.#deps.setParams([{ key, value }]))
+  }
+
+  #report(key: ParamKey, done: IpcResult<void>): void {
     if (!done.ok) this.#deps.log.warn('Stream Deck action refused', { key, reason: done.error.message })
   }
 }

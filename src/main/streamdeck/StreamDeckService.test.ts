@@ -49,15 +49,20 @@ async function setUp({
     },
   }
   const log = { ...nullLogger, warn: vi.fn() }
+  const setParams = (changes: readonly ParamChange[]) => {
+    written.push(...changes.map(({ key, value }) => `${key}=${value}`))
+    desk.apply(changes, 'user')
+    return ok()
+  }
   const service = new StreamDeckService({
     provider: { available: true, open: async () => usb.plugged?.open() },
     render: faceAsPicture,
     loadConfig: async () => stored,
     saveConfig: async () => {},
-    setParams(changes: readonly ParamChange[]) {
-      written.push(...changes.map(({ key, value }) => `${key}=${value}`))
-      desk.apply(changes, 'user')
-      return ok()
+    setParams,
+    buttons: {
+      press: (key, value) => setParams([{ key, value }]),
+      release: (key) => void setParams([{ key, value: false }]),
     },
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
