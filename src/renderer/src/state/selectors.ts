@@ -44,6 +44,12 @@ export function useString(key: ParamKey, fallback = ''): string {
 export const useHasParam = (key: ParamKey): boolean =>
   useConsoleStore(({ values, descriptors }) => key in descriptors || key in values)
 
+/** The texts that the console takes for a parameter; none where it lists none. */
+export const useChoices = (key: ParamKey): readonly string[] =>
+  useConsoleStore(({ descriptors }) => descriptors[key]?.enumValues) ?? NO_CHOICES
+
+const NO_CHOICES: readonly string[] = []
+
 export function useStripIds(kind: StripKind): readonly StripId[] {
   const count = useConsoleStore(({ topology }) => topology?.strips[kind] ?? 0)
   return useMemo(() => stripIds(kind, count), [kind, count])

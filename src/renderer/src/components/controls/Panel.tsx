@@ -54,3 +54,11 @@ export const ControlRow = styled('div')(({ theme }) => ({
   alignItems: 'flex-start',
   gap: theme.spacing(2),
 }))
+
+/** What an engineer might want to know about the controls above it. */
+export const PanelHint = styled('p')(({ theme }) => ({
+  margin: theme.spacing(1.5, 0, 0),
+  fontSize: 12,
+  lineHeight: '18px',
+  color: theme.palette.text.secondary,
+}))

@@ -115,7 +115,8 @@ function Threshold({ plot, db }: { plot: TransferPlot; db: number }) {
   const { left, top, side, fontPx, minDb } = plot
   const x = plot.x(plot.onPlot(db))
   const color = wing.meter.gainReduction
-  const isNearEdge = x + 4 > left + side - 60
+  // The text grows with the plot: eight letters of it.
+  const isNearEdge = x + 4 > left + side - Math.max(60, 5 * fontPx)
   return (
     <>
       <line x1={x} x2={x} y1={top} y2={top + side} stroke={color} strokeOpacity={0.8} strokeDasharray="4 3" />

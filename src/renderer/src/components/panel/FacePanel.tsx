@@ -41,22 +41,24 @@ export function FacePanel({ name, id, layout, keyFor, specFor, fit = false }: Fa
   )
 
   return (
-    <Plate ref={ref} id={id} role="group" aria-label={`${name} controls`}>
-      <Sections>
-        {sections.map((section) => (
-          <Section
-            key={section.title}
-            section={section}
-            fitted={fitted}
-            cellPx={hasKnob ? KNOB_CELL : SWITCH_CELL}
-            kinds={kinds}
-            keyFor={keyFor}
-            specFor={specFor}
-          />
-        ))}
-      </Sections>
-      <NamePlate aria-hidden>{name}</NamePlate>
-    </Plate>
+    <Room ref={ref}>
+      <Plate id={id} role="group" aria-label={`${name} controls`}>
+        <Sections>
+          {sections.map((section) => (
+            <Section
+              key={section.title}
+              section={section}
+              fitted={fitted}
+              cellPx={hasKnob ? KNOB_CELL : SWITCH_CELL}
+              kinds={kinds}
+              keyFor={keyFor}
+              specFor={specFor}
+            />
+          ))}
+        </Sections>
+        <NamePlate aria-hidden>{name}</NamePlate>
+      </Plate>
+    </Room>
   )
 }
 
@@ -115,10 +117,16 @@ function useKinds({ sections }: FaceLayout, { keyFor, specFor }: Pick<FacePanelP
   return new Map(tokens.map((token, at) => [token, kinds[at]]))
 }
 
+/** What the panel could fill. It takes no more of it than its controls need. */
+const Room = styled('div')({ minWidth: 0, width: '100%' })
+
 const Plate = styled('div')(({ theme: { palette, shape } }) => {
   const screw = (corner: string) =>
     `radial-gradient(circle, ${palette.divider} 3px, transparent 3.5px) ${corner} / 16px 16px no-repeat`
   return {
+    boxSizing: 'border-box',
+    width: 'fit-content',
+    maxWidth: '100%',
     padding: `12px ${MARGIN_PX}px 8px`,
     overflowX: 'auto',
     borderRadius: shape.borderRadius,

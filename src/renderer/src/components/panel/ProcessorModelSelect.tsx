@@ -3,8 +3,7 @@ import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entit
 import { pluginModelName, pluginModels, SECTION_TITLES } from '../../../../shared/fx/plugins'
 import type { ProcessorSection } from '../../../../shared/fx/records'
 import { consoleService } from '../../services/consoleService'
-import { useConsoleStore } from '../../state/consoleStore'
-import { useCanWrite, useHasParam } from '../../state/selectors'
+import { useCanWrite, useChoices, useHasParam } from '../../state/selectors'
 import { ChoiceField } from '../controls/ChoiceField'
 import { confirm } from '../controls/confirm'
 import { modelKey, useProcessorModel } from './processorModel'
@@ -15,10 +14,10 @@ export function ProcessorModelSelect({ strip, section }: { strip: StripId; secti
   const model = useProcessorModel(strip, section)
   const exists = useHasParam(key)
   const canWrite = useCanWrite(key)
-  const offered = useConsoleStore(({ descriptors }) => descriptors[key]?.enumValues)
+  const offered = useChoices(key)
   if (!exists) return null
 
-  const codes = offered?.length ? offered : pluginModels(section).map(({ code }) => code)
+  const codes = offered.length > 0 ? offered : pluginModels(section).map(({ code }) => code)
   const title = SECTION_TITLES[section].toLowerCase()
   const label = stripDefaultLabel(strip)
 

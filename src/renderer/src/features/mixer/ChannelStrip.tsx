@@ -2,19 +2,17 @@ import { styled } from '@mui/material/styles'
 import { memo, type ReactNode } from 'react'
 import { useNavigate } from 'react-router'
 import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
-import type { GroupKind } from '../../../../shared/domain/groupTags'
-import { FADER_MIN_DB, P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/params'
-import { formatDb } from '../../../../shared/utils/faderLaw'
-import { ParamFader } from '../../components/bound/ParamFader'
+import { P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/params'
+import { fmt } from '../../components/bound/fmt'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ParamToggle } from '../../components/bound/ParamToggle'
 import { StateButton } from '../../components/controls/StateButton'
 import { Meter } from '../../components/meters/Meter'
+import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
+import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
 import { consoleService } from '../../services/consoleService'
-import { useGroupMuted } from '../../state/groupSelectors'
-import { useBool, useCanWrite, useHasParam, useNumber } from '../../state/selectors'
-import { useSessionStore } from '../../state/sessionStore'
+import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { StripThumbnails } from './StripThumbnails'
 
@@ -46,7 +44,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
       <Middle>
         {sof && <Target>→ {stripDefaultLabel(sof.strip)}</Target>}
         {!sof && hasPan && (
-          <ParamKnob param={paramKey(strip, P.pan)} label="Pan" size={40} bipolar defaultValue={0} format={panText} />
+          <ParamKnob param={paramKey(strip, P.pan)} label="Pan" size={40} bipolar defaultValue={0} format={fmt.pan} />
         )}
       </Middle>
       <FaderRow style={{ height: faderHeight }}>
@@ -58,7 +56,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
         />
         {!isDca && <Meter strip={strip} stereo width={10} height={faderHeight} />}
       </FaderRow>
-      <Readout param={level} />
+      <LevelReadout param={level} />
       <GroupMuteLine strip={strip} label={label} />
       {sof ? (
         <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
@@ -108,38 +106,6 @@ function Header({ strip, label, accent }: { strip: StripId; label: string; accen
   )
 }
 
-interface LevelFaderProps {
-  param: ParamKey
-  label: string
-  accent: string
-  height: number
-}
-
-function LevelFader({ label, ...fader }: LevelFaderProps) {
-  const fine = useUiStore((ui) => ui.fineMode)
-  const fineRatio = useSessionStore(({ profile }) => profile?.preferences.faderFineRatio)
-  return <ParamFader {...fader} aria-label={label} width={50} fine={fine} fineRatio={fineRatio} />
-}
-
-const Readout = ({ param }: { param: ParamKey }) => <LevelText>{formatDb(useNumber(param, FADER_MIN_DB))}</LevelText>
-
-const MUTED_BY = {
-  dca: { text: 'DCA MUTE', name: 'DCA' },
-  mgrp: { text: 'MUTE GROUP', name: 'mute group' },
-} satisfies Record<GroupKind, { text: string; name: string }>
-
-/** Why a strip is silent though its MUTE key is dark. */
-function GroupMuteLine({ strip, label }: { strip: StripId; label: string }) {
-  const muted = useGroupMuted(strip)
-  if (!muted) return <MuteLine />
-  const { text, name } = MUTED_BY[muted]
-  return (
-    <MuteLine role="img" aria-label={`${label} muted by ${name}`}>
-      {text}
-    </MuteLine>
-  )
-}
-
 /** Lit while the send is off. */
 function SendMute({ param, label }: { param: ParamKey; label: string }) {
   const isSent = useBool(param)
@@ -155,12 +121,6 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
       MUTE
     </StateButton>
   )
-}
-
-function panText(pan: number): string {
-  const side = Math.round(pan)
-  if (side === 0) return 'C'
-  return side < 0 ? `L${-side}` : `R${side}`
 }
 
 const Column = styled('div')(({ theme }) => ({
@@ -216,17 +176,3 @@ const Target = styled('div')({ fontSize: 12, fontWeight: 700, color: 'var(--cv-s
 
 /** On the narrowest strips the fader and its meter take the whole width. */
 const FaderRow = styled('div')({ flexShrink: 0, display: 'flex', justifyContent: 'center', margin: '0 -5px' })
-
-const LevelText = styled('div')({ font: '600 13px/18px var(--cv-mono)', textAlign: 'center' })
-
-const MuteLine = styled('div')({
-  height: 12,
-  margin: '-4px 0',
-  font: '800 9px/12px inherit',
-  fontSize: 9,
-  fontWeight: 800,
-  lineHeight: '12px',
-  textAlign: 'center',
-  whiteSpace: 'nowrap',
-  color: 'var(--cv-mute)',
-})

@@ -2,11 +2,12 @@ import { styled } from '@mui/material/styles'
 import { memo, useMemo } from 'react'
 import { useNavigate } from 'react-router'
 import type { StripId } from '../../../../shared/domain/entities'
-import { EQ_BANDS, eqBandPath, P, type ParamPath, type ParamValue, paramKey } from '../../../../shared/domain/params'
+import { EQ_BANDS, eqBandPath, P, type ParamPath, paramKey } from '../../../../shared/domain/params'
 import { pluginModelName, SECTION_TITLES, STANDARD_MODELS } from '../../../../shared/fx/plugins'
 import type { ProcessorSection } from '../../../../shared/fx/records'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useBool, useParams, useString, useStripFeatures } from '../../state/selectors'
+import { useBool, useString, useStripFeatures } from '../../state/selectors'
+import { useStripValues } from '../../state/useStripValues'
 import { METER_INK } from '../../theme/ink'
 import { dynamicsLine, eqOutline } from './thumbnailShapes'
 
@@ -117,16 +118,6 @@ const DynPicture = memo(function DynPicture({ strip, width, section, model }: Dy
     </svg>
   )
 })
-
-/** Values of one strip by their paths. The function is the same one until one of them changes. */
-function useStripValues(strip: StripId, paths: readonly ParamPath[]): (path: ParamPath) => ParamValue | undefined {
-  const keys = useMemo(() => paths.map((path) => paramKey(strip, path)), [strip, paths])
-  const values = useParams(keys)
-  return useMemo(() => {
-    const byPath = new Map(paths.map((path, at) => [path, values[at]]))
-    return (path) => byPath.get(path)
-  }, [paths, values])
-}
 
 const Stack = styled('div')({
   flexShrink: 0,

@@ -1,0 +1,104 @@
+import { styled, useTheme } from '@mui/material/styles'
+import { useMemo, useState } from 'react'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { type StripFeatures, useHasParam } from '../../state/selectors'
+import { HintTooltip } from '../controls/HintTooltip'
+import { PanelHint } from '../controls/Panel'
+import { StateButton } from '../controls/StateButton'
+import { bandFilter, HIGH_CUT, LOW_CUT, type StripFilter } from '../eq/stripFilters'
+import { useEqRta } from '../eq/useEqRta'
+import { ProcessorModelParams } from '../panel/ProcessorModelParams'
+import { useIsStandardModel } from '../panel/processorModel'
+import { FilterControls } from './FilterControls'
+import { FilterTable } from './FilterTable'
+import { filterColor } from './filterColor'
+import { PanelStack, ProcessorPanel } from './ProcessorPanel'
+import { RtaStatus } from './RtaStatus'
+import { StripEqGraph } from './StripEqGraph'
+
+interface EqSectionProps {
+  strip: StripId
+  features: StripFeatures
+}
+
+/** Another strip makes it another EQ: give it the strip as its React `key`. */
+export function EqSection({ strip, features }: EqSectionProps) {
+  if (useIsStandardModel(strip, 'eq')) return <StandardEq strip={strip} features={features} />
+  return (
+    <ProcessorPanel strip={strip} section="eq">
+      <ProcessorModelParams strip={strip} section="eq" />
+    </ProcessorPanel>
+  )
+}
+
+function StandardEq({ strip, features }: EqSectionProps) {
+  const { palette } = useTheme()
+  const label = stripDefaultLabel(strip)
+  const filters = useStripFilters(strip, features)
+  const [selectedId, select] = useState<string | undefined>(features.eqBands[1] ?? features.eqBands[0])
+  const selected = filters.find(({ id }) => id === selectedId)
+  const rta = useEqRta(strip)
+
+  const rtaButton = rta.available && (
+    <HintTooltip title={rta.on ? 'Hide the RTA behind the EQ' : 'Show the console RTA of this channel behind the EQ'}>
+      <StateButton
+        active={rta.on}
+        activeColor={palette.primary.main}
+        aria-label={`${label} RTA overlay`}
+        onClick={rta.toggle}
+      >
+        RTA
+      </StateButton>
+    </HintTooltip>
+  )
+  return (
+    <PanelStack>
+      <ProcessorPanel strip={strip} section="eq" actions={rtaButton}>
+        <StripEqGraph
+          strip={strip}
+          filters={filters}
+          selectedId={selectedId}
+          onSelect={select}
+          rtaLabel={rta.showing ? `RTA of ${rta.sourceLabel}` : undefined}
+        />
+        <RtaStatus rta={rta} />
+        <PanelHint>
+          Drag a band to set frequency and gain · Alt-drag, mouse wheel or pinch to change Q · Shift for fine ·
+          double-tap resets gain
+        </PanelHint>
+        <Below>
+          {selected && <FilterControls strip={strip} filter={selected} color={filterColor(selected, filters)} />}
+          <div>
+            <ProcessorModelParams strip={strip} section="eq" />
+          </div>
+        </Below>
+      </ProcessorPanel>
+      {features.eqBands.length > 0 && (
+        <FilterTable strip={strip} filters={filters} selectedId={selectedId} onSelect={select} />
+      )}
+    </PanelStack>
+  )
+}
+
+/** Low to high: the bands stand between the cuts. */
+function useStripFilters(strip: StripId, { eqBands, hasFilter }: StripFeatures): readonly StripFilter[] {
+  const hasLowCut = useHasParam(paramKey(strip, P.lowCutFreq)) && hasFilter
+  const hasHighCut = useHasParam(paramKey(strip, P.highCutFreq)) && hasFilter
+  return useMemo(
+    () => [...(hasLowCut ? [LOW_CUT] : []), ...eqBands.map(bandFilter), ...(hasHighCut ? [HIGH_CUT] : [])],
+    [eqBands, hasLowCut, hasHighCut],
+  )
+}
+
+/** The band's knobs, and beside them what belongs to the whole EQ. */
+const Below = styled('div')({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'stretch',
+  gap: 12,
+  marginTop: 12,
+  '& > :first-child': { flex: '2 1 520px' },
+  '& > :last-child': { flex: '1 1 300px' },
+  '& > :empty': { display: 'none' },
+})

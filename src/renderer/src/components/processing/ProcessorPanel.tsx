@@ -1,0 +1,86 @@
+import { styled, useTheme } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, type ParamPath, paramKey } from '../../../../shared/domain/params'
+import type { ProcessorSection } from '../../../../shared/fx/records'
+import { OptionalToggle } from '../bound/OptionalToggle'
+import { Panel } from '../controls/Panel'
+import { ProcessorModelParams } from '../panel/ProcessorModelParams'
+import { ProcessorModelSelect } from '../panel/ProcessorModelSelect'
+
+const SECTIONS = {
+  gate: { title: 'Gate', on: P.gateOn, name: 'gate' },
+  eq: { title: 'Equaliser', on: P.eqOn, name: 'EQ' },
+  dyn: { title: 'Compressor', on: P.dynOn, name: 'compressor' },
+} satisfies Record<ProcessorSection, { title: string; on: ParamPath; name: string }>
+
+interface ProcessorPanelProps {
+  strip: StripId
+  section: ProcessorSection
+  /** Between the model and the switch. */
+  actions?: ReactNode
+  children?: ReactNode
+}
+
+/** A processor of a strip: its model and its switch above its controls. */
+export function ProcessorPanel({ strip, section, actions, children }: ProcessorPanelProps) {
+  const { palette } = useTheme()
+  const { title, on, name } = SECTIONS[section]
+  return (
+    <Panel
+      title={title}
+      actions={
+        <Actions>
+          <ProcessorModelSelect strip={strip} section={section} />
+          {actions}
+          <OptionalToggle
+            param={paramKey(strip, on)}
+            activeColor={palette.success.main}
+            aria-label={`${stripDefaultLabel(strip)} ${name} on`}
+          >
+            ON
+          </OptionalToggle>
+        </Actions>
+      }
+    >
+      {children}
+    </Panel>
+  )
+}
+
+interface DynamicsBodyProps {
+  strip: StripId
+  section: 'gate' | 'dyn'
+  knobs: ReactNode
+  curve: ReactNode
+}
+
+/** The knobs beside the curve, or above it where there is no room. */
+export const DynamicsBody = ({ strip, section, knobs, curve }: DynamicsBodyProps) => (
+  <Columns>
+    <Controls>
+      {knobs}
+      <ProcessorModelParams strip={strip} section={section} />
+    </Controls>
+    {curve}
+  </Columns>
+)
+
+/** The panels of a tab, one below the other. */
+export const PanelStack = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  gap: theme.spacing(1.5),
+}))
+
+const Actions = styled('div')({ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8 })
+
+const Columns = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 24 })
+
+const Controls = styled('div')({
+  flex: '1 1 300px',
+  minWidth: 260,
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 16,
+})

@@ -1,0 +1,87 @@
+import { useMemo } from 'react'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
+import { consoleService } from '../../services/consoleService'
+import { useCanWrite } from '../../state/selectors'
+import { useStripValues } from '../../state/useStripValues'
+import { type EqBandPatch, EqGraph, type EqGraphBand } from '../eq/EqGraph'
+import { filterSpec, type StripFilter } from '../eq/stripFilters'
+import { RtaDisplay } from '../meters/RtaDisplay'
+import { filterColor } from './filterColor'
+
+interface StripEqGraphProps {
+  strip: StripId
+  filters: readonly StripFilter[]
+  selectedId: string | undefined
+  onSelect: (id: string) => void
+  /** Draws the console's analyser behind the curve. */
+  rtaLabel: string | undefined
+}
+
+/** The EQ of a strip as a curve. It alone follows all of its values: a dragged band redraws nothing around it. */
+export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }: StripEqGraphProps) {
+  const paths = useMemo(() => [...new Set(filters.flatMap(pathsOf))], [filters])
+  const read = useStripValues(strip, paths)
+  const bands = useMemo<EqGraphBand[]>(
+    () =>
+      filters.map((filter) => {
+        const spec = filterSpec(filter, read)
+        const isCut = !filter.gain
+        return {
+          ...spec,
+          id: filter.id,
+          label: GRAPH_LABEL[filter.id] ?? filter.id,
+          name: filter.name,
+          active: spec.active ?? true,
+          color: filterColor(filter, filters),
+          freqRange: isCut ? [filter.freqRange.min, filter.freqRange.max] : undefined,
+          fixedQ: isCut || spec.slopeDb !== undefined,
+        }
+      }),
+    [filters, read],
+  )
+  const canWrite = useCanWrite(paramKey(strip, P.eqOn))
+
+  const filterOf = (id: string) => filters.find((filter) => filter.id === id)
+  const keysOf = (id: string) => {
+    const { freq, gain, q } = filterOf(id) ?? {}
+    return [freq, gain, q].flatMap((path) => (path ? [paramKey(strip, path)] : []))
+  }
+  const changesOf = (id: string, { freq, gain, q }: EqBandPatch): ParamChange[] => {
+    const filter = filterOf(id)
+    return [
+      { path: filter?.freq, value: freq, parts: 10 },
+      { path: filter?.gain, value: gain, parts: 100 },
+      { path: filter?.q, value: q, parts: 100 },
+    ].flatMap(({ path, value, parts }) =>
+      path && value !== undefined ? [{ key: paramKey(strip, path), value: Math.round(value * parts) / parts }] : [],
+    )
+  }
+
+  return (
+    <EqGraph
+      bands={bands}
+      height={300}
+      disabled={!canWrite}
+      selectedId={selectedId}
+      aria-label={`${stripDefaultLabel(strip)} EQ graph`}
+      underlay={
+        rtaLabel === undefined
+          ? undefined
+          : (plot) => <RtaDisplay {...plot} overlay grid={false} peakHold={false} rangeDb={72} aria-label={rtaLabel} />
+      }
+      onSelect={onSelect}
+      onGestureStart={(id) => consoleService.gesture.begin(keysOf(id))}
+      onGestureChange={(id, patch) => {
+        for (const { key, value } of changesOf(id, patch)) consoleService.gesture.update(key, value)
+      }}
+      onGestureEnd={(id) => consoleService.gesture.end(keysOf(id))}
+      onCommit={(id, patch) => void consoleService.setMany(changesOf(id, patch))}
+    />
+  )
+}
+
+const GRAPH_LABEL: Partial<Record<string, string>> = { lc: 'LC', low: 'L', high: 'H', hc: 'HC' }
+
+const pathsOf = ({ on, freq, gain, q, shape, slope }: StripFilter) =>
+  [on, freq, gain, q, shape, slope].filter((path) => path !== undefined)

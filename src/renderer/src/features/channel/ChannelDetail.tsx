@@ -1,0 +1,140 @@
+import OpenInNew from '@mui/icons-material/OpenInNew'
+import IconButton from '@mui/material/IconButton'
+import { styled } from '@mui/material/styles'
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
+import { useEffect } from 'react'
+import { useSearchParams } from 'react-router'
+import type { StripId } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { PANEL_KINDS, type PanelKind } from '../../../../shared/ipc/records'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { DynamicsSection } from '../../components/processing/DynamicsSection'
+import { EqSection } from '../../components/processing/EqSection'
+import { GateSection } from '../../components/processing/GateSection'
+import { api } from '../../services/api'
+import { type StripFeatures, useHasParam, useString, useStripFeatures } from '../../state/selectors'
+import { isTablet } from '../../state/tabletMode'
+import { useUiStore } from '../../state/uiStore'
+import { ChannelHeader } from './ChannelHeader'
+import { CompactStrip } from './CompactStrip'
+import { availableSections, DEFAULT_PROC_ORDER, SECTION_LABELS, type SectionId } from './sections'
+
+/** The editor of one strip. Another strip makes it another editor: give it the strip as its React `key`. */
+export function ChannelDetail({ strip }: { strip: StripId }) {
+  const features = useStripFeatures(strip)
+  const sections = useSections(strip, features)
+  const [query, setQuery] = useSearchParams()
+  const open = openSection(query.get('section'), sections)
+
+  // The other windows of the computer follow, among them the panels that stay beside the mixer.
+  useEffect(() => useUiStore.getState().selectStrip(strip), [strip])
+
+  return (
+    <Page>
+      <ChannelHeader strip={strip} />
+      <Body>
+        <CompactStrip strip={strip} />
+        <Sections>
+          <TabRow>
+            <Tabs
+              value={open}
+              onChange={(_, section: SectionId) => setQuery(section === 'config' ? {} : { section }, { replace: true })}
+              variant="scrollable"
+              scrollButtons="auto"
+              aria-label="Channel sections"
+            >
+              {sections.map((section) => (
+                <Tab key={section} value={section} label={SECTION_LABELS[section].toUpperCase()} />
+              ))}
+            </Tabs>
+            {isPanelKind(open) && !isTablet() && <PopOutButton kind={open} strip={strip} />}
+          </TabRow>
+          {/* Another tab starts at its top. */}
+          <Content key={open} role="tabpanel" aria-label={SECTION_LABELS[open]}>
+            <Section section={open} strip={strip} features={features} />
+          </Content>
+        </Sections>
+      </Body>
+    </Page>
+  )
+}
+
+interface SectionProps {
+  section: SectionId
+  strip: StripId
+  features: StripFeatures
+}
+
+function Section({ section, strip, features }: SectionProps) {
+  switch (section) {
+    case 'gate':
+      return <GateSection strip={strip} />
+    case 'eq':
+      return <EqSection strip={strip} features={features} />
+    case 'dyn':
+      return <DynamicsSection strip={strip} />
+    default:
+      return null
+  }
+}
+
+/** Follows the console: another processing order puts the tabs in another order at once. */
+function useSections(strip: StripId, features: StripFeatures): readonly SectionId[] {
+  const hasPreOn = useHasParam(paramKey(strip, P.preInsertOn))
+  const hasPreSlot = useHasParam(paramKey(strip, P.preInsertSlot))
+  const hasPostOn = useHasParam(paramKey(strip, P.postInsertOn))
+  const hasPostSlot = useHasParam(paramKey(strip, P.postInsertSlot))
+  return availableSections(strip, {
+    features,
+    hasEqOn: useHasParam(paramKey(strip, P.eqOn)),
+    hasInsert1: hasPreOn || hasPreSlot,
+    hasInsert2: hasPostOn || hasPostSlot,
+    proc: useString(paramKey(strip, P.procOrder), DEFAULT_PROC_ORDER),
+  })
+}
+
+function openSection(asked: string | null, sections: readonly SectionId[]): SectionId {
+  // Links from the time when both inserts were on one tab.
+  const wanted = asked === 'inserts' ? (sections.includes('insert1') ? 'insert1' : 'insert2') : asked
+  return sections.find((section) => section === wanted) ?? 'config'
+}
+
+const isPanelKind = (section: SectionId): section is PanelKind => PANEL_KINDS.some((kind) => kind === section)
+
+function PopOutButton({ kind, strip }: { kind: PanelKind; strip: StripId }) {
+  const label = `Open ${SECTION_LABELS[kind]} in its own window`
+  return (
+    <HintTooltip title={label}>
+      <IconButton
+        aria-label={label}
+        onClick={() => void api().window.openPanel(kind, strip)}
+        sx={{ width: 44, height: 44 }}
+      >
+        <OpenInNew />
+      </IconButton>
+    </HintTooltip>
+  )
+}
+
+const Page = styled('div')({ display: 'flex', flexDirection: 'column', height: '100%', minHeight: 0 })
+
+const Body = styled('div')({ flex: 1, minHeight: 0, display: 'flex' })
+
+const Sections = styled('div')({ flex: 1, minWidth: 0, display: 'flex', flexDirection: 'column' })
+
+const TabRow = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'space-between',
+  paddingRight: theme.spacing(1),
+  borderBottom: `1px solid ${theme.palette.divider}`,
+}))
+
+const Content = styled('div')(({ theme }) => ({
+  flex: 1,
+  minHeight: 0,
+  overflow: 'auto',
+  padding: theme.spacing(1.5),
+}))

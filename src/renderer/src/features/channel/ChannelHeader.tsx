@@ -1,0 +1,105 @@
+import ArrowBack from '@mui/icons-material/ArrowBack'
+import ChevronLeft from '@mui/icons-material/ChevronLeft'
+import ChevronRight from '@mui/icons-material/ChevronRight'
+import IconButton from '@mui/material/IconButton'
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { Link, useLocation, useNavigate } from 'react-router'
+import {
+  STRIP_KIND_LABELS,
+  type StripId,
+  stripDefaultLabel,
+  stripIndexOf,
+  stripKindOf,
+} from '../../../../shared/domain/entities'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { ColorPickerButton } from '../../components/strip/ColorPickerButton'
+import { StripNameField } from '../../components/strip/StripNameField'
+import { useStripAccent } from '../../components/strip/stripIdentity'
+import { useStripSequence } from '../../state/useStripSequence'
+
+/** Which strip is open, and the way to the next one. */
+export function ChannelHeader({ strip }: { strip: StripId }) {
+  const accent = useStripAccent(strip)
+  const sequence = useStripSequence()
+  const place = sequence.indexOf(strip)
+  return (
+    <Bar style={{ borderTopColor: accent }}>
+      <HintTooltip title="Back to mixer">
+        <IconButton component={Link} to="/mixer" aria-label="Back to mixer" sx={{ width: 44, height: 44 }}>
+          <ArrowBack />
+        </IconButton>
+      </HintTooltip>
+      <Identity>
+        <small>{STRIP_KIND_LABELS[stripKindOf(strip)]}</small>
+        {stripDefaultLabel(strip)}
+      </Identity>
+      <StripNameField strip={strip} size="heading" />
+      <ColorPickerButton strip={strip} />
+      <Neighbours>
+        <ToStrip name="Previous strip" to={sequence[place - 1]} word="Previous" atEnd="First strip">
+          <ChevronLeft />
+        </ToStrip>
+        <span>{stripIndexOf(strip)}</span>
+        <ToStrip name="Next strip" to={place < 0 ? undefined : sequence[place + 1]} word="Next" atEnd="Last strip">
+          <ChevronRight />
+        </ToStrip>
+      </Neighbours>
+    </Bar>
+  )
+}
+
+interface ToStripProps {
+  name: string
+  to: StripId | undefined
+  word: string
+  atEnd: string
+  children: ReactNode
+}
+
+/** The next strip opens on the same tab. */
+function ToStrip({ name, to, word, atEnd, children }: ToStripProps) {
+  const navigate = useNavigate()
+  const { search } = useLocation()
+  return (
+    <HintTooltip title={to ? `${word}: ${stripDefaultLabel(to)}` : atEnd}>
+      <IconButton
+        aria-label={name}
+        disabled={!to}
+        onClick={() => void navigate(`/channel/${to}${search}`)}
+        sx={{ width: 48, height: 48 }}
+      >
+        {children}
+      </IconButton>
+    </HintTooltip>
+  )
+}
+
+const Bar = styled('header')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(0, 1.5),
+  padding: theme.spacing(0.5, 1),
+  borderTop: '4px solid',
+  borderBottom: `1px solid ${theme.palette.divider}`,
+  background: theme.palette.background.paper,
+}))
+
+const Identity = styled('div')(({ theme }) => ({
+  font: '700 16px/20px var(--cv-mono)',
+  whiteSpace: 'nowrap',
+  '& small': {
+    display: 'block',
+    font: `11px/14px ${theme.typography.fontFamily}`,
+    color: theme.palette.text.secondary,
+  },
+}))
+
+const Neighbours = styled('div')({
+  marginLeft: 'auto',
+  display: 'flex',
+  alignItems: 'center',
+  '& > span:nth-of-type(2)': { minWidth: 28, textAlign: 'center', fontFamily: 'var(--cv-mono)' },
+})

@@ -1,0 +1,60 @@
+import { styled } from '@mui/material/styles'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { OptionalToggle } from '../../components/bound/OptionalToggle'
+import { ParamToggle } from '../../components/bound/ParamToggle'
+import { useFaderHeight } from '../../components/gestures/useFaderHeight'
+import { Meter } from '../../components/meters/Meter'
+import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
+import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { useStripAccent } from '../../components/strip/stripIdentity'
+
+/** The strip's level, always at hand beside whatever is edited. */
+export function CompactStrip({ strip }: { strip: StripId }) {
+  const label = stripDefaultLabel(strip)
+  const accent = useStripAccent(strip)
+  const [ref, faderHeight] = useFaderHeight<HTMLDivElement>({ besides: 150, atFirst: 280 })
+  const fader = paramKey(strip, P.fader)
+  return (
+    <Column ref={ref}>
+      <div className="level">
+        <LevelFader param={fader} label={`${label} fader`} accent={accent} width={52} height={faderHeight} />
+        <Meter strip={strip} stereo width={12} height={faderHeight} aria-label={`${label} level`} />
+      </div>
+      <LevelReadout param={fader} />
+      <GroupMuteLine strip={strip} label={label} />
+      <ParamToggle
+        param={paramKey(strip, P.mute)}
+        activeColor="var(--cv-mute)"
+        aria-label={`${label} mute`}
+        sx={{ width: 76 }}
+      >
+        MUTE
+      </ParamToggle>
+      <OptionalToggle
+        param={paramKey(strip, P.solo)}
+        activeColor="var(--cv-solo)"
+        aria-label={`${label} solo`}
+        sx={{ width: 76 }}
+      >
+        SOLO
+      </OptionalToggle>
+    </Column>
+  )
+}
+
+const Column = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  boxSizing: 'border-box',
+  width: 96,
+  minHeight: 0,
+  paddingTop: 8,
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  gap: 6,
+  overflow: 'hidden',
+  background: 'var(--cv-strip-bg)',
+  borderRight: `1px solid ${theme.palette.divider}`,
+  '& .level': { display: 'flex', gap: 4 },
+}))
