@@ -5,18 +5,27 @@ import { errorText } from '../../shared/utils/errorText'
 import type { DeckHandle, DeckProvider } from './deckDevice'
 import { lazily } from './loadLibrary'
 
-type UsbLibrary = typeof import('@elgato-stream-deck/node')
+type DeckLibrary = typeof import('@elgato-stream-deck/node')
 
-const USB_LIBRARY = '@elgato-stream-deck/node'
+/** The part of the USB driver that is needed here. */
+interface UsbDriver {
+  devicesAsync(): Promise<{ vendorId: number }[]>
+  getHidapiVersion(): string
+}
+
+const DECK_LIBRARY = '@elgato-stream-deck/node'
+/** Who makes Stream Decks, and other things too. */
+const MAKERS: readonly number[] = [0x0fd9, 0x1b1c]
 const PLAIN_KEY_PX = 72
 
 /** Drives Stream Decks over USB. A device can be open in one application only. */
 export function createUsbDeckProvider(): DeckProvider {
-  const usb = lazily((load): UsbLibrary => {
-    // Its native part loads with the first call. One that is missing would look like a device that can't be opened.
-    createRequire(load.resolve(USB_LIBRARY))('node-hid').getHidapiVersion()
-    return load(USB_LIBRARY)
+  const usb = lazily((load) => {
+    const driver: UsbDriver = createRequire(load.resolve(DECK_LIBRARY))('node-hid')
+    driver.getHidapiVersion() // loads its native part, which would otherwise seem to be a device that can't be opened
+    return driver
   })
+  const decks = lazily((load): DeckLibrary => load(DECK_LIBRARY))
   return {
     get available() {
       return usb().library !== undefined
@@ -25,9 +34,13 @@ export function createUsbDeckProvider(): DeckProvider {
       return usb().error
     },
     async open() {
-      const { library } = usb()
-      const [first] = (await library?.listStreamDecks()) ?? []
-      return first && library ? handleOf(await library.openStreamDeck(first.path)) : undefined
+      const devices = (await usb().library?.devicesAsync()) ?? []
+      // The rest takes a tenth of a second to load: computers without a Stream Deck never wait for it.
+      if (!devices.some(({ vendorId }) => MAKERS.includes(vendorId))) return undefined
+      const { library, error } = decks()
+      if (!library) throw new Error(error)
+      const [first] = await library.listStreamDecks()
+      return first && handleOf(await library.openStreamDeck(first.path))
     },
   }
 }

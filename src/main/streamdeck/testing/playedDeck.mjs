@@ -86,5 +86,6 @@ export class PlayedDeck extends EventEmitter {
     if (report[3] !== 1) return
     this.pictures.set(report.readUInt8(2), Buffer.concat(this.#parts))
     this.#parts = []
+    this.emit('picture', report.readUInt8(2))
   }
 }
