@@ -1,0 +1,241 @@
+import Button from '@mui/material/Button'
+import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
+import { type ReactNode, useId, useState } from 'react'
+import type { StreamDeckAction, StreamDeckKey } from '../../../../shared/schemas/streamDeck'
+import { KEY_COLORS } from '../../../../shared/streamdeck/keyColors'
+import { ChoiceField } from '../controls/ChoiceField'
+import { ColorSwatch } from '../pickers/ColorSwatch'
+import { ParamKeyPicker } from '../pickers/ParamKeyPicker'
+import { StripPicker } from '../pickers/StripPicker'
+import { usePickedColor } from '../pickers/usePickedColor'
+import { FxSlotPicker } from './FxSlotPicker'
+import { ACTIONS, defaultAction, type KeyKind } from './keyKinds'
+import { MuteGroupPicker } from './MuteGroupPicker'
+import { typedValue } from './typedValue'
+
+export interface KeyEditorProps {
+  /** Nothing for an empty key. */
+  keyDef: StreamDeckKey | undefined
+  /** How many pages a key can lead to. */
+  pages: number
+  /** Gets the whole key after each change, and nothing when it was cleared. */
+  onChange: (key: StreamDeckKey | undefined) => void
+  onTest?: (() => void) | undefined
+  disabled?: boolean | undefined
+  /** All of them when left out. */
+  kinds?: readonly KeyKind[] | undefined
+  clearLabel?: string | undefined
+}
+
+type PageTarget = Extract<StreamDeckAction, { kind: 'page' }>['target']
+
+const ALL_KINDS = Object.keys(ACTIONS) as KeyKind[]
+const LABEL_MAX = 32
+
+/** A longer value would cost the user the whole key when it is stored. */
+const VALUE_MAX = 64
+
+/** The form of one key. Give it a `key` of its own for each key that it edits: its Value field keeps what is typed. */
+export function KeyEditor(props: KeyEditorProps) {
+  const { keyDef, pages, onChange, onTest, disabled = false, kinds = ALL_KINDS, clearLabel = 'Clear key' } = props
+  const action = keyDef?.action ?? { kind: 'none' }
+  const change = (changed: Partial<StreamDeckKey>) => onChange({ action, ...keyDef, ...changed })
+  const drop = (field: 'label' | 'color') => {
+    const { [field]: _, ...rest } = keyDef ?? { action }
+    onChange(rest)
+  }
+  return (
+    <Form>
+      <ChoiceField
+        label="Action"
+        value={action.kind}
+        choices={ALL_KINDS.filter((kind) => kinds.includes(kind)).map((kind) => ({
+          value: kind,
+          label: ACTIONS[kind].label,
+        }))}
+        onChange={(kind) => change({ action: defaultAction(kind) })}
+        helperText={ACTIONS[action.kind].hint}
+        disabled={disabled}
+      />
+      <TargetFields
+        action={action}
+        pages={pages}
+        onChange={(changed) => change({ action: changed })}
+        disabled={disabled}
+      />
+      <TextField
+        size="small"
+        fullWidth
+        label="Label (optional)"
+        value={keyDef?.label ?? ''}
+        onChange={({ target }) => (target.value === '' ? drop('label') : change({ label: target.value }))}
+        helperText="Leave empty to show the strip name or a default"
+        disabled={disabled}
+        slotProps={{ htmlInput: { maxLength: LABEL_MAX, autoComplete: 'off', spellCheck: false } }}
+      />
+      <ColorLine
+        color={keyDef?.color}
+        onPick={(color) => change({ color })}
+        onReset={() => drop('color')}
+        disabled={disabled}
+      />
+      <Line>
+        {onTest && (
+          <BigButton variant="outlined" disabled={action.kind === 'none'} onClick={onTest}>
+            Test
+          </BigButton>
+        )}
+        <BigButton color="error" disabled={disabled || !keyDef} onClick={() => onChange(undefined)}>
+          {clearLabel}
+        </BigButton>
+      </Line>
+    </Form>
+  )
+}
+
+interface TargetFieldsProps {
+  action: StreamDeckAction
+  pages: number
+  onChange: (action: StreamDeckAction) => void
+  disabled: boolean
+}
+
+/** What the action is done to. */
+function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps): ReactNode {
+  switch (action.kind) {
+    case 'mute':
+    case 'solo':
+      return (
+        <div inert={disabled}>
+          <StripPicker
+            label="Strip"
+            value={action.strip}
+            onChange={(strip) => strip && onChange({ ...action, strip })}
+          />
+        </div>
+      )
+    case 'muteGroup':
+      return (
+        <MuteGroupPicker
+          value={action.group}
+          onChange={(group) => onChange({ ...action, group })}
+          disabled={disabled}
+        />
+      )
+    case 'toggle':
+    case 'momentary':
+      return (
+        <div inert={disabled}>
+          <ParamKeyPicker
+            label="Switch parameter"
+            filter="bool"
+            value={action.key}
+            onChange={(key) => onChange({ ...action, key })}
+          />
+        </div>
+      )
+    case 'set':
+      return (
+        <>
+          <div inert={disabled}>
+            <ParamKeyPicker label="Parameter" value={action.key} onChange={(key) => onChange({ ...action, key })} />
+          </div>
+          <ValueField value={action.value} onChange={(value) => onChange({ ...action, value })} disabled={disabled} />
+        </>
+      )
+    case 'tap':
+      return <FxSlotPicker value={action.slot} onChange={(slot) => onChange({ ...action, slot })} disabled={disabled} />
+    case 'scene':
+      return (
+        <ChoiceField
+          label="Command"
+          value={action.command}
+          choices={[
+            { value: 'prev', label: 'PREV (load previous)' },
+            { value: 'go', label: 'GO (reload current)' },
+            { value: 'next', label: 'NEXT (load next)' },
+          ]}
+          onChange={(command) => onChange({ ...action, command })}
+          disabled={disabled}
+        />
+      )
+    case 'page':
+      return (
+        <ChoiceField<PageTarget>
+          label="Go to"
+          value={action.target}
+          choices={[
+            { value: 'next', label: 'Next page' },
+            { value: 'prev', label: 'Previous page' },
+            ...Array.from({ length: pages }, (_, page) => ({ value: page, label: `Page ${page + 1}` })),
+          ]}
+          onChange={(target) => onChange({ ...action, target })}
+          disabled={disabled}
+        />
+      )
+    case 'none':
+      return null
+  }
+}
+
+interface ValueFieldProps {
+  value: string | number | boolean
+  onChange: (value: string | number | boolean) => void
+  disabled: boolean
+}
+
+function ValueField({ value, onChange, disabled }: ValueFieldProps) {
+  const [text, setText] = useState(String(value))
+  return (
+    <TextField
+      size="small"
+      fullWidth
+      label="Value"
+      value={text}
+      onChange={({ target }) => setText(target.value)}
+      onBlur={() => text !== String(value) && onChange(typedValue(text))}
+      disabled={disabled}
+      slotProps={{ htmlInput: { maxLength: VALUE_MAX, autoComplete: 'off', spellCheck: false } }}
+    />
+  )
+}
+
+interface ColorLineProps {
+  color: string | undefined
+  onPick: (color: string) => void
+  onReset: () => void
+  disabled: boolean
+}
+
+function ColorLine({ color, onPick, onReset, disabled }: ColorLineProps) {
+  const [picked, setPicked] = usePickedColor(color, onPick)
+  const id = useId()
+  return (
+    <Line>
+      <label htmlFor={id}>Colour</label>
+      <ColorSwatch
+        id={id}
+        type="color"
+        value={picked ?? color ?? KEY_COLORS.idle}
+        onChange={({ target }) => setPicked(target.value)}
+        disabled={disabled}
+      />
+      <Button disabled={disabled || !color} onClick={onReset}>
+        Default colour
+      </Button>
+    </Line>
+  )
+}
+
+const Form = styled('div')(({ theme }) => ({ display: 'flex', flexDirection: 'column', gap: theme.spacing(2) }))
+
+const Line = styled('div')(({ theme }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  gap: theme.spacing(1),
+  '& > :last-child': { marginLeft: 'auto' },
+  '& label': { fontSize: 14 },
+}))
+
+const BigButton = styled(Button)({ minHeight: 44 })

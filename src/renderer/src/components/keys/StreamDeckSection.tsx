@@ -1,0 +1,266 @@
+import Add from '@mui/icons-material/Add'
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
+import Alert from '@mui/material/Alert'
+import Box from '@mui/material/Box'
+import Chip from '@mui/material/Chip'
+import FormControlLabel from '@mui/material/FormControlLabel'
+import IconButton from '@mui/material/IconButton'
+import Paper from '@mui/material/Paper'
+import Slider from '@mui/material/Slider'
+import Switch from '@mui/material/Switch'
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
+import TextField from '@mui/material/TextField'
+import Tooltip from '@mui/material/Tooltip'
+import Typography from '@mui/material/Typography'
+import { memo, useState } from 'react'
+import type {
+  StreamDeckConfig,
+  StreamDeckKey,
+  StreamDeckPage,
+  StreamDeckStatus,
+} from '../../../../shared/schemas/streamDeck'
+import { api } from '../../services/api'
+import { useCan } from '../../state/selectors'
+import { ink } from '../../theme/ink'
+import { confirm } from '../controls/confirm'
+import { useDraft } from '../pickers/useDraft'
+import { KeyEditor } from './KeyEditor'
+import { KeyPreview } from './KeyPreview'
+import { useFace } from './useFace'
+import { useStreamDeck } from './useStreamDeck'
+
+const PAGES_MAX = 50
+const PAGE_NAME_MAX = 32
+
+/** Sets up the keys of a Stream Deck. The page shown is always the one that the device shows. */
+export function StreamDeckSection() {
+  const { status, layout, edit, setBrightness } = useStreamDeck()
+  const mayEdit = useCan({ capability: 'layouts.edit' })
+  const [selected, select] = useState(0)
+  if (!status || !layout) return null
+
+  const shown = status.page
+  const page = layout.pages[shown]
+  const key = Math.min(selected, status.keyCount - 1)
+  const showPage = (index: number) => void api().streamDeck.showPage(index)
+
+  function addPage() {
+    const index = layout?.pages.length ?? 0
+    edit(({ pages, ...rest }) => ({ ...rest, pages: [...pages, { name: `Page ${index + 1}`, keys: {} }] }))
+    showPage(index)
+  }
+
+  async function deletePage() {
+    const agreed = await confirm({
+      title: `Delete page "${page?.name}"?`,
+      message: 'Its keys are removed from the Stream Deck.',
+      confirmLabel: 'Delete',
+      destructive: true,
+    })
+    if (!agreed) return
+    edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, index) => index !== shown) }))
+    showPage(Math.max(0, shown - 1))
+  }
+
+  return (
+    <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', columnGap: 4, rowGap: 1, minHeight: 44 }}>
+        <StatusChip status={status} />
+        <FormControlLabel
+          label="Enabled"
+          control={
+            <Switch
+              checked={layout.enabled}
+              disabled={!mayEdit}
+              onChange={(_, enabled) => edit((before) => ({ ...before, enabled }))}
+              slotProps={{ input: { 'aria-label': 'Stream Deck enabled' } }}
+            />
+          }
+        />
+        <Box sx={{ display: 'flex', alignItems: 'center', gap: 2, flex: '0 1 280px' }}>
+          Brightness
+          <Slider
+            aria-label="Stream Deck brightness"
+            min={5}
+            max={100}
+            value={layout.brightness}
+            disabled={!mayEdit}
+            onChange={(_, brightness) => setBrightness(brightness)}
+          />
+        </Box>
+      </Box>
+      <Notice status={status} />
+      <Box sx={{ display: 'flex', alignItems: 'center', borderBottom: 1, borderColor: 'divider' }}>
+        <Tabs
+          variant="scrollable"
+          scrollButtons="auto"
+          aria-label="Stream Deck pages"
+          value={Math.min(shown, layout.pages.length - 1)}
+          onChange={(_, index: number) => showPage(index)}
+        >
+          {layout.pages.map(({ name }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a page is known by its place alone
+            <Tab key={index} label={name} />
+          ))}
+        </Tabs>
+        {mayEdit && (
+          <>
+            <PageButton label="Add page" hint="Add page" disabled={layout.pages.length >= PAGES_MAX} onClick={addPage}>
+              <Add />
+            </PageButton>
+            <PageButton
+              label="Delete page"
+              hint="Delete this page"
+              disabled={layout.pages.length < 2}
+              onClick={deletePage}
+            >
+              <DeleteOutlined />
+            </PageButton>
+          </>
+        )}
+      </Box>
+      <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-start', gap: 3 }}>
+        <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
+          <Box
+            role="group"
+            aria-label="Stream Deck keys"
+            sx={{
+              display: 'grid',
+              gridTemplateColumns: `repeat(${status.columns}, 84px)`,
+              gap: 1.5,
+              p: 2,
+              borderRadius: 2,
+              background: '#0b0d10',
+            }}
+          >
+            {Array.from({ length: status.keyCount }, (_, index) => (
+              <LiveKey
+                // biome-ignore lint/suspicious/noArrayIndexKey: a key is its place on the device
+                key={index}
+                keyDef={page?.keys[index]}
+                index={index}
+                page={shown}
+                pageCount={layout.pages.length}
+                selected={index === key}
+                onSelect={select}
+              />
+            ))}
+          </Box>
+          {mayEdit && page && (
+            <PageNameField
+              key={shown}
+              name={page.name}
+              onChange={(name) => edit((before) => withPage(before, shown, (old) => ({ ...old, name })))}
+            />
+          )}
+        </Box>
+        <Paper
+          component="section"
+          variant="outlined"
+          aria-label={`Key ${key + 1}`}
+          sx={{ p: 2, flex: '1 1 280px', maxWidth: 560 }}
+        >
+          <Typography component="h3" variant="subtitle1" sx={{ mb: 2, fontWeight: 700 }}>
+            Key {key + 1}
+          </Typography>
+          <KeyEditor
+            key={`${shown}.${key}`}
+            keyDef={page?.keys[key]}
+            pages={layout.pages.length}
+            disabled={!mayEdit}
+            onChange={(next) => edit((before) => withKey(before, shown, key, next))}
+            onTest={() => void api().streamDeck.press(key)}
+          />
+        </Paper>
+      </Box>
+    </Box>
+  )
+}
+
+const withPage = (
+  { pages, ...rest }: StreamDeckConfig,
+  shown: number,
+  change: (page: StreamDeckPage) => StreamDeckPage,
+): StreamDeckConfig => ({ ...rest, pages: pages.map((page, index) => (index === shown ? change(page) : page)) })
+
+const withKey = (layout: StreamDeckConfig, shown: number, index: number, key: StreamDeckKey | undefined) =>
+  withPage(layout, shown, ({ name, keys: { [index]: _, ...others } }) => ({
+    name,
+    keys: key ? { ...others, [index]: key } : others,
+  }))
+
+interface LiveKeyProps {
+  keyDef: StreamDeckKey | undefined
+  index: number
+  page: number
+  pageCount: number
+  selected: boolean
+  onSelect: (index: number) => void
+}
+
+const LiveKey = memo(function LiveKey({ keyDef, index, page, pageCount, selected, onSelect }: LiveKeyProps) {
+  const face = useFace(keyDef, page, pageCount)
+  return <KeyPreview face={face} index={index} selected={selected} onClick={() => onSelect(index)} />
+})
+
+function StatusChip({ status: { connected, model, keyCount } }: { status: StreamDeckStatus }) {
+  return connected ? (
+    <Chip
+      color="success"
+      variant="outlined"
+      sx={{ color: ink('success.main') }}
+      label={`${model ?? 'Connected'} · ${keyCount} keys`}
+    />
+  ) : (
+    <Chip variant="outlined" label="No Stream Deck connected" />
+  )
+}
+
+function Notice({ status: { connected, error } }: { status: StreamDeckStatus }) {
+  if (error) return <Alert severity="warning">{error}</Alert>
+  if (connected) return null
+  return (
+    <Alert severity="info">
+      Plug in an Elgato Stream Deck: Corvane drives it directly over USB. Quit the Elgato Stream Deck app first, since
+      it holds the device. You can set the keys up now; they appear as soon as a device is connected.
+    </Alert>
+  )
+}
+
+interface PageButtonProps {
+  label: string
+  hint: string
+  disabled: boolean
+  onClick: () => void
+  children: React.ReactNode
+}
+
+const PageButton = ({ label, hint, disabled, onClick, children }: PageButtonProps) => (
+  <Tooltip title={hint}>
+    <span>
+      <IconButton aria-label={label} disabled={disabled} onClick={onClick} sx={{ width: 44, height: 44 }}>
+        {children}
+      </IconButton>
+    </span>
+  </Tooltip>
+)
+
+/** A page is never without a name: while the field is empty it keeps the one that it had. */
+function PageNameField({ name, onChange }: { name: string; onChange: (name: string) => void }) {
+  const [text, type] = useDraft(name, String)
+  return (
+    <TextField
+      size="small"
+      label="Page name"
+      value={text}
+      onChange={({ target }) => {
+        type(target.value)
+        if (target.value !== '') onChange(target.value.slice(0, PAGE_NAME_MAX))
+      }}
+      onBlur={() => type(name)}
+      slotProps={{ htmlInput: { maxLength: PAGE_NAME_MAX, autoComplete: 'off', spellCheck: false } }}
+      sx={{ width: 240 }}
+    />
+  )
+}

@@ -1,0 +1,47 @@
+import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
+
+export type KeyKind = StreamDeckAction['kind']
+
+/** In the order in which they are offered. */
+export const ACTIONS: Readonly<Record<KeyKind, { label: string; hint: string }>> = {
+  none: { label: 'Nothing', hint: 'Blank key' },
+  mute: { label: 'Mute', hint: 'Toggles a strip mute; shows its name and colour, red while muted' },
+  solo: { label: 'Solo', hint: 'Toggles a strip solo' },
+  muteGroup: { label: 'Mute group', hint: 'Toggles a mute group; shows its name, red while muted' },
+  toggle: { label: 'Toggle', hint: 'Latching on/off of any switch parameter' },
+  momentary: { label: 'Momentary', hint: 'On while the key is held (e.g. talkback)' },
+  set: { label: 'Set value', hint: 'Sets a parameter to a value (e.g. a fader to 0 dB)' },
+  tap: {
+    label: 'Tap tempo',
+    hint: 'Tap in time to set a delay’s time (Stereo Delay, Delay/Reverb, UltraTap, Tape Delay)',
+  },
+  scene: {
+    label: 'Console scene',
+    hint: "The desk's show control: GO reloads the current scene, NEXT / PREV load the next or previous",
+  },
+  page: { label: 'Page', hint: 'Switches the Stream Deck page' },
+}
+
+/** What a key does right after its kind was chosen. */
+export function defaultAction(kind: KeyKind): StreamDeckAction {
+  switch (kind) {
+    case 'mute':
+    case 'solo':
+      return { kind, strip: 'ch.1' }
+    case 'muteGroup':
+      return { kind, group: 1 }
+    case 'toggle':
+    case 'momentary':
+      return { kind, key: 'ch.1/mute' }
+    case 'set':
+      return { kind, key: 'ch.1/fader', value: 0 }
+    case 'tap':
+      return { kind, slot: 1 }
+    case 'scene':
+      return { kind, command: 'next' }
+    case 'page':
+      return { kind, target: 'next' }
+    case 'none':
+      return { kind }
+  }
+}

@@ -1,0 +1,62 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import type { StreamDeckConfig, StreamDeckStatus } from '../../../../shared/schemas/streamDeck'
+import { api } from '../../services/api'
+import { valueOrNotice } from '../../services/notices'
+
+const BRIGHTNESS_REST_MS = 200
+
+/** The Stream Deck as the computer drives it, and its layout as it is edited here. */
+export function useStreamDeck() {
+  const [status, setStatus] = useState<StreamDeckStatus>()
+  const [layout, setLayout] = useState<StreamDeckConfig>()
+  /** The layout with every edit so far: two quick ones must not undo each other. */
+  const latest = useRef<StreamDeckConfig>(undefined)
+  const brightnessTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  const show = useCallback((next: StreamDeckConfig) => {
+    latest.current = next
+    setLayout(next)
+  }, [])
+
+  useEffect(() => {
+    let isLeft = false
+    let keyCount: number | undefined
+    const load = async () => {
+      const answer = await api().streamDeck.get()
+      if (isLeft || !answer.ok) return
+      keyCount = answer.value.status.keyCount
+      setStatus(answer.value.status)
+      show(answer.value.config)
+    }
+    void load()
+    const stop = api().streamDeck.onStatus((next) => {
+      setStatus(next)
+      // A device of another size may have changed the first layout.
+      if (keyCount !== undefined && next.keyCount !== keyCount) void load()
+      keyCount = next.keyCount
+    })
+    return () => {
+      isLeft = true
+      stop()
+    }
+  }, [show])
+
+  const send = () => latest.current && void valueOrNotice(api().streamDeck.setConfig(latest.current))
+
+  /** Stores the layout after a change. */
+  function edit(change: (layout: StreamDeckConfig) => StreamDeckConfig) {
+    if (!latest.current) return
+    show(change(latest.current))
+    send()
+  }
+
+  /** Is stored once the hand rests, also when the page has been left by then. */
+  function setBrightness(brightness: number) {
+    if (!latest.current) return
+    show({ ...latest.current, brightness })
+    clearTimeout(brightnessTimer.current)
+    brightnessTimer.current = setTimeout(send, BRIGHTNESS_REST_MS)
+  }
+
+  return { status, layout, edit, setBrightness }
+}

@@ -1,0 +1,126 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { StreamDeckConfig, StreamDeckStatus } from '../../src/shared/schemas/streamDeck'
+import { openGallery } from '../gallery/openGallery.mjs'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+beforeAll(async () => {
+  gallery = await openGallery()
+})
+afterAll(() => gallery?.close())
+
+const open = () => gallery.show({ family: 'StreamDeck', story: 'Small' })
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+
+async function choose(page: Page, name: string, option: string) {
+  await page.getByRole('combobox', { name, exact: true }).click()
+  await page.getByRole('option', { name: option, exact: true }).click()
+}
+
+/** The layout as it was stored last. */
+const stored = (page: Page) =>
+  page.evaluate(() => window.gallery.computer.calls('streamDeck.setConfig').at(-1)?.[0] as StreamDeckConfig)
+const storedKey = async (page: Page, index: number, shown = 0) => (await stored(page)).pages[shown]?.keys[index]
+const report = (page: Page, status: Partial<StreamDeckStatus>) =>
+  page.evaluate((next) => {
+    const rest = { supported: true, connected: true, columns: 5, rows: 3, keyCount: 15, page: 0 }
+    window.gallery.computer.emit('streamDeck.onStatus', { ...rest, ...next })
+  }, status)
+
+test('keys are set up as they will look, and tried out', async () => {
+  const page = await open()
+  await button(page, 'Key 1: CH 1 Kick In MUTED').waitFor()
+  await button(page, /^Key 3:/).click()
+  await choose(page, 'Action', 'Console scene')
+  expect(await storedKey(page, 2)).toEqual({ action: { kind: 'scene', command: 'next' } })
+  await field(page, 'Label (optional)').pressSequentially('NEXT SONG')
+  await button(page, 'Key 3: NEXT SONG').waitFor()
+  await button(page, 'Test').click()
+  expect(await page.evaluate(() => window.gallery.computer.calls('streamDeck.press'))).toEqual([[2]])
+  await field(page, 'Label (optional)').fill('')
+  expect(await storedKey(page, 2)).toEqual({ action: { kind: 'scene', command: 'next' } })
+
+  await button(page, /^Key 5:/).click()
+  await choose(page, 'Action', 'Mute group')
+  await choose(page, 'Mute group', 'MG 2 · DRUMS')
+  expect(await storedKey(page, 4)).toEqual({ action: { kind: 'muteGroup', group: 2 } })
+  await button(page, 'Key 5: MUTE GRP 2 DRUMS mute').waitFor()
+  await button(page, 'Clear key').click()
+  await button(page, 'Key 5: empty').waitFor()
+  expect(await storedKey(page, 4)).toBeUndefined()
+  expect(await button(page, 'Test').isDisabled()).toBe(true)
+})
+
+test('a typed value is stored as what it stands for, once its field is left', async () => {
+  const page = await open()
+  await choose(page, 'Action', 'Set value')
+  for (const [typed, value] of [
+    ['true', true],
+    [' -3.5 ', -3.5],
+    ['0x10', 16],
+    ['abc', 'abc'],
+    ['', ''],
+    ['x'.repeat(70), 'x'.repeat(64)], // a longer one would cost the whole key
+  ] as const) {
+    const before = await storedKey(page, 0)
+    await field(page, 'Value').fill('')
+    await field(page, 'Value').pressSequentially(typed)
+    expect(await storedKey(page, 0)).toEqual(before)
+    await field(page, 'Value').blur()
+    expect(await storedKey(page, 0)).toEqual({ action: { kind: 'set', key: 'ch.1/fader', value } })
+  }
+})
+
+test('pages are turned on the device, renamed, added and deleted', async () => {
+  const page = await open()
+  await page.getByRole('tab', { name: 'DCA mutes' }).click()
+  await button(page, /^Key 1: DCA 1/).waitFor()
+  await report(page, { page: 3 }) // turned at the device
+  await button(page, /^Key 2: GO/).waitFor()
+
+  await field(page, 'Page name').fill('')
+  await field(page, 'Page name').pressSequentially('Song list')
+  await button(page, 'Add page').click()
+  await page.getByRole('tab', { name: 'Page 5', selected: true }).waitFor()
+  expect((await stored(page)).pages.map(({ name }) => name)).toEqual([
+    'Channel mutes',
+    'DCA mutes',
+    'Mute groups',
+    'Song list',
+    'Page 5',
+  ])
+  await button(page, 'Delete page').click()
+  await page.getByText('Delete page "Page 5"?').waitFor()
+  await button(page, 'Delete').click()
+  await page.getByRole('tab', { name: 'Song list', selected: true }).waitFor()
+  expect((await stored(page)).pages).toHaveLength(4)
+})
+
+test('the brightness is stored once the hand rests, and undoes no edit made meanwhile', async () => {
+  const page = await open()
+  await page.clock.install()
+  const slider = page.getByRole('slider', { name: 'Stream Deck brightness' })
+  for (let step = 0; step < 3; step++) await slider.press('ArrowRight')
+  await page.getByRole('switch', { name: 'Stream Deck enabled' }).click()
+  await page.clock.runFor(200)
+  const sent = await page.evaluate(() => window.gallery.computer.calls('streamDeck.setConfig'))
+  expect(sent.length).toBeGreaterThan(1)
+  expect(sent.at(-1)).toMatchObject([{ enabled: false, brightness: 73 }])
+})
+
+test('who may not edit layouts sees the keys and tries them out, and nothing more', async () => {
+  const page = await open()
+  await page.evaluate(() => window.gallery.useSessionStore.setState({ can: () => false }))
+  for (const name of ['Add page', 'Delete page']) await button(page, name).waitFor({ state: 'detached' })
+  expect(await field(page, 'Page name').count()).toBe(0)
+  expect(await page.getByRole('switch').isDisabled()).toBe(true)
+  expect(await page.getByRole('slider').isDisabled()).toBe(true)
+  expect(await field(page, 'Label (optional)').isDisabled()).toBe(true)
+  expect(await page.locator('[inert]').getByLabel('Strip').count()).toBeGreaterThan(0)
+  expect(await button(page, 'Test').isEnabled()).toBe(true)
+
+  await report(page, { connected: false })
+  await page.getByText('No Stream Deck connected').waitFor()
+  await page.getByText('Quit the Elgato Stream Deck app first').waitFor()
+})
