@@ -1,5 +1,6 @@
 import { firstText, type OscArg, type OscMessage, osci, oscs, textsOf } from '../../transport/oscCodec'
 import type { ConsoleLibrary, ConsoleLibraryReading } from '../consoleDriver'
+import { TEXT_MAX } from './valueCodec'
 
 export const WING_LIB = {
   node: '/$ctl/lib',
@@ -93,7 +94,7 @@ export function parseSceneList(description: string): string[] {
   const list = /^([^$]*?)\]\s*(?:$|\$)/.exec(rest)?.[1] ?? (rest.includes(']') ? rest.slice(0, rest.indexOf(']')) : '')
   return list
     .split(',')
-    .map((name) => name.trim())
+    .map((name) => name.trim().slice(0, TEXT_MAX))
     .filter(Boolean)
 }
 
@@ -116,7 +117,7 @@ function isUncertain(names: readonly string[], activeIndex: number, activePath: 
 }
 
 const textOf = (reply: OscMessage | undefined): string =>
-  (firstText(reply?.args ?? []) ?? '').replace(/\0+$/, '').trim()
+  (firstText(reply?.args ?? []) ?? '').slice(0, TEXT_MAX).replace(/\0+$/, '').trim()
 
 /** The text comes first: the console's integers can be off from what it shows. */
 function numberOf(reply: OscMessage | undefined): number {

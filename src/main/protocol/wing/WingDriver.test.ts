@@ -141,6 +141,23 @@ test('what arrives together leaves as one batch', async () => {
   ])
 })
 
+test('a console that answers nonsense fills neither the memory nor the windows', async () => {
+  const { desk, driver, batches } = connect({ queryTimeoutMs: 5 })
+  const thousands = Array.from({ length: 10_000 }, (_, at) => oscs(String(at + 1)))
+  const endless = oscs('x'.repeat(30_000))
+  desk.answers.set('/ch', thousands)
+  desk.answers.set('/io/in', [oscs('constructor'), oscs('__proto__'), endless, oscs('LCL')])
+  desk.answers.set('/ch/1/eq', thousands)
+  const { strips, sourceGroups } = await driver.loadTopology()
+  expect([strips.ch, sourceGroups]).toEqual([80, { LCL: 8 }])
+
+  desk.say('/ch/1/name', endless)
+  desk.say('/ch/1/eq/mdl', oscs('PULSE'))
+  await vi.waitFor(() => expect(driver.hasParam('ch.1/eq.param.1')).toBe(true))
+  expect(driver.getDescriptors().filter(({ key }) => key.startsWith('ch.1/eq.param.')).length).toBeLessThan(200)
+  expect(String(batches[0]?.[0]?.value).length).toBeLessThan(2000)
+})
+
 test('a bulk write is packed in order, and no name can write to anything else', () => {
   const { desk, driver } = connect()
   const report = driver.write(

@@ -161,7 +161,7 @@ export class WingDriver implements ConsoleDriver {
       Promise.all(
         STRIP_KINDS.map(async (kind) => [
           kind,
-          (await this.#countChildren(`/${WING_STRIP_ROOT[kind]}`)) || usual.strips[kind],
+          credible(await this.#countChildren(`/${WING_STRIP_ROOT[kind]}`), usual.strips[kind]),
         ]),
       ),
       this.#countChildren('/fx'),
@@ -171,8 +171,8 @@ export class WingDriver implements ConsoleDriver {
     ])
     const topology: ConsoleTopology = {
       strips: Object.fromEntries(strips) as Record<StripKind, number>,
-      fxSlots: fxSlots || usual.fxSlots,
-      muteGroups: muteGroups || usual.muteGroups,
+      fxSlots: credible(fxSlots, usual.fxSlots),
+      muteGroups: credible(muteGroups, usual.muteGroups),
       sourceGroups,
       outputGroups,
     }
@@ -285,7 +285,8 @@ export class WingDriver implements ConsoleDriver {
   }
 
   async #loadGroups(node: string, usual: Record<string, number>): Promise<Record<string, number>> {
-    const names = await this.queryNode(node)
+    const listed = (await this.queryNode(node)).filter((name) => GROUP_NAME.test(name))
+    const names = listed.slice(0, 2 * Object.keys(usual).length)
     if (names.length === 0) return usual
     const sizes = await Promise.all(names.map((name) => this.#countChildren(`${node}/${name}`)))
     return Object.fromEntries(names.map((name, at) => [name, sizes[at] || (usual[name] ?? 0)]))
@@ -349,6 +350,12 @@ export class WingDriver implements ConsoleDriver {
     this.#changes.emit(changes)
   }
 }
+
+/** A larger console may come, but each strip takes hundreds of parameters. */
+const credible = (count: number, usual: number): number => Math.min(count, 2 * usual) || usual
+
+/** The groups become the fields of a record: "constructor" is there before anybody sets it. */
+const GROUP_NAME = /^[A-Z][A-Z\d]*$/
 
 const identityIn = ({ args, from }: ReceivedOscMessage): ConsoleIdentity | undefined =>
   parseWingIdentity(firstText(args) ?? '', from.address)

@@ -1,10 +1,13 @@
 import type { ConsoleIdentity } from '../../../shared/domain/console'
 
+const TEXT_MAX = 512
+
 /**
  * Reads "WING,<ip>,<name>,<model>,<serial>,<firmware>"; undefined for any other text. Name and firmware may
  * hold commas themselves, so that only a model text can say where a name ends.
  */
 export function parseWingIdentity(text: string, fallbackIp = ''): ConsoleIdentity | undefined {
+  if (text.length > TEXT_MAX) return undefined
   const fields = text.replace(/\0+$/, '').trim().split(',')
   if (fields[0] !== 'WING' || fields.length < 6) return undefined
 

@@ -36,6 +36,10 @@ const NO_ARGS: readonly OscArg[] = []
 /** For what nobody asks for again: a value would stay wrong, or a strip without its controls. */
 export const PATIENT_TRIES = 4
 
+/** Twice the largest node of a console, and twice its longest name. */
+const CHILDREN_MAX = 128
+const NAME_MAX = 32
+
 interface RequestsOptions {
   timeoutMs: number
   /** Values that are refreshed at a time. */
@@ -104,9 +108,10 @@ export class WingRequests {
     while (this.#refreshing < this.#concurrency && this.#refreshes.length > 0) void this.#refreshNext()
   }
 
-  /** The names of a node's children; none when it does not answer. */
+  /** The names of a node's children; none when it does not answer. Each can become a parameter on every strip. */
   async list(node: string, tries = 2): Promise<string[]> {
-    return textsOf((await this.ask(node, tries))?.args ?? [])
+    const names = textsOf((await this.ask(node, tries))?.args ?? [])
+    return names.filter(({ length }) => length <= NAME_MAX).slice(0, CHILDREN_MAX)
   }
 
   async isAwake(): Promise<boolean> {

@@ -9,6 +9,9 @@ import type { WingBinding } from './bindings'
  */
 const displayOffset = new WeakSet<WingBinding>()
 
+/** Names, tags and lists of devices are shorter. A window that has to lay out more stands still. */
+export const TEXT_MAX = 1024
+
 /** The value in a reply or an update of the console; undefined when it holds none. */
 export function decodeWingValue(binding: WingBinding, args: readonly OscArg[]): ParamValue | undefined {
   switch (binding.wire) {
@@ -17,7 +20,7 @@ export function decodeWingValue(binding: WingBinding, args: readonly OscArg[]): 
     case 'bool':
       return decodeSwitch(args)
     case 'string':
-      return firstText(args)
+      return firstText(args)?.slice(0, TEXT_MAX)
     case 'int':
       return decodeWhole(binding, args)
   }
