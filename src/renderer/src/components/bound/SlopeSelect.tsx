@@ -12,7 +12,7 @@ export function SlopeSelect({ param, label }: { param: ParamKey; label: string }
       label={label}
       options={options}
       optionLabel={(slope) => `${slope} dB / octave`}
-      width={160}
+      width={176}
     />
   )
 }

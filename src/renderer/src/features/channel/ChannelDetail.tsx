@@ -18,6 +18,11 @@ import { isTablet } from '../../state/tabletMode'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelHeader } from './ChannelHeader'
 import { CompactStrip } from './CompactStrip'
+import { ConfigSection } from './ConfigSection'
+import { InsertSection } from './InsertSection'
+import { PreampSection } from './PreampSection'
+import { RoutingSection } from './RoutingSection'
+import { SendsSection } from './SendsSection'
 import { availableSections, DEFAULT_PROC_ORDER, SECTION_LABELS, type SectionId } from './sections'
 
 /** The editor of one strip. Another strip makes it another editor: give it the strip as its React `key`. */
@@ -52,7 +57,7 @@ export function ChannelDetail({ strip }: { strip: StripId }) {
           </TabRow>
           {/* Another tab starts at its top. */}
           <Content key={open} role="tabpanel" aria-label={SECTION_LABELS[open]}>
-            <Section section={open} strip={strip} features={features} />
+            <Section section={open} sections={sections} strip={strip} features={features} />
           </Content>
         </Sections>
       </Body>
@@ -62,20 +67,31 @@ export function ChannelDetail({ strip }: { strip: StripId }) {
 
 interface SectionProps {
   section: SectionId
+  sections: readonly SectionId[]
   strip: StripId
   features: StripFeatures
 }
 
-function Section({ section, strip, features }: SectionProps) {
+function Section({ section, sections, strip, features }: SectionProps) {
   switch (section) {
+    case 'config':
+      return <ConfigSection strip={strip} showInput={!sections.includes('preamp')} />
+    case 'preamp':
+      return <PreampSection strip={strip} features={features} />
     case 'gate':
       return <GateSection strip={strip} />
     case 'eq':
       return <EqSection strip={strip} features={features} />
     case 'dyn':
       return <DynamicsSection strip={strip} />
-    default:
-      return null
+    case 'insert1':
+      return <InsertSection strip={strip} position="pre" />
+    case 'insert2':
+      return <InsertSection strip={strip} position="post" />
+    case 'sends':
+      return <SendsSection strip={strip} targets={features.sendTargets} />
+    case 'routing':
+      return <RoutingSection strip={strip} features={features} />
   }
 }
 

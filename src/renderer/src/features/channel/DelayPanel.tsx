@@ -1,0 +1,63 @@
+import Chip from '@mui/material/Chip'
+import { styled, useTheme } from '@mui/material/styles'
+import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { NumericParamField } from '../../components/bound/NumericParamField'
+import { ParamSelect } from '../../components/bound/ParamSelect'
+import { ParamToggle } from '../../components/bound/ParamToggle'
+import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
+import { useBool, useHasParam, useNumber, useString } from '../../state/selectors'
+import { DELAY_UNITS, delayMs, delayRange, delayUnit } from './delay'
+
+const USE = {
+  input: 'Time-aligns this input against others, e.g. a kick-in mic against kick-out.',
+  output: 'Time-aligns this mix, e.g. delay towers, front fills or video lip-sync.',
+}
+
+/** A strip's delay, in the unit that suits the job. */
+export function DelayPanel({ strip }: { strip: StripId }) {
+  const { palette } = useTheme()
+  const on = paramKey(strip, P.delayOn)
+  const exists = useHasParam(on)
+  const isOn = useBool(on)
+  const mode = useString(paramKey(strip, P.delayMode), 'M').toUpperCase()
+  const time = useNumber(paramKey(strip, P.delayTime))
+  if (!exists) return null
+
+  const kind = stripKindOf(strip)
+  const isInput = kind === 'ch' || kind === 'aux'
+  const unit = delayUnit(mode)
+  const range = delayRange(unit)
+  return (
+    <Panel title={isInput ? 'Input delay' : 'Output delay'}>
+      <ControlRow sx={{ alignItems: 'center' }}>
+        <ParamToggle param={on} activeColor={palette.primary.main} aria-label="Delay on">
+          DELAY
+        </ParamToggle>
+        <ParamSelect
+          param={paramKey(strip, P.delayMode)}
+          label="Unit"
+          options={Object.keys(DELAY_UNITS)}
+          optionLabel={(code) => delayUnit(code).label}
+          width={150}
+        />
+        <NumericParamField
+          param={paramKey(strip, P.delayTime)}
+          label={`Delay (${unit.unit})`}
+          // The console tells one range for all units.
+          range={range}
+          fallback={range}
+          unit={unit.unit}
+          width={130}
+        />
+        {mode !== 'MS' && <Time>≈ {delayMs(mode, time).toFixed(1)} ms</Time>}
+        {!isOn && time > unit.min && <Chip size="small" variant="outlined" label="off" />}
+      </ControlRow>
+      <PanelHint>
+        {USE[isInput ? 'input' : 'output']} Range in {unit.label.toLowerCase()}: {unit.min}–{unit.max} {unit.unit}.
+      </PanelHint>
+    </Panel>
+  )
+}
+
+const Time = styled('span')({ fontFamily: 'var(--cv-mono)', fontSize: 13, whiteSpace: 'nowrap' })

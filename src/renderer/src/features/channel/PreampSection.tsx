@@ -1,0 +1,107 @@
+import { styled, useTheme } from '@mui/material/styles'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
+import { FALLBACK_RANGES } from '../../components/bound/fallbackRanges'
+import { fmt } from '../../components/bound/fmt'
+import { OptionalToggle } from '../../components/bound/OptionalToggle'
+import { RangedKnob } from '../../components/bound/RangedKnob'
+import { SlopeSelect } from '../../components/bound/SlopeSelect'
+import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
+import { type StripFeatures, useString } from '../../state/selectors'
+import { InputKnobs } from './InputKnobs'
+import { PhantomButton } from './PhantomButton'
+import { SourceSelect } from './SourceSelect'
+import { TabGrid } from './TabGrid'
+
+interface PreampSectionProps {
+  strip: StripId
+  features: StripFeatures
+}
+
+/** What happens to a signal before the strip's processing. */
+export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilter } }: PreampSectionProps) {
+  const isUnpatched = useString(paramKey(strip, P.inputSourceGroup), 'OFF') === 'OFF'
+  return (
+    <TabGrid>
+      {hasSource && (
+        <Panel title="Input source">
+          <SourceSelect strip={strip} />
+          {isUnpatched && <PanelHint>No source patched. Select a source group to control its preamp.</PanelHint>}
+        </Panel>
+      )}
+      <Panel title="Preamp">
+        <ControlRow>
+          {hasPreamp && (
+            <RangedKnob
+              param={paramKey(strip, P.preampGain)}
+              label="Gain"
+              fallback={FALLBACK_RANGES.preampGain}
+              format={fmt.db}
+              size={64}
+              defaultValue={0}
+            />
+          )}
+          <InputKnobs strip={strip} />
+          {(hasPreamp || hasSource) && <PhantomButton strip={strip} />}
+        </ControlRow>
+        {!hasPreamp && hasSource && <PanelHint>Headamp gain is not available for the current source.</PanelHint>}
+      </Panel>
+      {hasFilter && <FilterPanel strip={strip} />}
+    </TabGrid>
+  )
+}
+
+const FilterPanel = ({ strip }: { strip: StripId }) => (
+  <Panel title="Filters">
+    <Cuts>
+      <Cut
+        strip={strip}
+        name="Low cut"
+        caption="LO CUT"
+        on={paramKey(strip, P.lowCutOn)}
+        freq={paramKey(strip, P.lowCutFreq)}
+        slope={paramKey(strip, P.lowCutSlope)}
+        fallback={FALLBACK_RANGES.lowCut}
+      />
+      <Cut
+        strip={strip}
+        name="High cut"
+        caption="HI CUT"
+        on={paramKey(strip, P.highCutOn)}
+        freq={paramKey(strip, P.highCutFreq)}
+        slope={paramKey(strip, P.highCutSlope)}
+        fallback={FALLBACK_RANGES.highCut}
+      />
+    </Cuts>
+  </Panel>
+)
+
+interface CutProps {
+  strip: StripId
+  name: string
+  caption: string
+  on: ParamKey
+  freq: ParamKey
+  slope: ParamKey
+  fallback: (typeof FALLBACK_RANGES)['lowCut']
+}
+
+function Cut({ strip, name, caption, on, freq, slope, fallback }: CutProps) {
+  const { palette } = useTheme()
+  return (
+    <ControlRow>
+      <OptionalToggle
+        param={on}
+        activeColor={palette.primary.main}
+        aria-label={`${stripDefaultLabel(strip)} ${name.toLowerCase()}`}
+        sx={{ width: 76 }}
+      >
+        {caption}
+      </OptionalToggle>
+      <RangedKnob param={freq} label={name} fallback={fallback} format={fmt.hz} />
+      <SlopeSelect param={slope} label={`${name} slope`} />
+    </ControlRow>
+  )
+}
+
+const Cuts = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: '16px 32px' })

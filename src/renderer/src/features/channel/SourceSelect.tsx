@@ -1,0 +1,60 @@
+import type { StripId } from '../../../../shared/domain/entities'
+import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
+import { clamp } from '../../../../shared/utils/faderLaw'
+import { ChoiceField } from '../../components/controls/ChoiceField'
+import { ControlRow } from '../../components/controls/Panel'
+import { groupLabel, sourceGroupSize } from '../../components/routing/patching'
+import { SourceModeSelect } from '../../components/routing/SourceModeSelect'
+import { consoleService } from '../../services/consoleService'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useCanWrite, useChoices, useHasParam, useNumber, useString } from '../../state/selectors'
+
+/** Which input feeds a strip. */
+export function SourceSelect({ strip }: { strip: StripId }) {
+  const groupKey = paramKey(strip, P.inputSourceGroup)
+  const indexKey = paramKey(strip, P.inputSourceIndex)
+  const exists = useHasParam(groupKey)
+  const group = useString(groupKey, 'OFF')
+  const index = useNumber(indexKey, 1)
+  const topology = useConsoleStore((console) => console.topology)
+  const offered = useChoices(groupKey)
+  const canWriteGroup = useCanWrite(groupKey)
+  const canWriteIndex = useCanWrite(indexKey)
+  if (!exists) return null
+
+  const groups = offered.length > 0 ? offered : ['OFF', ...Object.keys(topology?.sourceGroups ?? {})]
+  const size = sourceGroupSize(group, topology)
+  const shownIndex = clamp(index, 1, size)
+
+  const chooseGroup = (next: string) => {
+    const changes: ParamChange[] = [{ key: groupKey, value: next }]
+    const nextSize = sourceGroupSize(next, topology)
+    if (nextSize > 0 && index > nextSize) changes.push({ key: indexKey, value: nextSize })
+    void consoleService.setMany(changes)
+  }
+  return (
+    <ControlRow>
+      <ChoiceField
+        label="Source group"
+        value={group}
+        choices={(groups.includes(group) ? groups : [group, ...groups]).map((code) => ({
+          value: code,
+          label: groupLabel(code),
+        }))}
+        width={190}
+        disabled={!canWriteGroup}
+        onChange={chooseGroup}
+      />
+      <ChoiceField<number | ''>
+        label="Input"
+        aria-label="Source input"
+        value={size > 0 ? shownIndex : ''}
+        choices={Array.from({ length: size }, (_, at) => ({ value: at + 1, label: `${at + 1}` }))}
+        width={110}
+        disabled={size === 0 || !canWriteIndex}
+        onChange={(next) => void consoleService.set(indexKey, Number(next))}
+      />
+      {size > 0 && <SourceModeSelect group={group} index={shownIndex} />}
+    </ControlRow>
+  )
+}
