@@ -1,7 +1,52 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import Box from '@mui/material/Box'
+import Typography from '@mui/material/Typography'
+import { useFaderHeight } from '../../components/gestures/useFaderHeight'
+import { StripScroller } from '../../components/strip/StripScroller'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useStripIds } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { DcaStrip } from './DcaStrip'
 
 export function DcaPage() {
-  return <PlaceholderPage title="DCA" />
+  const known = useConsoleStore(({ topology }) => topology !== undefined)
+  const visible = useSessionStore(({ policy }) => {
+    const kinds = policy.scope.visibleKinds
+    return kinds === 'all' || kinds.includes('dca')
+  })
+  const dcas = useStripIds('dca')
+  const preferredWidth = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
+  const [measure, faderHeight] = useFaderHeight<HTMLDivElement>({ besides: 200, atFirst: 320 })
+  const missing = !known
+    ? 'Connect to a WING console to control DCAs.'
+    : !visible
+      ? "Your user profile doesn't have access to DCAs."
+      : dcas.length === 0
+        ? 'This console has no DCAs.'
+        : undefined
+
+  return (
+    <Box sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
+      <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', minHeight: 56, px: 2 }}>
+        <Typography component="h1" variant="h5">
+          DCA groups
+        </Typography>
+        <Typography variant="caption" color="textSecondary">
+          {visible ? dcas.length : 0} DCAs
+        </Typography>
+      </Box>
+      {missing ? (
+        <Typography color="textSecondary" sx={{ p: 2 }}>
+          {missing}
+        </Typography>
+      ) : (
+        <StripScroller measure={measure}>
+          {dcas.map((strip) => (
+            <DcaStrip key={strip} strip={strip} faderHeight={faderHeight} width={Math.max(preferredWidth, 96)} />
+          ))}
+        </StripScroller>
+      )}
+    </Box>
+  )
 }
 
 export default DcaPage

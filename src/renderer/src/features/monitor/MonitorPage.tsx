@@ -1,7 +1,39 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import Box from '@mui/material/Box'
+import Typography from '@mui/material/Typography'
+import { useConsoleStore } from '../../state/consoleStore'
+import { MonitorOutput } from './MonitorOutput'
+import { SoloPanel } from './SoloPanel'
+import { TalkPanel } from './TalkPanel'
 
+/** What the engineer hears, and whom he talks to. */
 export function MonitorPage() {
-  return <PlaceholderPage title="Monitor" />
+  const known = useConsoleStore(({ topology }) => topology !== undefined)
+  if (!known) {
+    return (
+      <Typography color="textSecondary" sx={{ p: 2 }}>
+        Connect to a console to see its monitoring.
+      </Typography>
+    )
+  }
+  return (
+    <Box
+      sx={{
+        display: 'grid',
+        gap: 2,
+        alignItems: 'start',
+        gridTemplateColumns: { xs: 'minmax(0, 1fr)', xl: 'repeat(2, minmax(0, 1fr))' },
+        p: 2,
+      }}
+    >
+      <SoloPanel />
+      <Box sx={{ display: 'grid', gap: 2 }}>
+        <MonitorOutput n={1} />
+        <MonitorOutput n={2} />
+      </Box>
+      <TalkPanel talk="A" />
+      <TalkPanel talk="B" />
+    </Box>
+  )
 }
 
 export default MonitorPage

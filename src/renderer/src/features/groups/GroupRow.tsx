@@ -1,0 +1,87 @@
+import { styled } from '@mui/material/styles'
+import { memo } from 'react'
+import type { StripId } from '../../../../shared/domain/entities'
+import type { GroupKind } from '../../../../shared/domain/groupTags'
+import { stripShortLabel } from '../../components/strip/faderBanks'
+import { useStripAccent } from '../../components/strip/stripIdentity'
+import { useStripGroups } from '../../state/groupSelectors'
+import { useShownName } from '../../state/identitySelectors'
+import type { GroupColumn } from './GroupsPage'
+import { cellId, usePaintPreview } from './usePainting'
+
+interface GroupRowProps {
+  strip: StripId
+  columns: readonly GroupColumn[]
+  disabled: boolean
+}
+
+/** Reads the strip's groups once for all its cells. */
+export const GroupRow = memo(function GroupRow({ strip, columns, disabled }: GroupRowProps) {
+  const groups = useStripGroups(strip)
+  const painted = usePaintPreview((preview) => preview[strip])
+  return (
+    <tr>
+      <RowHeader strip={strip} />
+      {columns.map(({ kind, index }) => (
+        <Cell
+          key={`${kind}${index}`}
+          strip={strip}
+          kind={kind}
+          index={index}
+          member={painted?.[cellId(strip, kind, index)] ?? groups[kind].includes(index)}
+          disabled={disabled}
+        />
+      ))}
+    </tr>
+  )
+})
+
+const RowHeader = memo(function RowHeader({ strip }: { strip: StripId }) {
+  const name = useShownName(strip)
+  const accent = useStripAccent(strip)
+  return (
+    <Head scope="row" style={{ boxShadow: `inset 4px 0 ${accent}` }}>
+      <small>{stripShortLabel(strip)}</small>
+      {name || '—'}
+    </Head>
+  )
+})
+
+interface CellProps {
+  strip: StripId
+  kind: GroupKind
+  index: number
+  member: boolean
+  disabled: boolean
+}
+
+/** Has no click of its own: the grid's pointer decides, so that a tap changes it exactly once. */
+const Cell = memo(function Cell({ strip, kind, index, member, disabled }: CellProps) {
+  return (
+    <td>
+      <button
+        type="button"
+        data-cell={cellId(strip, kind, index)}
+        data-kind={kind}
+        aria-label={`${stripShortLabel(strip)} in ${kind === 'dca' ? 'DCA' : 'mute group'} ${index}`}
+        aria-pressed={member}
+        disabled={disabled}
+      >
+        {member && '●'}
+      </button>
+    </td>
+  )
+})
+
+const Head = styled('th')(({ theme }) => ({
+  minWidth: 150,
+  padding: theme.spacing(0, 1.5),
+  textAlign: 'left',
+  whiteSpace: 'nowrap',
+  '& small': {
+    display: 'inline-block',
+    minWidth: '4ch',
+    font: '12px var(--cv-mono)',
+    color: theme.palette.text.secondary,
+  },
+}))

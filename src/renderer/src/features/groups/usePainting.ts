@@ -1,0 +1,74 @@
+import type { PointerEvent } from 'react'
+import { create } from 'zustand'
+import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { type GroupKind, isGroupMember } from '../../../../shared/domain/groupTags'
+import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
+import { useHeldPointer } from '../../components/gestures/useHeldPointer'
+import { groupService, type MembershipEdit } from '../../services/groupService'
+import { getParam } from '../../state/consoleStore'
+
+/** Marks a cell on the page, so that a place on the screen leads back to it. */
+export const cellId = (strip: StripId, kind: GroupKind, index: number) => `${strip}|${kind}|${index}`
+
+export const tagsKey = (strip: StripId): ParamKey => paramKey(strip, P.tags)
+
+type Painted = Readonly<Record<string, boolean>>
+
+/** What a drag has painted and the console does not have yet, by strip and cell. */
+export const usePaintPreview = create<Readonly<Record<StripId, Painted>>>()(() => ({}))
+
+interface Stroke {
+  member: boolean
+  edits: MembershipEdit[]
+}
+
+/** A press flips a cell, and a drag gives every cell that it crosses the same state. The console hears of it at the end. */
+export function usePainting(mayTag: (strip: StripId) => boolean) {
+  return useHeldPointer<Stroke>({
+    press(event) {
+      const cell = cellAt(event)
+      if (!cell || !mayTag(cell.strip)) return undefined
+      const stroke = { member: !isStoredMember(cell), edits: [] }
+      paint(stroke, cell)
+      return stroke
+    },
+    move(event, stroke) {
+      const cell = cellAt(event)
+      if (cell && mayTag(cell.strip)) paint(stroke, cell)
+    },
+    release: (_, { edits }) => void send(edits),
+  }).handlers
+}
+
+type Cell = Pick<MembershipEdit, 'strip' | 'kind' | 'index'>
+
+function paint({ member, edits }: Stroke, { strip, kind, index }: Cell): void {
+  if (edits.some((edit) => edit.strip === strip && edit.kind === kind && edit.index === index)) return
+  edits.push({ strip, kind, index, member })
+  const painted = usePaintPreview.getState()[strip]
+  usePaintPreview.setState({ [strip]: { ...painted, [cellId(strip, kind, index)]: member } })
+}
+
+async function send(edits: readonly MembershipEdit[]): Promise<void> {
+  await groupService.apply(edits)
+  // The next stroke may be under way: only what this one painted goes.
+  const left = { ...usePaintPreview.getState() }
+  for (const { strip, kind, index } of edits) {
+    const { [cellId(strip, kind, index)]: _, ...others } = left[strip] ?? {}
+    if (Object.keys(others).length > 0) left[strip] = others
+    else delete left[strip]
+  }
+  usePaintPreview.setState(left, true)
+}
+
+function isStoredMember({ strip, kind, index }: Cell): boolean {
+  const tags = getParam(tagsKey(strip))
+  return isGroupMember(typeof tags === 'string' ? tags : '', kind, index)
+}
+
+/** By its place on the screen: while a pointer is captured its events name the whole grid. */
+function cellAt({ clientX, clientY }: PointerEvent): Cell | undefined {
+  const cell = document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('[data-cell]')
+  const [strip = '', kind, index] = cell?.dataset.cell?.split('|') ?? []
+  return isStripId(strip) && (kind === 'dca' || kind === 'mgrp') ? { strip, kind, index: Number(index) } : undefined
+}

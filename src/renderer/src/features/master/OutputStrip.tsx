@@ -1,0 +1,91 @@
+import TuneIcon from '@mui/icons-material/Tune'
+import IconButton from '@mui/material/IconButton'
+import { styled } from '@mui/material/styles'
+import Tooltip from '@mui/material/Tooltip'
+import { memo } from 'react'
+import { Link } from 'react-router'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { OptionalToggle } from '../../components/bound/OptionalToggle'
+import { ParamToggle } from '../../components/bound/ParamToggle'
+import { Meter } from '../../components/meters/Meter'
+import { IdentityButton } from '../../components/strip/IdentityButton'
+import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { useStripAccent } from '../../components/strip/stripIdentity'
+import type { OutputEntry } from './outputEntries'
+
+/** One output of the console. The mains that the audience hears are the widest. */
+export const OutputStrip = memo(function OutputStrip({
+  strip,
+  role,
+  primary,
+  faderHeight,
+}: OutputEntry & { faderHeight: number }) {
+  const accent = useStripAccent(strip)
+  const width = primary ? 132 : 104
+  const fader = paramKey(strip, P.fader)
+  return (
+    <Column id={`output-${strip}`} aria-label={role} data-primary={primary} style={{ width }}>
+      <Role>{role}</Role>
+      <IdentityButton strip={strip} role={role} />
+      <FaderRow style={{ height: faderHeight }}>
+        <LevelFader param={fader} label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
+        <Meter strip={strip} stereo width={primary ? 22 : 14} height={faderHeight} aria-label={`${role} level`} />
+      </FaderRow>
+      <LevelReadout param={fader} />
+      <ParamToggle
+        param={paramKey(strip, P.mute)}
+        activeColor="var(--cv-mute)"
+        aria-label={`${role} mute`}
+        sx={{ width: width - 24 }}
+      >
+        MUTE
+      </ParamToggle>
+      <Buttons>
+        <OptionalToggle
+          param={paramKey(strip, P.solo)}
+          activeColor="var(--cv-solo)"
+          aria-label={`${role} solo`}
+          size="small"
+          sx={{ '&&': { minHeight: 36 } }}
+        >
+          SOLO
+        </OptionalToggle>
+        <Tooltip title={`Open ${role} processing`} describeChild>
+          <IconButton
+            component={Link}
+            to={`/channel/${strip}`}
+            aria-label={`Open ${role} detail`}
+            sx={{ width: 44, height: 36, borderRadius: 1 }}
+          >
+            <TuneIcon fontSize="small" />
+          </IconButton>
+        </Tooltip>
+      </Buttons>
+    </Column>
+  )
+})
+
+const Column = styled('section')(({ theme }) => ({
+  flexShrink: 0,
+  boxSizing: 'border-box',
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  gap: 6,
+  padding: '4px 5px 0',
+  background: 'var(--cv-strip-bg)',
+  borderRight: `1px solid ${theme.palette.divider}`,
+  scrollSnapAlign: 'start',
+  '&[data-primary=true]': { background: 'var(--cv-strip-selected)' },
+}))
+
+const Role = styled('div')(({ theme }) => ({
+  fontSize: 12,
+  fontWeight: 700,
+  color: theme.palette.text.secondary,
+  '[data-primary=true] > &': { color: theme.palette.primary.main },
+}))
+
+const FaderRow = styled('div')({ display: 'flex', gap: 4 })
+
+const Buttons = styled('div')({ display: 'flex', alignItems: 'center', gap: 4 })

@@ -1,0 +1,88 @@
+import Button from '@mui/material/Button'
+import { useTheme } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { OptionalToggle } from '../../components/bound/OptionalToggle'
+import { ParamSelect } from '../../components/bound/ParamSelect'
+import { ControlRow, Panel } from '../../components/controls/Panel'
+import { clearSolo, soloedKeys } from '../../services/solo'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useBool, useCan, useString } from '../../state/selectors'
+
+const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', SIP: 'Solo in place' }
+const modeText = (mode: string) => MODES[mode] ?? mode.charAt(0).toUpperCase() + mode.slice(1).toLowerCase()
+const TAPS = ['PFL', 'AFL']
+const MONITORS: Readonly<Record<string, string>> = { PH: 'phones', SPK: 'speakers' }
+
+const sys = (path: string) => paramKey('sys', path)
+
+export function SoloPanel() {
+  const { palette } = useTheme()
+  const count = useConsoleStore(({ values }) => soloedKeys(values).length)
+  const flagged = useBool(sys(P.soloActive))
+  const monitor = useString(sys(P.soloMonitor))
+  const maySolo = useCan({ capability: 'mix.solo' })
+  const active = flagged || count > 0
+  const status =
+    count > 0
+      ? `${count} strip${count === 1 ? '' : 's'} soloed`
+      : flagged
+        ? 'Solo active on the console'
+        : 'Nothing soloed'
+
+  return (
+    <Panel
+      title="Solo"
+      actions={
+        <Button
+          variant={active ? 'contained' : 'outlined'}
+          color="warning"
+          disabled={!active || !maySolo}
+          onClick={() => void clearSolo()}
+          sx={{ minHeight: 40 }}
+        >
+          Clear solo
+        </Button>
+      }
+    >
+      <Typography role="status" sx={{ mb: 2, fontWeight: 700, color: active ? 'var(--cv-solo)' : 'text.secondary' }}>
+        {status}
+        {monitor && ` · solo goes to ${MONITORS[monitor] ?? monitor}`}
+      </Typography>
+      <ControlRow sx={{ mb: 2 }}>
+        <ParamSelect
+          param={sys(P.soloMode)}
+          label="Mode"
+          options={Object.keys(MODES)}
+          optionLabel={modeText}
+          width={150}
+        />
+        <ParamSelect param={sys(P.soloChannelTap)} label="Channels" options={TAPS} width={110} />
+        <ParamSelect param={sys(P.soloBusTap)} label="Buses" options={TAPS} width={110} />
+        <ParamSelect param={sys(P.soloMainTap)} label="Mains" options={TAPS} width={110} />
+        <ParamSelect param={sys(P.soloMatrixTap)} label="Matrices" options={TAPS} width={110} />
+      </ControlRow>
+      <ControlRow>
+        <OptionalToggle
+          param={sys(P.soloMuteOthers)}
+          activeColor="var(--cv-mute)"
+          aria-label="Solo mutes the monitors' main source"
+        >
+          SOLO MUTE
+        </OptionalToggle>
+        <OptionalToggle param={sys(P.soloDim)} activeColor={palette.warning.main} aria-label="Solo dim">
+          DIM
+        </OptionalToggle>
+        <OptionalToggle param={sys(P.soloMono)} activeColor={palette.primary.main} aria-label="Solo mono">
+          MONO
+        </OptionalToggle>
+        <OptionalToggle param={sys(P.soloFlip)} activeColor={palette.primary.main} aria-label="Solo left/right flip">
+          L ⇄ R
+        </OptionalToggle>
+      </ControlRow>
+      <Typography variant="caption" color="textSecondary" component="p" sx={{ mt: 2 }}>
+        PFL listens before the fader, AFL after it. Strips marked Solo safe (on their Config tab) are left out.
+      </Typography>
+    </Panel>
+  )
+}

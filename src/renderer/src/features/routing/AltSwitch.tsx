@@ -1,0 +1,60 @@
+import FormControlLabel from '@mui/material/FormControlLabel'
+import Switch from '@mui/material/Switch'
+import { styled } from '@mui/material/styles'
+import Tooltip from '@mui/material/Tooltip'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { confirm } from '../../components/controls/confirm'
+import { consoleService } from '../../services/consoleService'
+import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
+
+const ALT_SWITCH = paramKey('sys', P.altSwitch)
+
+const QUESTIONS = {
+  toAlt: {
+    title: 'Switch every channel to its alt source',
+    message:
+      'Every channel switches to its alt source now, e.g. the multitrack playback for a virtual soundcheck. Live inputs are not heard until you switch back.',
+    confirmLabel: 'Switch to alt',
+    destructive: true,
+  },
+  toMain: {
+    title: 'Back to main sources',
+    message: 'Every channel goes back to its main (live) input now.',
+    confirmLabel: 'Back to main',
+  },
+}
+
+/** The whole console on its alternative sources. It moves only when the console has been told. */
+export function AltSwitch() {
+  const exists = useHasParam(ALT_SWITCH)
+  const isAlt = useBool(ALT_SWITCH)
+  const canWrite = useCanWrite(ALT_SWITCH)
+  if (!exists) return null
+
+  async function ask() {
+    if (await confirm(isAlt ? QUESTIONS.toMain : QUESTIONS.toAlt)) await consoleService.set(ALT_SWITCH, !isAlt)
+  }
+  return (
+    <Tooltip title="Global main/alt switch on the console (virtual soundcheck)" describeChild>
+      <Frame data-alt={isAlt}>
+        <FormControlLabel
+          control={
+            <Switch
+              checked={isAlt}
+              disabled={!canWrite}
+              onChange={() => void ask()}
+              slotProps={{ input: { 'aria-label': 'All channels on alt source' } }}
+            />
+          }
+          label={isAlt ? <b>ALL CHANNELS ON ALT SOURCE</b> : 'All channels on alt source'}
+        />
+      </Frame>
+    </Tooltip>
+  )
+}
+
+const Frame = styled('span')(({ theme }) => ({
+  padding: theme.spacing(0, 1.5),
+  borderRadius: theme.shape.borderRadius,
+  '&[data-alt=true]': { background: theme.palette.warning.dark, color: theme.palette.warning.contrastText },
+}))

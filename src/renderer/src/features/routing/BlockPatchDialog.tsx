@@ -1,0 +1,114 @@
+import Alert from '@mui/material/Alert'
+import Box from '@mui/material/Box'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { useMemo, useState } from 'react'
+import { canWriteParam } from '../../../../shared/permissions/permissions'
+import { clamp } from '../../../../shared/utils/faderLaw'
+import { ChoiceField } from '../../components/controls/ChoiceField'
+import { FormDialog } from '../../components/controls/FormDialog'
+import {
+  type BlockPatchPlan,
+  groupLabel,
+  type PatchTarget,
+  planBlockPatch,
+  sourceGroupSize,
+  sourceIndexLabel,
+} from '../../components/routing/patching'
+import { consoleService } from '../../services/consoleService'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useSessionStore } from '../../state/sessionStore'
+
+export interface BlockPatchDialogProps {
+  title: string
+  /** Every point of the page, in its order. */
+  targets: readonly PatchTarget[]
+  /** The source groups offered. */
+  groups: readonly string[]
+  onClose: () => void
+}
+
+const USUAL_RUN = 16
+
+/** Patches neighbouring points to neighbouring sources in one go. Created when it opens. */
+export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatchDialogProps) {
+  const policy = useSessionStore((session) => session.policy)
+  const capabilities = useSessionStore((session) => session.capabilities)
+  const topology = useConsoleStore((console) => console.topology)
+  const writable = useMemo(() => {
+    const mayWrite = (key: PatchTarget['groupKey']) => canWriteParam(policy, key, capabilities)
+    return targets.filter(({ groupKey, indexKey }) => mayWrite(groupKey) && mayWrite(indexKey))
+  }, [targets, policy, capabilities])
+  const [from, setFrom] = useState(0)
+  const [count, setCount] = useState(Math.min(USUAL_RUN, writable.length))
+  const [group, setGroup] = useState(groups.find((each) => each !== 'OFF') ?? 'OFF')
+  const [start, setStart] = useState(1)
+
+  const size = sourceGroupSize(group, topology)
+  const plan = planBlockPatch(writable.slice(from, from + count), group, start, size)
+  const room = Math.max(1, writable.length - from)
+
+  return (
+    <FormDialog
+      title={title}
+      submitLabel={`Patch ${plan.assigned.length}`}
+      width="sm"
+      valid={plan.assigned.length > 0}
+      onCancel={onClose}
+      onSubmit={async () => {
+        if (await consoleService.setMany(plan.changes)) onClose()
+      }}
+    >
+      <Box sx={{ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 2, pt: 1, mb: 2 }}>
+        <ChoiceField
+          label="From"
+          value={from}
+          choices={writable.map(({ label }, at) => ({ value: at, label }))}
+          onChange={setFrom}
+        />
+        <TextField
+          size="small"
+          type="number"
+          label="How many"
+          value={count}
+          onChange={({ target }) => setCount(clamp(Math.trunc(Number(target.value)) || 1, 1, room))}
+          onFocus={({ target }) => target.select()}
+          slotProps={{ htmlInput: { min: 1, max: room }, inputLabel: { shrink: true } }}
+          sx={{ '& .MuiInputBase-root': { minHeight: 44 } }}
+        />
+        <ChoiceField
+          label="Source group"
+          value={group}
+          choices={groups.map((each) => ({ value: each, label: groupLabel(each) }))}
+          onChange={(next) => {
+            setGroup(next)
+            setStart(1)
+          }}
+        />
+        <ChoiceField<number | ''>
+          label="Starting at"
+          value={group === 'OFF' ? '' : start}
+          disabled={group === 'OFF'}
+          choices={Array.from({ length: size }, (_, at) => ({ value: at + 1, label: sourceIndexLabel(group, at + 1) }))}
+          onChange={(next) => setStart(Number(next))}
+        />
+      </Box>
+      <Typography role="status" sx={{ whiteSpace: 'pre-wrap' }}>
+        {previewText(plan, group)}
+      </Typography>
+      {plan.skipped > 0 && (
+        <Alert severity="warning" sx={{ mt: 1.5 }}>
+          {groupLabel(group)} runs out after {sourceIndexLabel(group, size)}; the last {plan.skipped} will be left
+          unchanged.
+        </Alert>
+      )}
+    </FormDialog>
+  )
+}
+
+function previewText({ assigned }: BlockPatchPlan, group: string): string {
+  const [first, last] = [assigned[0], assigned.at(-1)]
+  if (!first || !last) return 'Nothing to patch.'
+  if (group === 'OFF') return `Unpatch ${first.target.label} – ${last.target.label} (${assigned.length}).`
+  return `${first.target.label} ← ${first.source}  …  ${last.target.label} ← ${last.source}  (${assigned.length} points)`
+}

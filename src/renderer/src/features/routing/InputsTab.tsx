@@ -1,0 +1,93 @@
+import MergeIcon from '@mui/icons-material/CallMerge'
+import Button from '@mui/material/Button'
+import Typography from '@mui/material/Typography'
+import { memo, useState } from 'react'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { channelTarget } from '../../components/routing/patching'
+import { SourceModeSelect } from '../../components/routing/SourceModeSelect'
+import { SourcePicker } from '../../components/routing/SourcePicker'
+import { stripShortLabel } from '../../components/strip/faderBanks'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useShownName } from '../../state/identitySelectors'
+import { useNumber, useString, useStripIds } from '../../state/selectors'
+import { AltSwitch } from './AltSwitch'
+import { BlockPatchDialog } from './BlockPatchDialog'
+import { Column, PointList, PointRow, Toolbar } from './rows'
+import { SourceText } from './SourceText'
+
+const JUST_OFF: readonly string[] = ['OFF']
+
+/** The sources of all channels and auxes. */
+export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
+  const strips = [...useStripIds('ch'), ...useStripIds('aux')]
+  const hasAlt = useConsoleStore(({ descriptors }) => paramKey('ch.1', P.inputAltSourceGroup) in descriptors)
+  const groups =
+    useConsoleStore(({ descriptors }) => descriptors[paramKey('ch.1', P.inputSourceGroup)]?.enumValues) ?? JUST_OFF
+  const [showAlt, setShowAlt] = useState(false)
+  const [patching, patch] = useState<'main' | 'alt'>()
+
+  return (
+    <>
+      <Toolbar>
+        <Button
+          size="large"
+          variant="contained"
+          startIcon={<MergeIcon />}
+          disabled={!mayEdit}
+          onClick={() => patch('main')}
+        >
+          Block patch…
+        </Button>
+        {hasAlt && (
+          <Button size="large" variant={showAlt ? 'outlined' : 'text'} onClick={() => setShowAlt(!showAlt)}>
+            {showAlt ? 'Hide alt sources' : 'Show alt sources'}
+          </Button>
+        )}
+        {hasAlt && showAlt && (
+          <Button size="large" variant="outlined" disabled={!mayEdit} onClick={() => patch('alt')}>
+            Block patch alt…
+          </Button>
+        )}
+        <span style={{ flex: 1 }} />
+        <AltSwitch />
+      </Toolbar>
+      <PointList aria-label="Channel inputs">
+        {strips.map((strip) => (
+          <InputRow key={strip} strip={strip} showAlt={hasAlt && showAlt} />
+        ))}
+      </PointList>
+      {patching && (
+        <BlockPatchDialog
+          title={patching === 'alt' ? 'Block patch alt sources' : 'Block patch channel inputs'}
+          targets={strips.map((strip) => channelTarget(strip, stripDefaultLabel(strip), patching === 'alt'))}
+          groups={groups}
+          onClose={() => patch(undefined)}
+        />
+      )}
+    </>
+  )
+}
+
+const InputRow = memo(function InputRow({ strip, showAlt }: { strip: StripId; showAlt: boolean }) {
+  const name = useShownName(strip)
+  const main = channelTarget(strip, `${stripShortLabel(strip)} source`)
+  const alt = channelTarget(strip, `${stripShortLabel(strip)} alt`, true)
+  const group = useString(main.groupKey) || 'OFF'
+  const index = useNumber(main.indexKey, 1)
+  const isPatched = group !== 'OFF'
+  return (
+    <PointRow>
+      <Column style={{ width: 170 }}>
+        <Typography variant="caption" component="div" color="textSecondary" sx={{ fontFamily: 'var(--cv-mono)' }}>
+          {stripDefaultLabel(strip)}
+        </Typography>
+        <b>{name || '—'}</b>
+      </Column>
+      <SourcePicker {...main} />
+      <Column style={{ width: 170 }}>{isPatched && <SourceText group={group} index={index} />}</Column>
+      <Column style={{ width: 210 }}>{isPatched && <SourceModeSelect group={group} index={index} compact />}</Column>
+      {showAlt && <SourcePicker {...alt} width={260} />}
+    </PointRow>
+  )
+})

@@ -1,0 +1,90 @@
+import MergeIcon from '@mui/icons-material/CallMerge'
+import Alert from '@mui/material/Alert'
+import Button from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import { memo, useState } from 'react'
+import { groupLabel, outputTarget } from '../../components/routing/patching'
+import { SourcePicker } from '../../components/routing/SourcePicker'
+import { useConsoleStore } from '../../state/consoleStore'
+import { useNumber, useString } from '../../state/selectors'
+import { BlockPatchDialog } from './BlockPatchDialog'
+import { Column, PointList, PointRow, Toolbar } from './rows'
+import { SourceText } from './SourceText'
+
+const JUST_OFF: readonly string[] = ['OFF']
+
+/** What the physical outputs play, one family at a time. */
+export function OutputsTab({ mayEdit }: { mayEdit: boolean }) {
+  const sizes = useConsoleStore(({ topology }) => topology?.outputGroups) ?? {}
+  const [chosen, choose] = useState<string>()
+  const [patching, setPatching] = useState(false)
+  const families = Object.keys(sizes)
+  const family = chosen !== undefined && (sizes[chosen] ?? 0) > 0 ? chosen : families[0]
+  const firstGroup = outputTarget(family ?? '', 1).groupKey
+  const groups = useConsoleStore(({ descriptors }) => descriptors[firstGroup]?.enumValues) ?? JUST_OFF
+  if (family === undefined) {
+    return (
+      <Alert severity="info" sx={{ my: 2 }}>
+        The console did not report any outputs.
+      </Alert>
+    )
+  }
+
+  const outputs = Array.from({ length: sizes[family] ?? 0 }, (_, at) => at + 1)
+  return (
+    <>
+      <Toolbar>
+        {families.map((each) => (
+          <Chip
+            key={each}
+            label={`${groupLabel(each)} (${sizes[each]})`}
+            color={each === family ? 'primary' : 'default'}
+            variant={each === family ? 'filled' : 'outlined'}
+            onClick={() => choose(each)}
+            sx={{ height: 40, borderRadius: 20, fontSize: 14 }}
+          />
+        ))}
+        <span style={{ flex: 1 }} />
+        <Button
+          size="large"
+          variant="contained"
+          startIcon={<MergeIcon />}
+          disabled={!mayEdit}
+          onClick={() => setPatching(true)}
+        >
+          Block patch…
+        </Button>
+      </Toolbar>
+      <PointList aria-label={`${groupLabel(family)} outputs`}>
+        {outputs.map((index) => (
+          <OutputRow key={`${family}${index}`} family={family} index={index} />
+        ))}
+      </PointList>
+      {patching && (
+        <BlockPatchDialog
+          title={`Block patch ${groupLabel(family)} outputs`}
+          targets={outputs.map((index) => outputTarget(family, index))}
+          groups={groups}
+          onClose={() => setPatching(false)}
+        />
+      )}
+    </>
+  )
+}
+
+const OutputRow = memo(function OutputRow({ family, index }: { family: string; index: number }) {
+  const target = outputTarget(family, index)
+  const group = useString(target.groupKey) || 'OFF'
+  const source = useNumber(target.indexKey, 1)
+  return (
+    <PointRow>
+      <Column style={{ width: 170 }}>
+        <b>{target.label}</b>
+      </Column>
+      <SourcePicker {...target} />
+      <Column style={{ width: 200 }}>
+        {group === 'OFF' ? 'Not patched' : <SourceText group={group} index={source} />}
+      </Column>
+    </PointRow>
+  )
+})
