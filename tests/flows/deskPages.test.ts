@@ -1,0 +1,102 @@
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+
+let desk: WingEmulator
+let app: Awaited<ReturnType<typeof launchApp>>
+let page: Page
+beforeAll(async () => {
+  desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
+  app = await launchApp()
+  page = await app.window()
+  page.setDefaultTimeout(20_000)
+  await readConsole(page, { host: '127.0.0.1', port: desk.port })
+})
+afterAll(async () => {
+  await app?.kill()
+  await desk?.stop()
+})
+
+const open = (screen: string) => page.getByRole('link', { name: screen, exact: true }).click()
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const agree = (name: string) => page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
+const choose = async (list: string, option: string) => {
+  await page.getByRole('combobox', { name: list, exact: true }).click()
+  await page.getByRole('option', { name: option, exact: true }).click()
+}
+const hold = (...addresses: string[]) => expect.poll(() => addresses.map((address) => desk.getValue(address)))
+
+test('a drag across the grid puts strips into a group, and its DCA spills them', async () => {
+  await open('Groups')
+  const middle = async (cell: Locator) => {
+    const box = await cell.boundingBox()
+    if (!box) throw new Error('The cell is not on the screen')
+    return [box.x + box.width / 2, box.y + box.height / 2] as const
+  }
+  const cell = (strip: string) => page.getByRole('button', { name: `${strip} in DCA 1`, exact: true })
+  await page.mouse.move(...(await middle(cell('1'))))
+  await page.mouse.down()
+  await page.mouse.move(...(await middle(cell('3'))), { steps: 8 })
+  expect(await cell('2').getAttribute('aria-pressed')).toBe('true')
+  expect(desk.getValue('/ch/2/tags')).toBe('')
+  await page.mouse.up()
+  await hold('/ch/1/tags', '/ch/2/tags', '/ch/3/tags', '/ch/4/tags').toEqual(['#D1', '#D1', '#D1', ''])
+  await cell('2').click()
+  await hold('/ch/2/tags').toEqual([''])
+
+  await open('DCA')
+  await press('Spill DCA 1: 2 assigned strips')
+  await page.getByRole('slider', { name: 'CH 3 fader' }).waitFor()
+  expect(await page.getByRole('slider', { name: 'CH 2 fader' }).count()).toBe(0)
+  await open('DCA')
+  await press('DCA 1 mute')
+  await hold('/dca/1/mute').toEqual([1])
+})
+
+test('a run of inputs is patched in one go, and all channels switch to their alt sources after a question', async () => {
+  await open('Routing')
+  await press('Block patch…')
+  await choose('Source group', 'AES50 A')
+  await choose('Starting at', 'AES50 A 5')
+  await page.getByText('CH 1 ← AES50 A 5  …  AUX 1 ← AES50 A 9  (5 points)').waitFor()
+  await agree('Patch 5')
+  await hold('/ch/4/in/conn/grp', '/ch/4/in/conn/in').toEqual(['A', 8])
+
+  const alt = page.getByRole('switch', { name: 'All channels on alt source' })
+  await alt.click()
+  await agree('Cancel')
+  expect(await alt.isChecked()).toBe(false)
+  await alt.click()
+  await agree('Switch to alt')
+  await hold('/io/altsw').toEqual([1])
+})
+
+test('an oscillator goes to a bus through a spare aux, which gets back what it was', async () => {
+  desk.surfaceSet('/aux/1/fdr', -12)
+  await open('Oscillator')
+  await page.getByRole('checkbox', { name: /^BUS 2/ }).click()
+  await press('Send OSC 1 to selected')
+  await agree('Send')
+  await page.getByText('OSC 1 is live on AUX 1 → BUS 2.').waitFor()
+  await hold('/aux/1/fdr', '/aux/1/in/conn/altgrp', '/aux/1/send/2/on', '/aux/1/main/1/on').toEqual([0, 'OSC', 1, 0])
+  await press('Stop')
+  await hold('/aux/1/fdr', '/aux/1/in/set/altsrc', '/aux/1/main/1/on').toEqual([-12, 0, 1])
+})
+
+test('solo is cleared, talkback opened and the analyser moved from the pages for them', async () => {
+  desk.surfaceSet('/ch/2/$solo', 1)
+  await open('Monitor')
+  await page.getByText('1 strip soloed').waitFor()
+  await page.getByRole('region', { name: 'Solo' }).getByRole('button', { name: 'Clear solo' }).click()
+  await page.getByText('Nothing soloed').waitFor()
+  await press('Talkback A to BUS 2')
+  await press('Talkback A on')
+  await hold('/ch/2/$solo', '/cfg/talk/A/B2', '/cfg/talk/A/$on').toEqual([0, 1, 1])
+
+  await open('RTA')
+  await choose('RTA source', 'MAIN 1')
+  await page.getByText('Analysing MAIN 1 · 1/12 octave').waitFor()
+})
