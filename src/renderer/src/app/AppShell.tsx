@@ -32,7 +32,18 @@ function PageArea() {
   const screen = useLocation().pathname.split('/')[1]
   return (
     // Another screen starts at its top, not where the last one was scrolled to.
-    <Box key={screen} component="main" sx={{ flex: 1, minHeight: 0, overflow: 'auto', scrollbarGutter: 'stable' }}>
+    <Box
+      key={screen}
+      component="main"
+      sx={{
+        flex: 1,
+        minHeight: 0,
+        overflow: 'auto',
+        scrollbarGutter: 'stable',
+        // A page that fits itself into the window never scrolls.
+        '&:has(> [data-fits])': { overflow: 'hidden', scrollbarGutter: 'auto' },
+      }}
+    >
       <Suspense>
         <Outlet />
       </Suspense>

@@ -28,12 +28,15 @@ export interface LayoutEditorState {
   readonly future: readonly LayoutDocument[]
   /** There is something to save. The window asks before it closes. */
   readonly dirty: boolean
+  /** When the stored layout that the copy comes from was changed last: another time means that somebody else saved it. */
+  readonly savedAt: number | undefined
   /** The canvas moves widgets by whole cells. */
   readonly snap: boolean
 
   load(doc: LayoutDocument): void
   unload(): void
-  markSaved(): void
+  /** An earlier copy that was saved leaves what was edited since to be saved. */
+  markSaved(copy?: LayoutDocument): void
   undo(): void
   redo(): void
 
@@ -71,6 +74,7 @@ const EMPTY = {
   past: [],
   future: [],
   dirty: false,
+  savedAt: undefined,
 } satisfies Partial<LayoutEditorState>
 
 export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
@@ -108,9 +112,9 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
     ...EMPTY,
     snap: true,
 
-    load: (doc) => set({ ...EMPTY, doc, pageId: doc.pages[0]?.id }),
+    load: (doc) => set({ ...EMPTY, doc, pageId: doc.pages[0]?.id, savedAt: doc.updatedAt }),
     unload: () => set(EMPTY),
-    markSaved: () => set({ dirty: false }),
+    markSaved: (copy = get().doc) => set({ dirty: copy !== get().doc, savedAt: copy?.updatedAt }),
 
     undo() {
       const { doc, past, future } = get()
@@ -237,6 +241,9 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
       }),
   }
 })
+
+export const currentPage = ({ doc, pageId }: Pick<LayoutEditorState, 'doc' | 'pageId'>): LayoutPage | undefined =>
+  doc?.pages.find(({ id }) => id === pageId)
 
 export const newId = (prefix = 'w'): string => `${prefix}-${createId().slice(0, 8)}`
 

@@ -60,7 +60,7 @@ function Runner({ layouts, layout, page }: RunnerProps) {
   )
   return (
     <LayoutRuntimeContext value={runtime}>
-      <Column>
+      <Column data-fits>
         <Bar>
           <TextField
             select

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useEffect } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../../shared/domain/entities'
+import { clamp } from '../../../../../shared/utils/faderLaw'
 import { rtaService } from '../../../services/rtaService'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { RTA_KEYS, rtaSource, useRtaSource } from '../../../state/rtaSelectors'
@@ -24,7 +25,7 @@ export function RtaWidget({ widget, mode, cell }: WidgetRenderProps<'rta'>) {
   const nothing = mode === 'run' ? 'no source' : 'current source'
   return (
     <Column style={{ ...surfaceStyle(style, cell), padding: Math.max(1, 0.08 * cell) }}>
-      <small>RTA · {shown ? stripDefaultLabel(shown) : nothing}</small>
+      <small style={{ fontSize: clamp(0.5 * cell, 8, 11) }}>RTA · {shown ? stripDefaultLabel(shown) : nothing}</small>
       <div ref={body}>
         {mode === 'design' ? (
           <StaticRta />
@@ -62,7 +63,6 @@ const Column = styled(WidgetSurface)(({ theme }) => ({
   gap: 2,
   '& small': {
     fontFamily: 'var(--cv-mono)',
-    fontSize: 11,
     fontWeight: 400,
     color: theme.palette.text.secondary,
     overflow: 'hidden',

@@ -1,0 +1,36 @@
+import Button from '@mui/material/Button'
+import Dialog from '@mui/material/Dialog'
+import DialogActions from '@mui/material/DialogActions'
+import DialogContent from '@mui/material/DialogContent'
+import DialogContentText from '@mui/material/DialogContentText'
+import DialogTitle from '@mui/material/DialogTitle'
+import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
+
+export type UnsavedChoice = 'save' | 'discard' | 'cancel'
+
+export interface UnsavedChangesDialogProps {
+  layoutName: string
+  onChoose: (choice: UnsavedChoice) => void
+}
+
+export const UnsavedChangesDialog = ({ layoutName, onChoose }: UnsavedChangesDialogProps) => (
+  <Dialog open onClose={() => onChoose('cancel')} maxWidth="xs" fullWidth transitionDuration={0}>
+    <DialogTitle>Unsaved changes</DialogTitle>
+    <DialogContent>
+      <DialogContentText>
+        “{layoutName}” has changes that haven’t been saved. Save them before continuing?
+      </DialogContentText>
+    </DialogContent>
+    <DialogActions>
+      <Button size="large" color="inherit" onClick={() => onChoose('cancel')}>
+        Cancel
+      </Button>
+      <Button size="large" color="error" onClick={() => onChoose('discard')}>
+        Discard
+      </Button>
+      <Button size="large" variant="contained" autoFocus onKeyDown={ignoreHeldEnter} onClick={() => onChoose('save')}>
+        Save
+      </Button>
+    </DialogActions>
+  </Dialog>
+)

@@ -1,0 +1,49 @@
+import { useEffect, useRef, useState } from 'react'
+import { type Blocker, useBlocker } from 'react-router'
+import { useLayoutEditor } from '../../state/layoutStore'
+import { discardEdits } from './layoutLibrary'
+import type { UnsavedChoice } from './UnsavedChangesDialog'
+
+interface Question {
+  layoutName: string
+  onChoose: (choice: UnsavedChoice) => void
+}
+
+/** Asks before unsaved edits are left behind: by whoever calls `confirmLeave`, and by going to another address. */
+export function useUnsavedQuestion(save: () => Promise<boolean>) {
+  const [question, setQuestion] = useState<Question>()
+
+  async function confirmLeave(): Promise<boolean> {
+    const { doc, dirty } = useLayoutEditor.getState()
+    if (!doc || !dirty) return true
+    question?.onChoose('cancel')
+    const choice = await new Promise<UnsavedChoice>((onChoose) => setQuestion({ layoutName: doc.name, onChoose }))
+    setQuestion(undefined)
+    if (choice === 'save') return save()
+    if (choice === 'discard') discardEdits()
+    return choice === 'discard'
+  }
+
+  const blocker = useBlocker(
+    ({ currentLocation, nextLocation }) =>
+      useLayoutEditor.getState().dirty && currentLocation.pathname !== nextLocation.pathname,
+  )
+  useHeldNavigation(blocker, confirmLeave)
+  return { question, confirmLeave }
+}
+
+function useHeldNavigation(blocker: Blocker, confirmLeave: () => Promise<boolean>): void {
+  const latest = useRef({ blocker, confirmLeave })
+  useEffect(() => {
+    latest.current = { blocker, confirmLeave }
+  })
+  const isHeld = blocker.state === 'blocked'
+  useEffect(() => {
+    if (!isHeld) return
+    void latest.current.confirmLeave().then((leaves) => {
+      const { blocker: held } = latest.current
+      if (leaves) held.proceed?.()
+      else held.reset?.()
+    })
+  }, [isHeld])
+}
