@@ -1,6 +1,4 @@
-import { once } from 'node:events'
 import { mkdtempSync } from 'node:fs'
-import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
@@ -20,6 +18,7 @@ import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { findBrowser } from '../../tools/desktop-shell/findBrowser.mjs'
 import { removeProfile } from '../../tools/desktop-shell/runtime/removeProfile.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { startTabletNetwork } from '../tabletNetwork'
 
 declare const corvane: CorvaneApi
 /** The socket of the tablet's page. */
@@ -66,28 +65,9 @@ async function openVenue(...users: UserAccount[]) {
     },
     [users, { enabled: true, port }] as const,
   )
-  return { ...computer, desk, startComputer, port, address: `http://${HOST}:${port}/` }
-}
-
-/** A network in between, which can go away without a word. */
-async function openNetwork(port: number) {
-  const ends: Socket[] = []
-  const network = createServer((tablet) => {
-    const computer = connect(port, '127.0.0.1')
-    tablet.pipe(computer).pipe(tablet)
-    for (const end of [tablet, computer]) ends.push(end.on('error', () => end.destroy()))
-  }).listen(0, '127.0.0.1')
-  await once(network, 'listening')
-  onTestFinished(() => {
-    for (const end of ends) end.destroy()
-    network.close()
-  })
-  return {
-    address: `http://${HOST}:${(network.address() as AddressInfo).port}/`,
-    goAway: () => {
-      for (const end of ends) end.unpipe().pause()
-    },
-  }
+  const network = await startTabletNetwork(port)
+  onTestFinished(() => network.end())
+  return { ...computer, desk, startComputer, network, address: `http://${HOST}:${network.port}/` }
 }
 
 async function openTablet(address: string) {
@@ -103,6 +83,14 @@ async function openTablet(address: string) {
         super(url)
         Object.assign(globalThis, { link: this })
       }
+    }
+    // What is too large for the socket; the page hears it too.
+    const get = fetch
+    globalThis.fetch = async (...request) => {
+      const response = await get(...request)
+      const data = await response.clone().text()
+      link.dispatchEvent(Object.assign(new Event('fetched'), { data }))
+      return response
     }
   })
   await tablet.goto(address)
@@ -137,12 +125,15 @@ const ask = <T>(tablet: Page, ch: string, ...args: unknown[]): Promise<IpcResult
     ([channel, given]) =>
       new Promise<IpcResult<unknown>>((resolve) => {
         const id = Math.random()
-        link.addEventListener('message', function hear({ data }) {
+        const heard = new AbortController()
+        const hear = (event: Event) => {
+          const { data } = event as MessageEvent
           const message: ServerMessage | undefined = typeof data === 'string' ? JSON.parse(data) : undefined
           if (message?.t !== 'res' || message.id !== id) return
-          link.removeEventListener('message', hear)
+          heard.abort()
           resolve(message.r)
-        })
+        }
+        for (const kind of ['message', 'fetched']) link.addEventListener(kind, hear, { signal: heard.signal })
         link.send(JSON.stringify({ t: 'call', id, ch: channel, args: given }))
       }),
     [ch, args] as const,
@@ -190,6 +181,7 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
   })
   await tablet.getByRole('button', { name: 'Pair with the Mac' }).waitFor()
   expect(await lost.innerText()).toBe('This tablet was removed on the Mac.')
+  expect(venue.network.hungUp).toEqual([])
 })
 
 test('a musician limited to one mix changes the sends to that mix and nothing else', async () => {
@@ -247,13 +239,12 @@ test('a talkback does not stay open when the window or the tablet on which it is
   await venue.page.evaluate(() => location.reload())
   await expect.poll(isOpen).toBe(0)
 
-  const network = await openNetwork(venue.port)
-  const tablet = await openTablet(network.address)
+  const tablet = await openTablet(venue.address)
   await pair(tablet, venue)
   await signIn(tablet, 'ANNA')
   expect(await ask(tablet, IPC_CHANNELS.pressButton, ...talk)).toMatchObject({ ok: true })
   await expect.poll(isOpen).toBe(1)
-  network.goAway()
+  venue.network.goAway()
   await expect.poll(isOpen, { timeout: 15_000 }).toBe(0)
 })
 

@@ -284,14 +284,13 @@ describe('the door', () => {
     }
     tablet.ws.send(Buffer.from('{"t":"unpair"}'), { binary: true })
     tablet.say({ t: 'hello', token: 'iPad' })
-    // A stranger could hold up the computer with what a tablet at work may send.
-    for (const [sender, limit] of [
-      [await known('Phone'), 4 * 1024 * 1024],
-      [await open(), 4096],
-    ] as const) {
-      sender.ws.send('x'.repeat(limit + 1))
-      await sender.closed
-    }
+    const phone = await known('Phone')
+    phone.ws.send('x'.repeat(4 * 1024 * 1024 + 1))
+    await phone.closed
+    // A message that never ends would stay in the memory, and anybody on the network could send hundreds of them.
+    const stranger = await open()
+    for (let sent = 0; sent <= 4096; sent += 1024) stranger.ws.send('x'.repeat(1024), { fin: false })
+    await stranger.closed
     expect(await tablet.call(IPC_CHANNELS.listProfiles)).toEqual({ ok: true, value: [] })
     expect(tablet.heard).toEqual([])
   })
@@ -305,8 +304,10 @@ test('a crowd from the network leaves the computer its files and its log', async
   expect(logged('Tablet connection refused')).toHaveLength(20)
 
   const crowd = Array.from({ length: 520 }, () => connect(port, '127.0.0.1').resume())
-  await vi.waitFor(() => expect(crowd.filter(({ closed }) => closed).length).toBeGreaterThan(20), 5000)
-  expect(await tablet.call(IPC_CHANNELS.listProfiles)).toMatchObject({ ok: true })
+  await vi.waitFor(() => expect(crowd.filter(({ closed }) => closed).length).toBeGreaterThan(200), 5000)
+  for (const each of [tablet, await known('iPad')]) {
+    expect(await each.call(IPC_CHANNELS.listProfiles)).toMatchObject({ ok: true })
+  }
   for (const each of crowd) each.destroy()
 })
 
@@ -348,7 +349,7 @@ test('tablets that open together share one copy of the console, until there is n
 })
 
 describe('a slow link', () => {
-  /** Larger than all that may wait for a tablet, and than what the network takes in by itself. */
+  /** Larger than all that may wait for a tablet. */
   const pictures = (): Partial<Profile> => ({
     layouts: [
       {
@@ -365,7 +366,7 @@ describe('a slow link', () => {
             rows: 27,
             widgets: [
               {
-                ...{ id: 'w1', type: 'image', fit: 'contain', assetId: 'x'.repeat(14_000_000) },
+                ...{ id: 'w1', type: 'image', fit: 'contain', assetId: 'x'.repeat(9_000_000) },
                 ...{ rect: { x: 0, y: 0, w: 9, h: 9 }, z: 0, locked: false, hidden: false, style: {} },
               },
             ],
@@ -375,27 +376,43 @@ describe('a slow link', () => {
     ],
   })
 
-  test('a profile full of pictures gets through, the latest once', async () => {
-    const { cache, known, profiles } = await openOffice({
-      profile: pictures(),
-      paired: ['iPad'],
-    })
+  test('a profile full of pictures gets through, the latest once, and holds up no fader', async () => {
+    const { cache, known, profiles } = await openOffice({ profile: pictures(), paired: ['iPad'] })
     const tablet = await known('iPad')
-    tablet.ws.pause()
+    let arrive = () => {}
+    tablet.mayFetch = new Promise<void>((resolve) => (arrive = resolve))
     tablet.say({ t: 'call', id: 1, ch: IPC_CHANNELS.getActiveProfile, args: [] })
-    await sleep(100)
     for (const name of ['Second', 'Third']) await profiles.save({ ...profiles.getActive(), name })
     cache.apply([fader(-3)], 'console')
     cache.flush()
-    tablet.ws.resume()
+    expect(await tablet.hears('ev')).toMatchObject({ ch: IPC_CHANNELS.paramChanges })
 
-    const answer = await tablet.hears('res')
-    expect(answer.r).toMatchObject({ ok: true, value: { name: 'Show', activeUserId: 'admin' } })
-    expect(await tablet.hears('ev', ({ ch }) => ch === IPC_CHANNELS.profileChanged)).toMatchObject({
-      p: { name: 'Third', activeUserId: 'admin', layouts: [{ id: 'l1' }] },
-    })
-    expect(tablet.heard).toMatchObject([{ ch: IPC_CHANNELS.paramChanges }])
+    arrive()
+    const latest = { name: 'Third', activeUserId: 'admin', layouts: [{ id: 'l1' }] }
+    expect(await tablet.hears('res')).toMatchObject({ r: { ok: true, value: latest } })
+    expect(await tablet.hears('ev')).toMatchObject({ ch: IPC_CHANNELS.profileChanged, p: latest })
+    await tablet.call(IPC_CHANNELS.listProfiles)
+    expect(tablet.heard).toEqual([])
   }, 20_000)
+
+  test('what a tablet has yet to fetch is for nobody else, and for nobody once the tablet is removed', async () => {
+    const { known, port, server } = await openOffice({ paired: ['iPad'] })
+    const tablet = await known('iPad')
+    tablet.mayFetch = new Promise(() => {})
+    const statusOf = async (url: URL | string) => {
+      const response = await fetch(url)
+      await response.text()
+      return response.status
+    }
+    for (const id of [1, 2]) tablet.say({ t: 'call', id, ch: IPC_CHANNELS.getActiveProfile, args: [] })
+    await vi.waitFor(() => expect(tablet.addresses).toHaveLength(2))
+    const [first = '', second = ''] = tablet.addresses
+    expect(await statusOf(`http://127.0.0.1:${port}/messages/a-guess.json`)).toBe(404)
+    expect(await statusOf(first)).toBe(200)
+    await vi.waitFor(async () => expect(await statusOf(first)).toBe(404))
+    await server.revoke('device-0')
+    expect(await statusOf(second)).toBe(404)
+  })
 
   test('who takes nothing in is cut off, and the others miss nothing', async () => {
     const { known, logged, server } = await openOffice({ paired: ['iPad', 'Phone'] })

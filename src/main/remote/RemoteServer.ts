@@ -96,7 +96,19 @@ export class RemoteServer {
     this.#settings = new RemoteSettings({ ...deps, onLoaded: () => this.#emitStatus() })
     const settings = this.#settings
     this.#pairing = new PairingDesk({ approve, hostKind, log, now: this.#now, settings, welcome })
-    this.#servePage = createPageServer({ rendererDir, hostKind, isOwnHost: (host) => this.#isOwnHost(host), log })
+    this.#servePage = createPageServer({
+      rendererDir,
+      hostKind,
+      isOwnHost: (host) => this.#isOwnHost(host),
+      parcelFor: (path, connection) => {
+        for (const socket of this.#sockets) {
+          const parcel = socket.parcelFor(path, connection)
+          if (parcel) return parcel
+        }
+        return undefined
+      },
+      log,
+    })
     this.#sessionDeps = {
       appVersion,
       hostKind,
@@ -299,7 +311,7 @@ export class RemoteServer {
   }
 
   #open(socket: TabletSocket, device: RemoteDevice): void {
-    socket.isKnown = true
+    socket.letIn()
     const session = new TabletSession(socket, device, this.#sessionDeps)
     this.#sessions.add(session)
     const life = () => socket.presence.now

@@ -1,3 +1,5 @@
+import { randomBytes } from 'node:crypto'
+import type { Socket } from 'node:net'
 import type { RawData, WebSocket } from 'ws'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import type { ClientMessage, ServerMessage } from '../../shared/ipc/tabletProtocol'
@@ -7,40 +9,53 @@ import type { CategoryLogger } from '../logging/Logger'
 import { readClientMessage } from './clientMessage'
 import { watchTablet } from './watchTablet'
 
-/** A tablet with more than this waiting unsent is cut off: it reloads and starts afresh. */
-const MAX_BUFFERED = 8 * 1024 * 1024
-/** A page asks for the profile once or twice. */
-const MAX_WAITING_PROFILES = 20
-/** Who has yet to be let in tells a token or a name. Reading more would let anybody on the network hold up the computer. */
+/** A tablet with more than this waiting, besides one message of any size, is cut off: it reloads and starts afresh. */
+const MAX_WAITING = 8 * 1024 * 1024
+/** An iPad hangs up at a message that is compressed, comes in several frames, or is much larger than this. */
+const FRAME_MAX = 64 * 1024
+/** In all: who has yet to be let in tells a token or a name. More would let anybody on the network fill the memory. */
 const GREETING_MAX = 4096
 const DENIED = 4001
 const DROP_AFTER_MS = 2000
 
-/** What a tablet reads of a console shrinks to a tenth and less; a change of a few values isn't worth the time. */
-const COMPRESS_FROM = 32 * 1024
-
 /** JSON text in pieces: the large ones are written once, and shared by the messages to all tablets. */
 export type Pieces = readonly Buffer[]
+
+/** A message that waits for the tablet to fetch it. */
+interface Parcel {
+  write(): Pieces
+  /** What it takes of the memory. */
+  bytes: number
+}
+
+export interface TabletSocketDeps {
+  log: CategoryLogger
+  /** The tablet is known to be at the other end of this connection. */
+  letIn(connection: Socket): void
+}
 
 /** One tablet's connection. Once it has been denied it has ended: what the tablet goes on sending reaches nobody. */
 export class TabletSocket {
   readonly address: string
   /** Ends with the link, and when nothing is heard of the tablet any more. */
   readonly presence = new Presence()
-  /** Set once the tablet has been let in. */
-  isKnown = false
   readonly #ws: WebSocket
-  readonly #log: CategoryLogger
+  readonly #connection: Socket
+  readonly #deps: TabletSocketDeps
   readonly #messages = new Emitter<ClientMessage>()
   readonly #end = new Emitter<void>()
-  readonly #waitingProfiles = new Set<() => Pieces>()
-  #profileBytes = 0
+  /** By the path under which the tablet gets it: whoever knows that path has been told it by this socket. */
+  readonly #parcels = new Map<string, Parcel>()
+  #greetingBytes = 0
   #hasEnded = false
 
-  constructor(ws: WebSocket, address: string, log: CategoryLogger) {
+  constructor(ws: WebSocket, connection: Socket, deps: TabletSocketDeps) {
+    this.address = connection.remoteAddress?.replace(/^::ffff:/, '') ?? ''
     this.#ws = ws
-    this.address = address
-    this.#log = log
+    this.#connection = connection
+    this.#deps = deps
+    // Before the socket's own listener, which would keep a message of any size until its end has come.
+    connection.prependListener('data', this.#countGreeting)
     ws.on('message', (data, isBinary) => this.#receive(data, isBinary))
     ws.on('close', () => this.#finish())
     ws.on('error', () => ws.terminate())
@@ -53,6 +68,12 @@ export class TabletSocket {
 
   get unsentBytes(): number {
     return this.#ws.bufferedAmount
+  }
+
+  /** The tablet is known: from now on it may say as much as it likes. */
+  letIn(): void {
+    this.#connection.off('data', this.#countGreeting)
+    this.#deps.letIn(this.#connection)
   }
 
   onMessage(listener: (message: ClientMessage) => void): Unsubscribe {
@@ -75,21 +96,33 @@ export class TabletSocket {
   }
 
   sendPieces(pieces: Pieces): void {
-    if (this.#isKeepingUp()) this.#write(pieces, { compress: sizeOf(pieces) >= COMPRESS_FROM })
+    if (!this.#isKeepingUp()) return
+    const bytes = sizeOf(pieces)
+    if (bytes <= FRAME_MAX) this.#ws.send(Buffer.concat(pieces), { binary: false })
+    else this.send({ t: 'fetch', path: this.#keep({ write: () => pieces, bytes }) })
   }
 
   sendFrame(frame: ArrayBuffer): void {
-    if (this.isOpen) this.#ws.send(frame, { compress: false })
+    if (this.isOpen) this.#ws.send(frame)
   }
 
   /**
-   * Layouts carry pictures, so that a profile can be larger than all that may wait. Were it counted, a tablet on a slow
-   * link would be cut off, reload, and ask for the same profile again, for ever. So it isn't; but one goes at a time.
+   * Layouts carry pictures, so that a profile can be larger than all that may wait. It is written when the tablet
+   * fetches it: changes that come faster than that are one.
    */
-  sendProfile(message: () => Pieces): void {
-    this.#waitingProfiles.add(message)
-    if (this.#waitingProfiles.size > MAX_WAITING_PROFILES) this.#cutOff()
-    if (this.#profileBytes === 0) this.#sendNextProfile()
+  sendProfile(write: () => Pieces): void {
+    if (!this.#isKeepingUp() || [...this.#parcels.values()].some((parcel) => parcel.write === write)) return
+    this.send({ t: 'fetch', path: this.#keep({ write, bytes: FRAME_MAX }), apart: true })
+  }
+
+  /** What waits for this tablet under that path. It stays there until the tablet has all of it. */
+  parcelFor(path: string, connection: Socket): { pieces: Pieces; onFetched(): void } | undefined {
+    const parcel = this.#parcels.get(path)
+    if (!parcel) return undefined
+    this.#deps.letIn(connection)
+    const pieces = parcel.write()
+    this.#parcels.set(path, { ...parcel, write: () => pieces })
+    return { pieces, onFetched: () => this.#parcels.delete(path) }
   }
 
   deny(reason: string, { forget }: { forget: boolean } = { forget: false }): void {
@@ -100,12 +133,13 @@ export class TabletSocket {
     this.#finish()
   }
 
+  readonly #countGreeting = (bytes: Buffer): void => {
+    this.#greetingBytes += bytes.length
+    if (this.#greetingBytes > GREETING_MAX) this.#ws.terminate()
+  }
+
   #receive(data: RawData, isBinary: boolean): void {
     if (isBinary || !this.isOpen) return
-    if (!this.isKnown && (data as Buffer).length > GREETING_MAX) {
-      this.#ws.terminate()
-      return
-    }
     const message = readClientMessage(data.toString())
     if (message) this.#messages.emit(message)
   }
@@ -114,39 +148,24 @@ export class TabletSocket {
     if (this.#hasEnded) return
     this.#hasEnded = true
     this.presence.end()
+    this.#parcels.clear()
     this.#end.emit()
   }
 
-  #sendNextProfile(): void {
-    const [message] = this.#waitingProfiles
-    if (!message || !this.#isKeepingUp()) return
-    this.#waitingProfiles.delete(message)
-    const pieces = message()
-    this.#profileBytes = sizeOf(pieces)
-    // Pictures are compressed already.
-    this.#write(pieces, { compress: false }, () => {
-      this.#profileBytes = 0
-      this.#sendNextProfile()
-    })
-  }
-
-  #write(pieces: Pieces, { compress }: { compress: boolean }, onSent?: () => void): void {
-    pieces.forEach((piece, at) => {
-      const fin = at === pieces.length - 1
-      this.#ws.send(piece, { binary: false, compress, fin }, fin ? onSent : undefined)
-    })
+  #keep(parcel: Parcel): string {
+    const path = `/messages/${randomBytes(24).toString('base64url')}.json`
+    this.#parcels.set(path, parcel)
+    return path
   }
 
   #isKeepingUp(): boolean {
     if (!this.isOpen) return false
-    if (this.unsentBytes <= MAX_BUFFERED + this.#profileBytes) return true
-    this.#cutOff()
-    return false
-  }
-
-  #cutOff(): void {
-    this.#log.warn('Tablet too far behind; disconnecting it')
+    const sizes = [...this.#parcels.values()].map(({ bytes }) => bytes)
+    const waiting = sizes.reduce((sum, bytes) => sum + bytes, this.unsentBytes)
+    if (waiting - Math.max(0, ...sizes) <= MAX_WAITING) return true
+    this.#deps.log.warn('Tablet too far behind; disconnecting it')
     this.#ws.terminate()
+    return false
   }
 }
 

@@ -32,6 +32,7 @@ beforeAll(async () => {
     rendererDir,
     hostKind: 'PC',
     isOwnHost: (host) => isOwnHost(host, names),
+    parcelFor: () => undefined,
     log: nullLogger,
   })
   server = createServer(serve).listen(0, '127.0.0.1')

@@ -1,10 +1,14 @@
 import { createReadStream } from 'node:fs'
 import { readFile, stat } from 'node:fs/promises'
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http'
+import type { Socket } from 'node:net'
 import { extname, join, sep } from 'node:path'
+import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { createGzip } from 'node:zlib'
 import type { HostKind } from '../../shared/ipc/tabletProtocol'
 import type { CategoryLogger } from '../logging/Logger'
+import type { TabletSocket } from './TabletSocket'
 import { MANIFEST, tabletIndexHtml } from './tabletPage'
 
 export interface PageServerDeps {
@@ -12,11 +16,14 @@ export interface PageServerDeps {
   rendererDir: string
   hostKind: HostKind
   isOwnHost(host: string | undefined): boolean
+  /** The message that a tablet has been told to fetch from that path, over this connection. */
+  parcelFor(path: string, connection: Socket): ReturnType<TabletSocket['parcelFor']>
   log: CategoryLogger
 }
 
-/** Serves the application's own pages to tablets, and nothing else of this computer. */
-export function createPageServer({ rendererDir, hostKind, isOwnHost, log }: PageServerDeps): RequestListener {
+/** Serves the application's own pages to tablets, and what is too large for their sockets; nothing else of this computer. */
+export function createPageServer(deps: PageServerDeps): RequestListener {
+  const { rendererDir, hostKind, isOwnHost, parcelFor, log } = deps
   let page: Promise<Buffer> | undefined
 
   /** Kept once it has been read. */
@@ -48,6 +55,12 @@ export function createPageServer({ rendererDir, hostKind, isOwnHost, log }: Page
       return response.writeHead(200, headersFor(path)).end(JSON.stringify(MANIFEST))
     }
 
+    const parcel = request.method === 'GET' && parcelFor(`/${path}`, request.socket)
+    if (parcel) {
+      response.writeHead(200, PARCEL_HEADERS)
+      return pipeline(Readable.from(parcel.pieces), createGzip(QUICK), response).then(parcel.onFetched, () => {})
+    }
+
     const isPage = path === '' || path === 'index.html'
     const file = isPage
       ? undefined
@@ -76,6 +89,14 @@ const EVERY_RESPONSE = {
   'Referrer-Policy': 'no-referrer',
   'X-Frame-Options': 'DENY',
 }
+
+const PARCEL_HEADERS = {
+  'Content-Type': 'application/json',
+  'Content-Encoding': 'gzip',
+  'Cache-Control': 'no-store',
+}
+/** A console's values shrink to a tenth already. */
+const QUICK = { level: 1, chunkSize: 256 * 1024 }
 
 const MIME: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',

@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type RequestListener } from 'node:h
 import { WebSocketServer } from 'ws'
 import { REMOTE_WS_PATH } from '../../shared/ipc/tabletProtocol'
 import type { CategoryLogger } from '../logging/Logger'
+import { Strangers } from './Strangers'
 import { TabletSocket } from './TabletSocket'
 
 const MAX_MESSAGE = 4 * 1024 * 1024
@@ -10,6 +11,8 @@ const MAX_MESSAGE = 4 * 1024 * 1024
 const MAX_CONNECTIONS = 500
 /** Who asks for a page and doesn't read it. */
 const MAX_SILENCE_MS = 30_000
+/** Who connects and doesn't finish asking for anything. */
+const MAX_ASKING_MS = 10_000
 /** A tablet that is switched off doesn't say so. */
 const CHECK_AFTER_MS = 300_000
 
@@ -26,20 +29,18 @@ export interface TabletListenerDeps {
 /** Listens for browsers. Yields what ends that, which is done when the last of them has gone. */
 export async function listenForTablets(deps: TabletListenerDeps): Promise<() => Promise<void>> {
   const { port, bindHost, servePage, isOwnHost, onTablet, warnOfStranger, log } = deps
-  const http = createServer({ keepAlive: true, keepAliveInitialDelay: CHECK_AFTER_MS }, servePage)
+  const strangers = new Strangers()
+  const limits = { headersTimeout: MAX_ASKING_MS, requestTimeout: MAX_ASKING_MS, connectionsCheckingInterval: 1000 }
+  const http = createServer({ keepAlive: true, keepAliveInitialDelay: CHECK_AFTER_MS, ...limits }, servePage)
+  http.on('connection', (connection) => strangers.admit(connection))
   http.maxConnections = MAX_CONNECTIONS
   http.timeout = MAX_SILENCE_MS
   const sockets = new WebSocketServer({
     noServer: true,
     clientTracking: false,
     maxPayload: MAX_MESSAGE,
-    perMessageDeflate: {
-      // Each message says for itself whether it is compressed.
-      threshold: 0,
-      zlibDeflateOptions: { level: 1 },
-      // A fader move, which browsers compress too, would have to wait until others have got their pages.
-      concurrencyLimit: MAX_CONNECTIONS,
-    },
+    // iPads hang up at compressed messages. What is large enough to need it goes another way.
+    perMessageDeflate: false,
   })
 
   http.on('upgrade', (request, connection, head) => {
@@ -51,8 +52,10 @@ export async function listenForTablets(deps: TabletListenerDeps): Promise<() => 
       connection.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n', () => connection.destroy())
       return
     }
-    const address = request.socket.remoteAddress?.replace(/^::ffff:/, '') ?? ''
-    sockets.handleUpgrade(request, connection, head, (ws) => onTablet(new TabletSocket(ws, address, log)))
+    const { socket } = request
+    sockets.handleUpgrade(request, connection, head, (ws) =>
+      onTablet(new TabletSocket(ws, socket, { log, letIn: (known) => strangers.letIn(known) })),
+    )
   })
 
   http.listen(port, bindHost)

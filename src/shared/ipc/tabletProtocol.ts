@@ -51,6 +51,11 @@ export type ServerMessage =
   | { t: 'res'; id: number; r: IpcResult<unknown> }
   | { t: 'ev'; ch: string; p: unknown }
   | { t: 'meter'; msg: MeterLayoutMessage }
+  /**
+   * Stands for an answer or event that is too large for the socket: the tablet gets it by HTTP from that path, and takes
+   * in what is said after it only then. Those apart, which carry the profile, hold up nothing but each other.
+   */
+  | { t: 'fetch'; path: string; apart?: true }
 
 export type MeterLayoutMessage = Extract<MeterPortMessage, { type: 'layout' }>
 export type MeterFrameMessage = Extract<MeterPortMessage, { type: 'frame' }>

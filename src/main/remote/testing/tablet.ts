@@ -17,6 +17,9 @@ export class Tablet {
   heard: ServerMessage[] = []
   readonly frames: (MeterFrameMessage | undefined)[] = []
   readonly closed: Promise<number>
+  /** Where it was told to fetch something, which it does once it may. */
+  readonly addresses: URL[] = []
+  mayFetch: Promise<unknown> = Promise.resolve()
   #waiting: (() => void)[] = []
   #calls = 0
 
@@ -27,7 +30,7 @@ export class Tablet {
     ws.on('error', () => {})
     ws.on('message', (data, isBinary) => {
       if (isBinary) this.frames.push(decodeMeterFrame(data as ArrayBuffer))
-      else this.heard.push(JSON.parse(Buffer.from(data as ArrayBuffer).toString()))
+      else this.#hear(JSON.parse(Buffer.from(data as ArrayBuffer).toString()))
       this.#wake()
     })
     ws.on('close', () => this.#wake())
@@ -64,6 +67,23 @@ export class Tablet {
 
   news(): Promise<void> {
     return new Promise((resolve) => this.#waiting.push(resolve))
+  }
+
+  /** What is fetched comes a little later than for a page, which keeps the order. */
+  #hear(message: ServerMessage): void {
+    if (message.t !== 'fetch') {
+      this.heard.push(message)
+      return
+    }
+    const address = new URL(message.path, this.ws.url.replace('ws:', 'http:'))
+    this.addresses.push(address)
+    this.mayFetch
+      .then(() => fetch(address))
+      .then(async (response) => {
+        this.#hear((await response.json()) as ServerMessage)
+        this.#wake()
+      })
+      .catch(() => {}) // the link has ended meanwhile
   }
 
   #wake(): void {

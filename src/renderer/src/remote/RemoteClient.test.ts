@@ -49,6 +49,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 const newClient = () =>
@@ -138,6 +139,47 @@ test.each<[string, (at: Awaited<ReturnType<typeof atWork>>) => unknown, (string 
   expect(await waiting).toEqual(fail('NOT_CONNECTED', 'Lost contact with Corvane on the Mac'))
   expect(await at.api.params.getSnapshot()).toEqual(fail('NOT_CONNECTED', 'Not connected to Corvane on the Mac'))
   expect(lost.mock.calls).toEqual(told)
+})
+
+test('what is too large for the socket is fetched, and nothing that is said later overtakes it', async () => {
+  const { api, computer } = await atWork()
+  const arrivals = new Map<string, (message?: ServerMessage) => void>()
+  const asked = vi.fn(
+    (path: string) =>
+      new Promise((resolve) => arrivals.set(path, (m) => resolve({ ok: m !== undefined, json: async () => m }))),
+  )
+  vi.stubGlobal('fetch', asked)
+  const arrive = async (path: string, message?: ServerMessage) => {
+    arrivals.get(path)?.(message)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  const heard: unknown[] = []
+  api.params.onChanges((batch) => heard.push(batch))
+  api.profiles.onChanged(({ name }) => heard.push(name))
+  void api.params.getSnapshot().then((answer) => heard.push(answer))
+  const change = (p: string): ServerMessage => ({ t: 'ev', ch: IPC_CHANNELS.paramChanges, p })
+
+  computer.says({ t: 'fetch', path: '/profile', apart: true })
+  computer.says(change('before'))
+  computer.says({ t: 'fetch', path: '/values' })
+  computer.says(change('after'))
+  expect(heard).toEqual(['before'])
+  // A network that drops a request is asked again.
+  await arrive('/values')
+  await vi.advanceTimersByTimeAsync(500)
+  await arrive('/values', { t: 'res', id: 1, r: ok('values') })
+  await arrive('/profile', { t: 'ev', ch: IPC_CHANNELS.profileChanged, p: createDefaultProfile('p1', 'Tour', 0) })
+  expect(heard).toEqual(['before', ok('values'), 'after', 'Tour'])
+
+  // Without it the page would show a console that is no more.
+  computer.says({ t: 'fetch', path: '/lost' })
+  for (const pause of [500, 2000]) {
+    await arrive('/lost')
+    await vi.advanceTimersByTimeAsync(pause)
+  }
+  expect(lost).not.toHaveBeenCalled()
+  await arrive('/lost')
+  expect(lost).toHaveBeenCalledTimes(1)
 })
 
 test('a link that has died without a word is given up; one that is busy is not', async () => {

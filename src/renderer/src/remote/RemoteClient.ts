@@ -13,6 +13,7 @@ import {
 import { Emitter } from '../../../shared/utils/Emitter'
 import { hostNoun } from '../state/tabletMode'
 import type { KeptTexts } from '../utils/keptTexts'
+import { MessageLane } from './MessageLane'
 import { TabletProfile } from './TabletProfile'
 import { tabletApi } from './tabletApi'
 import { tabletStorage } from './tabletStorage'
@@ -60,6 +61,8 @@ export class RemoteClient {
   readonly #meters = new Emitter<MeterPortMessage>()
   readonly #calls = new Map<number, (result: IpcResult<unknown>) => void>()
   #socket: WebSocket | undefined
+  /** Aborted when the link ends. */
+  #link = new AbortController()
   #stage: Stage = { at: 'rest' }
   #lastCall = 0
   #hasHeard = false
@@ -97,7 +100,11 @@ export class RemoteClient {
     }
     this.#socket = socket
     socket.binaryType = 'arraybuffer'
-    socket.onmessage = ({ data }) => this.#receive(data)
+    this.#link = new AbortController()
+    const { signal } = this.#link
+    const ends = { take: (message: ServerMessage) => this.#take(message), onLost: () => this.#end(), signal }
+    const lanes = { common: new MessageLane(ends), apart: new MessageLane(ends) }
+    socket.onmessage = ({ data }) => this.#receive(data, lanes)
     socket.onclose = () => this.#end()
     return new Promise((answer) => {
       this.#stage = { at: 'door', answer }
@@ -203,15 +210,18 @@ export class RemoteClient {
     })
   }
 
-  #receive(data: string | ArrayBuffer): void {
+  #receive(data: string | ArrayBuffer, lanes: Record<'common' | 'apart', MessageLane>): void {
     this.#hasHeard = true
-    if (typeof data === 'string') {
-      const message = readMessage(data)
-      if (message) this.#take(message)
-    } else {
+    if (typeof data !== 'string') {
       const frame = decodeMeterFrame(data)
       if (frame) this.#meters.emit(frame)
+      return
     }
+    const message = readMessage(data)
+    if (message?.t === 'fetch') lanes[message.apart ? 'apart' : 'common'].put(message)
+    else if (message?.t === 'res' || message?.t === 'ev') lanes.common.put(message)
+    // Why the computer ends the link must not wait behind what it no longer hands out.
+    else if (message) this.#take(message)
   }
 
   #take(message: ServerMessage): void {
@@ -261,6 +271,7 @@ export class RemoteClient {
 
   /** What the socket says from now on is heard by nobody: a late close must not answer the next attempt. */
   #hangUp(): Stage {
+    this.#link.abort()
     if (this.#socket) {
       this.#socket.onopen = null
       this.#socket.onmessage = null
