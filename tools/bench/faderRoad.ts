@@ -20,7 +20,7 @@ export async function bench(): Promise<BenchRow[]> {
   const path = pathToFileURL(resolve('tests/live/openLiveApp.mjs')).href
   const { openLiveApp }: typeof import('../../tests/live/openLiveApp.mjs') = await import(/* @vite-ignore */ path)
   const { page, close } = await openLiveApp(desk)
-  const fader = page.getByRole('slider', { name: 'ch.1 fader' })
+  const fader = page.getByRole('slider', { name: 'CH 1 fader' })
 
   /** Pulls the fader up from its end, one pixel a frame. */
   async function sweep() {

@@ -13,6 +13,7 @@ import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
+import { MixerButtons } from './MixerButtons'
 import { MixerSceneBar } from './MixerSceneBar'
 import { MuteGroupBar } from './MuteGroupBar'
 import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
@@ -95,6 +96,7 @@ export function MixerPage() {
               size={banks.size}
               onSizeChange={banks.resize}
             />
+            <MixerButtons />
             <Space />
             <Count>
               <Typography variant="caption" color="textSecondary" noWrap>
@@ -202,7 +204,7 @@ const NextLine = styled('div')({ display: 'none', [NARROW]: { display: 'block', 
 const Space = styled('div')({ flex: 1 })
 
 /** At the end of the line that both bars share. */
-const MuteGroups = styled('div')({ order: 1, flex: '10 1 336px', maxWidth: 480 })
+const MuteGroups = styled('div')({ order: 1, flex: '10 1 336px', maxWidth: 480, marginLeft: 'auto' })
 
 const Count = styled('div')({ order: 1, [TABLET]: { display: 'none' } })
 

@@ -1,6 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { WidgetAction } from '../../../../../shared/schemas/layout'
-import { consoleService } from '../../../services/consoleService'
+import { useMomentary } from '../../bound/useMomentary'
 import { LayoutButton } from '../LayoutButton'
 import { useActionActive, useActionAllowed, useActionRunner } from '../widgetActions'
 import type { WidgetRenderProps } from '../widgetProps'
@@ -12,8 +11,9 @@ export function ButtonWidget({ widget, mode, cell }: WidgetRenderProps<'button'>
   const isOn = useActionActive(action)
   const allowed = useActionAllowed(action)
   const run = useActionRunner()
-  const { held, hold } = useMomentary(action)
-  const active = isOn || held
+  const isMomentary = action.kind === 'momentaryParam'
+  const hold = useMomentary(isMomentary ? action : undefined)
+  const active = isOn || hold.held
   return (
     <LayoutButton
       label={label}
@@ -26,38 +26,7 @@ export function ButtonWidget({ widget, mode, cell }: WidgetRenderProps<'button'>
       style={style}
       pressedState={LATCHING.includes(action.kind) ? active : undefined}
       onClick={() => run(action)}
-      hold={hold}
+      hold={isMomentary ? hold : undefined}
     />
   )
-}
-
-/**
- * Each press is released once: by the hand, or because the button goes or gets something else to do while it is held.
- * What it was left at would stay on the console.
- */
-function useMomentary(action: WidgetAction) {
-  const release = useRef<() => void>(undefined)
-  const [held, setHeld] = useState(false)
-  const letGo = () => {
-    release.current?.()
-    release.current = undefined
-    setHeld(false)
-  }
-  const letGoOfOld = useEffectEvent(letGo)
-  const [key, down, up] = action.kind === 'momentaryParam' ? [action.key, action.down, action.up] : []
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the action counts by what it writes, not by its object.
-  useEffect(() => () => letGoOfOld(), [key, down, up])
-
-  if (key === undefined || down === undefined || up === undefined) return { held, hold: undefined }
-  return {
-    held,
-    hold: {
-      press() {
-        if (release.current) return
-        release.current = consoleService.hold(key, down, up)
-        setHeld(true)
-      },
-      release: letGo,
-    },
-  }
 }

@@ -1,0 +1,115 @@
+import { keyframes, styled } from '@mui/material/styles'
+import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { fxTimeKey, tapTarget } from '../../../../shared/fx/tapTempo'
+import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
+import { watchedKey } from '../../../../shared/streamdeck/keyFace'
+import { useMomentary } from '../../components/bound/useMomentary'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
+import { useFace } from '../../components/keys/useFace'
+import { useConsoleStore } from '../../state/consoleStore'
+import { lookUpIn } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { runMixerButton } from './runMixerButton'
+
+/** A Stream Deck key on the screen: the same face, and the same at a press. */
+export function MixerButton({ button }: { button: StreamDeckKey }) {
+  const { action } = button
+  const { top = '', label, sub = '', background, foreground, active } = useFace(button)
+  const allowed = useAllowed(button)
+  const [taps, setTaps] = useState(0)
+  const hold = useMomentary(action.kind === 'momentary' ? { key: action.key, down: true, up: false } : undefined)
+
+  const press = () => {
+    setTaps(taps + 1)
+    void runMixerButton(action)
+  }
+  const below = [label && top !== label && top, sub].filter(Boolean).join(' · ')
+  return (
+    <HintTooltip title={allowed ? undefined : 'Not permitted for the current user'}>
+      <Key
+        type="button"
+        aria-label={`${[top, label].filter(Boolean).join(' ') || 'Button'}${sub && `: ${sub}`}`}
+        aria-pressed={active}
+        disabled={!allowed}
+        style={{
+          background,
+          color: foreground,
+          ...(active && { borderColor: background, boxShadow: glow(background) }),
+        }}
+        {...(action.kind === 'momentary' ? holdHandlers(hold) : { onClick: press, onKeyDown: ignoreHeldEnter })}
+      >
+        <b>{label || top}</b>
+        {below && <small>{below}</small>}
+        {allowed && action.kind === 'tap' && <TapLight slot={action.slot} taps={taps} />}
+      </Key>
+    </HintTooltip>
+  )
+}
+
+function useAllowed({ action }: StreamDeckKey): boolean {
+  const key = action.kind === 'tap' ? fxTimeKey(action.slot) : watchedKey(action)
+  return useSessionStore((session) => (key ? session.canWrite(key) : session.can({ capability: 'scenes.recall' })))
+}
+
+/** It acts for as long as the hand is on it. */
+function holdHandlers({ press, release }: { press: () => void; release: () => void }) {
+  const onKey = (act: () => void) => (event: KeyboardEvent) => {
+    if (event.key !== ' ' && event.key !== 'Enter') return
+    event.preventDefault()
+    if (!event.repeat) act()
+  }
+  return {
+    onPointerDown: ({ button }: PointerEvent) => button === 0 && press(),
+    onPointerUp: release,
+    onPointerLeave: release,
+    onPointerCancel: release,
+    onKeyDown: onKey(press),
+    onKeyUp: onKey(release),
+    onBlur: release,
+  }
+}
+
+/** Flashes in the delay's time, from the last tap on. */
+function TapLight({ slot, taps }: { slot: number; taps: number }) {
+  const periodMs = useConsoleStore(({ values }) => {
+    const target = tapTarget({ get: lookUpIn(values) }, slot)
+    return target && values[target.key]
+  })
+  if (typeof periodMs !== 'number' || periodMs <= 0) return null
+  return <Light key={`${taps} ${periodMs}`} style={{ animationDuration: `${periodMs}ms` }} />
+}
+
+const glow = (color: string) => `0 0 10px color-mix(in srgb, ${color} 60%, transparent)`
+
+const Key = styled('button')(({ theme }) => ({
+  position: 'relative',
+  overflow: 'hidden',
+  minWidth: 72,
+  maxWidth: 132,
+  height: 44,
+  padding: '0 8px',
+  border: `1px solid ${theme.palette.divider}`,
+  borderRadius: theme.shape.borderRadius,
+  fontFamily: theme.typography.fontFamily,
+  cursor: 'pointer',
+  userSelect: 'none',
+  // A finger that trembles on a talkback button is not a finger that scrolls.
+  touchAction: 'none',
+  transition: 'background-color 60ms, box-shadow 60ms',
+  '& b, & small': { display: 'block', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& b': { fontSize: 12, lineHeight: '16px' },
+  '& small': { fontSize: 10, lineHeight: '13px', opacity: 0.85 },
+  '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
+  '&:disabled': { opacity: 0.4, pointerEvents: 'none' },
+}))
+
+const flash = keyframes({ from: { opacity: 1 }, '12%': { opacity: 0 }, to: { opacity: 0 } })
+
+const Light = styled('span')({
+  position: 'absolute',
+  inset: 0,
+  background: 'rgb(255 213 79 / 75%)',
+  animation: `${flash} infinite step-end`,
+  '@media (prefers-reduced-motion: reduce)': { display: 'none' },
+})

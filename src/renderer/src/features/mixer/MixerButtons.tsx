@@ -1,0 +1,52 @@
+import EditIcon from '@mui/icons-material/Edit'
+import Button from '@mui/material/Button'
+import IconButton from '@mui/material/IconButton'
+import { styled } from '@mui/material/styles'
+import { lazy, Suspense, useState } from 'react'
+import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { useCan } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { isTablet } from '../../state/tabletMode'
+import { MixerButton } from './MixerButton'
+
+const MixerButtonsEditor = lazy(() => import('./MixerButtonsEditor'))
+
+const NONE: readonly StreamDeckKey[] = []
+
+/** The user's own buttons. They are set up on the computer and used on every screen. */
+export function MixerButtons() {
+  const buttons = useSessionStore(({ profile }) => profile?.mixerButtons ?? NONE)
+  const canEdit = useCan({ capability: 'settings.edit' }) && !isTablet()
+  const [editing, setEditing] = useState(false)
+  if (buttons.length === 0 && !canEdit) return null
+
+  const edit = () => setEditing(true)
+  return (
+    <Bar role="group" aria-label="Mixer buttons">
+      {buttons.map((button, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a button is its place; two may do the same
+        <MixerButton key={place} button={button} />
+      ))}
+      {canEdit && buttons.length === 0 && (
+        <Button color="inherit" onClick={edit} sx={{ minHeight: 44, color: 'text.secondary' }}>
+          Add buttons
+        </Button>
+      )}
+      {canEdit && buttons.length > 0 && (
+        <HintTooltip title="Edit mixer buttons">
+          <IconButton aria-label="Edit mixer buttons" onClick={edit} sx={{ width: 44, height: 44 }}>
+            <EditIcon fontSize="small" />
+          </IconButton>
+        </HintTooltip>
+      )}
+      {editing && (
+        <Suspense>
+          <MixerButtonsEditor initial={buttons} onClose={() => setEditing(false)} />
+        </Suspense>
+      )}
+    </Bar>
+  )
+}
+
+const Bar = styled('div')({ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 6 })

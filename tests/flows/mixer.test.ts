@@ -1,0 +1,141 @@
+import type { Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+import { openLiveApp } from '../live/openLiveApp.mjs'
+
+declare const corvane: CorvaneApi
+
+const LEVEL = '/ch/1/fdr'
+const soon = { timeout: 10_000 }
+
+let desk: WingEmulator
+let live: Awaited<ReturnType<typeof openLiveApp>>
+let page: Page
+let fader: Locator
+
+beforeAll(async () => {
+  desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
+  live = await openLiveApp(desk)
+  page = live.page
+  fader = page.getByRole('slider', { name: 'CH 1 fader' })
+})
+beforeEach(() => page.getByRole('button', { name: 'Inputs' }).click())
+afterAll(async () => {
+  await live?.close()
+  await desk?.stop()
+})
+
+const slider = (name: string) => page.getByRole('slider', { name, exact: true })
+const key = (name: string) => page.getByRole('button', { name, exact: true })
+const shownDb = async () => Number(await fader.getAttribute('aria-valuenow'))
+const onDesk = (address: string) => Number(Number(desk.getValue(address)).toFixed(1))
+
+/** Somebody moves the fader at the desk for as long as it takes. */
+const followsDesk = (db: number) =>
+  expect
+    .poll(() => {
+      desk.surfaceSet(LEVEL, db)
+      return shownDb()
+    }, soon)
+    .toBe(db)
+
+async function takeHold() {
+  const box = await fader.boundingBox()
+  if (!box) throw new Error('The fader is not on the page')
+  const [x, y] = [box.x + 10, box.y + box.height / 2]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  return { pull: (upPx: number) => page.mouse.move(x, y - upPx, { steps: 5 }) }
+}
+
+test('a fader and the desk follow each other, but the desk never fights the hand', async () => {
+  await followsDesk(-20)
+
+  const hand = await takeHold()
+  await hand.pull(30)
+  const pulled = await shownDb()
+  expect(pulled).toBeGreaterThan(-20)
+  await expect.poll(() => onDesk(LEVEL), soon).toBe(pulled)
+
+  desk.surfaceSet(LEVEL, -50)
+  desk.surfaceSet('/ch/2/fdr', -5)
+  // What was said first has arrived by then.
+  await page.locator('[aria-label="CH 2 fader"][aria-valuenow="-5"]').waitFor()
+  expect(await shownDb()).toBe(pulled)
+  await hand.pull(0)
+  await expect.poll(() => onDesk(LEVEL), soon).toBe(-20)
+
+  desk.surfaceSet(LEVEL, -35)
+  await page.mouse.up()
+  await expect.poll(shownDb, soon).toBe(-35)
+})
+
+test('a fader moved while the link is down shows the desk’s level once it is back', async () => {
+  await followsDesk(-30)
+  desk.setPaused(true)
+  await page.getByText(/Changes are disabled until the connection is restored/).waitFor()
+  const hand = await takeHold()
+  await hand.pull(60)
+  await page.mouse.up()
+  expect(await shownDb()).toBeGreaterThan(-30)
+
+  desk.setPaused(false)
+  await expect.poll(shownDb, soon).toBe(-30)
+  expect(onDesk(LEVEL)).toBe(-30)
+})
+
+test('sends on fader moves and mutes the sends to one mix, and gives the faders back', async () => {
+  await followsDesk(-30)
+  await key('Sends on Fader').click()
+  await page.getByRole('menuitem', { name: /^BUS 2/ }).click()
+
+  await slider('CH 1 send level').press('0')
+  await expect.poll(() => onDesk('/ch/1/send/2/lvl'), soon).toBe(0)
+  const mute = key('CH 1 send mute')
+  for (const sent of [1, 0]) {
+    await mute.click()
+    await expect.poll(() => onDesk('/ch/1/send/2/on'), soon).toBe(sent)
+    expect(await mute.getAttribute('aria-pressed')).toBe(String(sent === 0))
+  }
+  expect([onDesk(LEVEL), onDesk('/ch/1/mute'), onDesk('/ch/1/send/1/lvl')]).toEqual([-30, 0, -144])
+
+  await key('Inputs').click()
+  expect(await shownDb()).toBe(-30)
+  await key('CH 1 mute').click()
+  await expect.poll(() => onDesk('/ch/1/mute'), soon).toBe(1)
+  expect(onDesk('/ch/1/send/2/on')).toBe(0)
+})
+
+test('a spilled DCA puts its members on the faders', async () => {
+  desk.surfaceSet('/ch/3/tags', '#D1')
+  desk.surfaceSet('/bus/2/tags', 'x,#d1')
+  await key('DCA').click()
+  await page.getByRole('button', { name: /^Spill / }).click()
+  await page.getByRole('status').getByText('2 assigned strips').waitFor()
+  expect(await page.getByRole('button', { name: /^Open / }).allTextContents()).toEqual(['CH 3CH 3', 'BUS 2BUS 2'])
+  await key('Exit spill').click()
+  await page.getByRole('button', { name: /^Spill / }).waitFor()
+})
+
+test('a musician moves the sends to his own mix, and nothing else', async () => {
+  await page.evaluate(async () => {
+    const active = await corvane.profiles.getActive()
+    if (!active.ok) throw new Error(active.error.message)
+    const scope = { strips: [], sendTargets: ['bus.1' as const], visibleKinds: ['ch' as const, 'bus' as const] }
+    const policy = { role: 'musician' as const, grant: [], deny: [], scope }
+    const users = [...active.value.users, { id: 'kim', name: 'Kim', policy }]
+    await corvane.profiles.save({ ...active.value, users })
+    await corvane.profiles.switchUser('kim')
+  })
+  await page.locator('[aria-label="CH 1 fader"][aria-disabled=true]').waitFor()
+  expect(await key('CH 1 mute').isDisabled()).toBe(true)
+  expect(await page.getByRole('button', { name: /^Open AUX/ }).count()).toBe(0)
+
+  await key('Sends on Fader').click()
+  expect(await page.getByRole('menuitem').allTextContents()).toEqual([expect.stringMatching(/^BUS 1/)])
+  await page.getByRole('menuitem').click()
+  await slider('CH 2 send level').press('0')
+  await expect.poll(() => onDesk('/ch/2/send/1/lvl'), soon).toBe(0)
+})

@@ -1,0 +1,216 @@
+import { resolve } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { pathToFileURL } from 'node:url'
+import type { Page } from 'playwright-core'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
+import type { WingEmulator } from '../wing-emulator/WingEmulator'
+import { type BenchRow, median } from './figures'
+
+declare const corvane: CorvaneApi
+
+const CHANGES = 500
+const CHANNELS = 40
+const ON_SCREEN = 24
+const SHOWN_PER_CHANNEL = ['fdr', 'pan', 'mute', '$solo']
+const ROUNDS = 15
+const TWO_FRAMES_MS = 2000 / 60
+const MEASURED_MS = 4000
+
+/** The mixer on a full console, with 24 strips on screen. */
+export async function bench(): Promise<BenchRow[]> {
+  const desk = await startOnFreePorts()
+  // Not bundled with the benches: it starts the application from the files beside it.
+  const path = pathToFileURL(resolve('tests/live/openLiveApp.mjs')).href
+  const { openLiveApp }: typeof import('../../tests/live/openLiveApp.mjs') = await import(/* @vite-ignore */ path)
+  const { page, close } = await openLiveApp(desk)
+  try {
+    await page.evaluate(async (size) => {
+      const active = await corvane.profiles.getActive()
+      if (!active.ok) throw new Error(active.error.message)
+      const preferences = { ...active.value.preferences, mixerBankSize: size, meterFps: 60 }
+      await corvane.profiles.save({ ...active.value, preferences })
+    }, ON_SCREEN as 24)
+    await page.addInitScript(watchRedrawn)
+    await page.reload()
+    await page.getByRole('slider', { name: `CH ${ON_SCREEN} fader` }).waitFor()
+
+    const [away, mixer] = ['a[href="#/connect"]', 'a[href="#/mixer"]']
+    await page.click(away)
+    const openMs = await paintedAfter(page, mixer, 'CH 1 fader', away)
+    await page.click(mixer)
+    const bankMs = await paintedAfter(page, '[aria-label="Next bank"]', 'AUX 1 fader', '[aria-label="Previous bank"]')
+    const scene = await recallScenes(page, desk)
+    const playing = await meterCost(page, desk, 0)
+    const silent = await meterCost(page, desk, -144)
+
+    const row = (name: string, value: number, unit: string, limit: number): BenchRow => {
+      return { name, value, unit, limit, ok: value <= limit }
+    }
+    return [
+      row('from the click to the open page', openMs, 'ms', 150),
+      row('from the click to another bank', bankMs, 'ms', 50),
+      row('500 changes on screen', scene.ms, 'ms', TWO_FRAMES_MS),
+      { ...row('controls redrawn', scene.redrawn, '', scene.changed), ok: scene.redrawn === scene.changed },
+      row('script a frame with 24 meters playing', playing.scriptMs, 'ms', 4),
+      row('painted in silence', silent.fills, 'times', 0),
+    ]
+  } finally {
+    await close()
+    await desk.stop()
+  }
+}
+
+/** From a press of one control to the picture with that fader. The other one leads back. */
+async function paintedAfter(page: Page, forth: string, fader: string, back: string): Promise<number> {
+  const rounds: number[] = []
+  while (rounds.length < ROUNDS) {
+    await sleep(300)
+    rounds.push(await page.evaluate(pressAndWatch, { forth, fader }))
+    await page.click(back)
+  }
+  return median(rounds)
+}
+
+/** Runs in the page. */
+function pressAndWatch({ forth, fader }: { forth: string; fader: string }) {
+  return new Promise<number>((done) => {
+    const pressedAt = performance.now()
+    const look = () => {
+      if (!document.querySelector(`[aria-label="${fader}"]`)) return void requestAnimationFrame(look)
+      // Its turn comes once this frame is painted.
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = () => done(performance.now() - pressedAt)
+      port2.postMessage('')
+    }
+    requestAnimationFrame(look)
+    document.querySelector<HTMLElement>(forth)?.click()
+  })
+}
+
+/** Scenes that change 500 values at the console, some of them on screen. */
+async function recallScenes(page: Page, desk: WingEmulator) {
+  const channels = Array.from({ length: CHANNELS }, (_, at) => `/ch/${at + 1}`)
+  const shown = channels.flatMap((channel) => SHOWN_PER_CHANNEL.map((name) => `${channel}/${name}`))
+  const sends = channels.flatMap((channel) => Array.from({ length: 16 }, (_, at) => `${channel}/send/${at + 1}/lvl`))
+  const scene = [...shown, ...sends].slice(0, CHANGES)
+  const changed = ON_SCREEN * SHOWN_PER_CHANNEL.length
+
+  const rounds: Awaited<ReturnType<typeof watchScreen>>[] = []
+  for (let round = 1; round <= ROUNDS; round++) {
+    const change = { level: -round, lit: round % 2 === 1, controls: changed }
+    const seen = page.evaluate(watchScreen, change)
+    await sleep(200)
+    for (const address of scene) desk.surfaceSet(address, /mute|solo/.test(address) ? Number(change.lit) : change.level)
+    rounds.push(await seen)
+  }
+  // The middle one: some start just before a frame, others just after.
+  return {
+    ms: median(rounds.map(({ ms }) => ms)),
+    redrawn: Math.max(...rounds.map(({ redrawn }) => redrawn)),
+    changed,
+  }
+}
+
+/** Runs in the page: from the arrival of the changes to the end of the frame that shows them all. */
+function watchScreen({ level, lit, controls }: { level: number; lit: boolean; controls: number }) {
+  const selector = `main [aria-valuenow="${level}"], main [aria-label^="CH "][aria-pressed=${lit}]`
+  const isShown = () => document.querySelectorAll(selector).length >= controls
+  return new Promise<{ ms: number; redrawn: number }>((done) => {
+    window.redrawn = new Set()
+    const stop = corvane.params.onChanges(({ changes }) => {
+      // The console's clock ticks meanwhile.
+      if (changes.length < controls) return
+      const arrivedAt = performance.now()
+      stop()
+      const look = () => {
+        if (!isShown()) return void requestAnimationFrame(look)
+        // Its turn comes once this frame is painted.
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => done({ ms: performance.now() - arrivedAt, redrawn: window.redrawn?.size ?? 0 })
+        port2.postMessage('')
+      }
+      requestAnimationFrame(look)
+    })
+  })
+}
+
+declare global {
+  interface Window {
+    /** The page's controls that React has drawn again. */
+    redrawn?: Set<Element>
+  }
+}
+
+/** As React's own developer tools see it. */
+interface Fiber {
+  tag: number
+  flags: number
+  child: Fiber | null
+  sibling: Fiber | null
+  alternate: Fiber | null
+  stateNode: unknown
+}
+
+/** Runs in the page, before React does. */
+function watchRedrawn() {
+  const PERFORMED_WORK = 1
+  const HOST_ELEMENT = 5
+  const elementOf = (fiber: Fiber | null): unknown =>
+    !fiber || fiber.tag === HOST_ELEMENT ? fiber?.stateNode : elementOf(fiber.child)
+  const visit = (fiber: Fiber) => {
+    const element = fiber.tag !== HOST_ELEMENT && fiber.flags & PERFORMED_WORK && elementOf(fiber)
+    if (element instanceof Element && element.matches('main :is(button, [role=slider])')) window.redrawn?.add(element)
+    // The same children as before: nothing below was looked at.
+    if (fiber.child === fiber.alternate?.child) return
+    for (let child = fiber.child; child; child = child.sibling) visit(child)
+  }
+  Object.assign(window, {
+    __REACT_DEVTOOLS_GLOBAL_HOOK__: {
+      supportsFiber: true,
+      inject: () => 1,
+      onCommitFiberRoot: (_: number, { current }: { current: Fiber }) => window.redrawn && visit(current),
+    },
+  })
+}
+
+/** What a frame of the running page costs while all channels stand at this level. */
+async function meterCost(page: Page, desk: WingEmulator, db: number) {
+  for (let channel = 1; channel <= CHANNELS; channel++) {
+    desk.surfaceSet(`/ch/${channel}/mute`, 0)
+    desk.surfaceSet(`/ch/${channel}/fdr`, db)
+  }
+  // The peaks have fallen by then.
+  await sleep(4000)
+  await page.evaluate(() => {
+    const counts = { frames: 0, fills: 0 }
+    const { requestAnimationFrame } = window
+    window.requestAnimationFrame = (draw) => {
+      counts.frames++
+      return requestAnimationFrame.call(window, draw)
+    }
+    const { fillRect } = CanvasRenderingContext2D.prototype
+    CanvasRenderingContext2D.prototype.fillRect = function (...box) {
+      counts.fills++
+      fillRect.apply(this, box)
+    }
+    Object.assign(window, { counts })
+  })
+  const cdp = await page.context().newCDPSession(page)
+  await cdp.send('Performance.enable')
+  const read = async () => {
+    const { metrics } = await cdp.send('Performance.getMetrics')
+    const counts = await page.evaluate(() => ({ ...(window as unknown as { counts: Counts }).counts }))
+    return { ...counts, script: metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? Number.NaN }
+  }
+  const before = await read()
+  await sleep(MEASURED_MS)
+  const after = await read()
+  const frames = after.frames - before.frames
+  return { scriptMs: ((after.script - before.script) * 1000) / frames, fills: after.fills - before.fills, frames }
+}
+
+interface Counts {
+  frames: number
+  fills: number
+}
