@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function AiSection() {
+  return null
+}
+
+export default AiSection

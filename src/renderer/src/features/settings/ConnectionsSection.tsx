@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function ConnectionsSection() {
+  return null
+}
+
+export default ConnectionsSection

@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function AudioRouterSection() {
+  return null
+}
+
+export default AudioRouterSection

@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function HelpSection() {
+  return null
+}
+
+export default HelpSection

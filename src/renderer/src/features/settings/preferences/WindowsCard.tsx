@@ -1,0 +1,40 @@
+import FormControlLabel from '@mui/material/FormControlLabel'
+import Switch from '@mui/material/Switch'
+import Typography from '@mui/material/Typography'
+import { useEffect, useState } from 'react'
+import type { WindowPrefs } from '../../../../../shared/ipc/records'
+import { Panel } from '../../../components/controls/Panel'
+import { api } from '../../../services/api'
+import { hostNoun } from '../../../state/tabletMode'
+
+/** Belongs to the computer, not to the profile. */
+export function WindowsCard() {
+  const [prefs, setPrefs] = useState<WindowPrefs>()
+  useEffect(() => {
+    let shown = true
+    void api()
+      .window.getPrefs()
+      .then((answer) => shown && answer.ok && setPrefs(answer.value))
+    return () => {
+      shown = false
+    }
+  }, [])
+  if (!prefs) return null
+
+  async function change(remember: boolean) {
+    const answer = await api().window.setPrefs({ remember })
+    if (answer.ok) setPrefs(answer.value)
+  }
+  return (
+    <Panel title="Windows">
+      <FormControlLabel
+        label="Remember window position and size"
+        control={<Switch checked={prefs.remember} onChange={(_, on) => void change(on)} />}
+      />
+      <Typography variant="body2" color="textSecondary">
+        The main window and pop-out panels open where they were, at the size they were, and full screen if they were.
+        This setting belongs to this {hostNoun()}.
+      </Typography>
+    </Panel>
+  )
+}

@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function ProfileListSection() {
+  return null
+}
+
+export default ProfileListSection

@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function TabletsSection() {
+  return null
+}
+
+export default TabletsSection

@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function ThisTabletSection() {
+  return null
+}
+
+export default ThisTabletSection

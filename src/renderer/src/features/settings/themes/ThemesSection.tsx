@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function ThemesSection() {
+  return null
+}
+
+export default ThemesSection

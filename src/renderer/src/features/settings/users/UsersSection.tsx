@@ -1,0 +1,6 @@
+/** Its fields come next. */
+export function UsersSection() {
+  return null
+}
+
+export default UsersSection
