@@ -49,6 +49,20 @@ export const DEFAULT_ROUTER_SETTINGS: AudioRouterSettings = {
   autoStart: false,
 }
 
+/** What a report names as the peak of a route without any signal, in dBFS. */
+export const SILENT_DBFS = -120
+
+/** The chosen one among the devices that are there: by its identifier, or else by its name. */
+export const findDevice = (
+  devices: readonly AudioDevice[],
+  uid: string | undefined,
+  name: string | undefined,
+): AudioDevice | undefined =>
+  devices.find((device) => device.uid === uid) ?? devices.find((device) => device.name === name)
+
+export const isRouting = ({ status }: Pick<AudioRouterState, 'status'>): boolean =>
+  status === 'starting' || status === 'running'
+
 export type RouterStatus = 'unavailable' | 'stopped' | 'starting' | 'running' | 'error'
 
 export interface AudioRouterState {

@@ -14,3 +14,5 @@ export const routerSettingsSchema = z.object({
   routes: z.array(z.object({ from: side, in: channel, to: side, out: channel })).max(ROUTER_MAX_ROUTES),
   autoStart: z.boolean(),
 })
+
+export const routerDocumentSchema = routerSettingsSchema.extend({ schemaVersion: z.literal(1) })
