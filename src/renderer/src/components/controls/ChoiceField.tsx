@@ -18,6 +18,7 @@ export interface ChoiceFieldProps<Value extends string | number> {
   choices: readonly Choice<Value>[]
   onChange: (value: Value) => void
   helperText?: string | undefined
+  error?: boolean | undefined
   /** All there is unless given. */
   width?: number | string | undefined
   /** Leaves the label to screen readers. */
@@ -40,6 +41,7 @@ export function ChoiceField<Value extends string | number>(props: ChoiceFieldPro
       disabled={disabled}
       onChange={({ target }) => onChange(target.value as Value)}
       helperText={helperText}
+      error={props.error ?? false}
       sx={{ width, '& .MuiInputBase-root': { minHeight: 44 }, '& .MuiSelect-select small': { display: 'none' } }}
       slotProps={{
         select: {

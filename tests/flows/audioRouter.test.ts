@@ -1,0 +1,159 @@
+import {
+  appendFileSync,
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { type AudioRouterSettings, DEFAULT_ROUTER_SETTINGS } from '../../src/shared/domain/audioRouter'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { openGallery } from '../gallery/openGallery.mjs'
+
+declare const corvane: CorvaneApi
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+beforeAll(async () => {
+  gallery = await openGallery()
+})
+afterAll(() => gallery?.close())
+
+/** Writes down what it hears, and says what it finds in a file. */
+const HELPER = `#!${process.execPath}
+const { appendFileSync, existsSync, readFileSync } = require('node:fs')
+process.stdin.on('data', (text) => appendFileSync(__dirname + '/heard', text)).on('end', () => process.exit(0))
+let said = 0
+setInterval(() => {
+  if (!existsSync(__dirname + '/say')) return
+  const lines = readFileSync(__dirname + '/say', 'utf8').split('\\n').slice(0, -1)
+  for (const line of lines.slice(said)) {
+    said++
+    if (line === '"die"') process.exit(1)
+    process.stdout.write(line + '\\n')
+  }
+}, 10)
+`
+
+/** A copy of the application as on a Mac, with a helper in its place. */
+function macWithHelper() {
+  const appDir = mkdtempSync(join(tmpdir(), 'corvane-router-'))
+  onTestFinished(() => rmSync(appDir, { recursive: true, force: true, maxRetries: 5 }))
+  for (const part of ['package.json', 'out']) cpSync(resolve(part), join(appDir, part), { recursive: true })
+  symlinkSync(resolve('node_modules'), join(appDir, 'node_modules'), 'junction')
+  const folder = join(appDir, 'native/audio-router/build')
+  mkdirSync(folder, { recursive: true })
+  appendFileSync(join(folder, 'qova-audio-router'), HELPER)
+  chmodSync(join(folder, 'qova-audio-router'), 0o755)
+  appendFileSync(join(folder, 'package.json'), '{}') // no ES module, unlike the application
+  const heard = () => (existsSync(join(folder, 'heard')) ? readFileSync(join(folder, 'heard'), 'utf8') : '')
+  return {
+    appDir,
+    say: (...events: unknown[]) =>
+      appendFileSync(join(folder, 'say'), events.map((event) => `${JSON.stringify(event)}\n`).join('')),
+    heard: () =>
+      heard()
+        .split('\n')
+        .filter(Boolean)
+        .map((line) => JSON.parse(line)),
+  }
+}
+
+/** A busy computer takes its time. */
+const PATIENCE = { timeout: 15_000 }
+
+const device = (uid: string, name: string) => ({ uid, name, inputs: 8, outputs: 8, rate: 48_000 })
+
+test('a helper routes audio, drops a route, falls silent and dies, and each is told', async () => {
+  const helper = macWithHelper()
+  const app = await launchApp({ appDir: helper.appDir, platform: 'darwin' })
+  onTestFinished(() => app.kill())
+  const page = await app.window()
+  const told = (expected: object) =>
+    expect
+      .poll(
+        () =>
+          page.evaluate(async () => {
+            const answer = await corvane.audioRouter.getState()
+            return answer.ok && answer.value
+          }),
+        PATIENCE,
+      )
+      .toMatchObject(expected)
+
+  await page.evaluate(() => corvane.audioRouter.refreshDevices())
+  helper.say({ event: 'devices', devices: [device('a', 'Scarlett'), device('b', 'MADIface')] })
+  await told({ available: true, status: 'stopped', devices: [{ uid: 'a' }, { uid: 'b' }] })
+  const settings: AudioRouterSettings = { ...DEFAULT_ROUTER_SETTINGS, interfaceUid: 'a', madiUid: 'b' }
+  await page.evaluate((chosen) => corvane.audioRouter.save(chosen), settings)
+  await page.evaluate(() => corvane.audioRouter.start())
+  await expect
+    .poll(() => helper.heard().at(-1), PATIENCE)
+    .toMatchObject({ cmd: 'start', interface: 'a', madi: 'b', buffer: 64 })
+
+  helper.say({ event: 'running', rate: 48_000, buffer: 64, latencyMs: 4, dropped: [9] })
+  await told({ status: 'running', latencyMs: 4, dropped: [9] })
+  helper.say(...Array(30).fill({ event: 'levels', peaks: Array(10).fill(-120) }))
+  await told({ status: 'running', warning: expect.stringContaining('completely silent') })
+  helper.say('die')
+  await told({ status: 'error', error: 'The audio router stopped unexpectedly' })
+})
+
+const open = (story: string) => gallery.show({ family: 'AudioRouter', story })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function choose(page: Page, name: string, option: string) {
+  await page.getByRole('combobox', { name, exact: true }).click()
+  await page.getByRole('option', { name: option, exact: true }).click()
+}
+
+const saved = (page: Page) =>
+  page.evaluate(() => window.gallery.computer.calls('audioRouter.save').at(-1)?.[0] as AudioRouterSettings)
+
+test('the interfaces are chosen, the routes set, and the levels seen', async () => {
+  const page = await open('Fresh')
+  expect(await button(page, 'Start').isDisabled()).toBe(true)
+  await choose(page, 'Interface (e.g. Scarlett)', 'Scarlett 18i20 USB')
+  await choose(page, 'MADI interface (clock)', 'MADIface USB')
+  expect(await saved(page)).toMatchObject({
+    interfaceUid: 'usb-1',
+    interfaceName: 'Scarlett 18i20 USB',
+    madiUid: 'usb-2',
+    madiName: 'MADIface USB',
+  })
+  await button(page, 'Start').click()
+  await page.getByText('44.1 kHz · 64 samples · about 4 ms through the Mac').waitFor()
+
+  await choose(page, 'Route 10 from', 'Scarlett 18i20 USB')
+  await choose(page, 'Route 10 input', '20')
+  await button(page, 'Add route').click()
+  await button(page, 'Remove route 1').click()
+  expect((await saved(page)).routes.slice(-2)).toEqual([
+    { from: 'interface', in: 20, to: 'madi', out: 2 },
+    { from: 'interface', in: 21, to: 'madi', out: 3 },
+  ])
+  await page.evaluate(() => window.gallery.computer.emit('audioRouter.onLevels', [-20]))
+  await expect.poll(() => page.getByRole('meter').first().getAttribute('aria-valuenow')).toBe('-20')
+  await button(page, 'Stop').click()
+  await page.getByText('Stopped').waitFor()
+  expect(await page.getByRole('meter').first().getAttribute('aria-valuenow')).toBe('-120')
+})
+
+test('an interface that is gone is named, and who may not route only looks', async () => {
+  const page = await open('Unplugged')
+  expect(await page.getByText('Apollo x8 isn’t connected').count()).toBe(2)
+  expect(await button(page, 'Start').isDisabled()).toBe(true)
+  await page.evaluate(() => window.gallery.useSessionStore.setState({ can: () => false }))
+  await expect.poll(() => button(page, 'Add route').isDisabled()).toBe(true)
+  const enabled = page.locator('button:enabled, input:enabled, [role=combobox]:not([aria-disabled=true])')
+  expect(await enabled.evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')))).toEqual([
+    'Look for interfaces again',
+  ])
+})
