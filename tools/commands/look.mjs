@@ -76,7 +76,7 @@ async function takePicture() {
   let page = main
   if (options.panel) {
     await main.evaluate(([kind, strip]) => window.corvane.window.openPanel(kind, strip), [options.panel, options.strip])
-    page = await app.window('/panel/')
+    page = await app.window('#/panel/')
   } else {
     await main.evaluate(
       (hash) => {

@@ -63,12 +63,14 @@ function StandardEq({ strip, features }: EqSectionProps) {
           rtaLabel={rta.showing ? `RTA of ${rta.sourceLabel}` : undefined}
         />
         <RtaStatus rta={rta} />
-        <PanelHint>
-          Drag a band to set frequency and gain · Alt-drag, mouse wheel or pinch to change Q · Shift for fine ·
-          double-tap resets gain
-        </PanelHint>
         <Below>
-          {selected && <FilterControls strip={strip} filter={selected} color={filterColor(selected, filters)} />}
+          <div>
+            {selected && <FilterControls strip={strip} filter={selected} color={filterColor(selected, filters)} />}
+            <PanelHint>
+              Drag a band to set frequency and gain · Alt-drag, mouse wheel or pinch to change Q · Shift for fine ·
+              double-tap resets gain
+            </PanelHint>
+          </div>
           <div>
             <ProcessorModelParams strip={strip} section="eq" />
           </div>
@@ -95,10 +97,9 @@ function useStripFilters(strip: StripId, { eqBands, hasFilter }: StripFeatures):
 const Below = styled('div')({
   display: 'flex',
   flexWrap: 'wrap',
-  alignItems: 'stretch',
+  alignItems: 'flex-start',
   gap: 12,
   marginTop: 12,
   '& > :first-child': { flex: '2 1 520px' },
   '& > :last-child': { flex: '1 1 300px' },
-  '& > :empty': { display: 'none' },
 })

@@ -63,7 +63,7 @@ const FilterRow = memo(function FilterRow({ strip, filter, color, isSelected, on
   const { typeLabel, gain, q } = useFilterKind(strip, filter)
   const isCut = id === 'lc' || id === 'hc'
   return (
-    <tr aria-selected={isSelected} onClick={() => onSelect(id)}>
+    <tr aria-selected={isSelected} onClick={() => onSelect(id)} onFocus={() => onSelect(id)}>
       <td>
         <i style={{ background: color }} />
         {name}

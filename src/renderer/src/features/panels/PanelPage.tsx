@@ -1,7 +1,84 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { useEffect, useLayoutEffect, useState } from 'react'
+import { useParams, useSearchParams } from 'react-router'
+import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { PANEL_KINDS, type PanelKind } from '../../../../shared/ipc/records'
+import { ConfirmDialogHost } from '../../components/controls/ConfirmDialogHost'
+import { IncompleteReadBanner, OfflineBanner, OscReadOnlyBanner } from '../../components/frame/banners'
+import { Notifications } from '../../components/frame/Notifications'
+import { PleaseWait } from '../../components/frame/PleaseWait'
+import { useStripLabel } from '../../components/strip/stripIdentity'
+import { api } from '../../services/api'
+import { useUiStore } from '../../state/uiStore'
+import { PanelBody } from './PanelBody'
+import { PanelHeader } from './PanelHeader'
+import { PANEL_TITLES } from './panelTitles'
 
+/** One processor of a strip in a window of its own, which stays beside the mixer. */
 export function PanelPage() {
-  return <PlaceholderPage title="Panel" />
+  const { kind: asked } = useParams()
+  const kind = PANEL_KINDS.find((known) => known === asked)
+  return kind ? <Panel kind={kind} /> : <Typography sx={{ p: 3 }}>Unknown panel.</Typography>
 }
 
 export default PanelPage
+
+function Panel({ kind }: { kind: PanelKind }) {
+  const { strip, locked, choose, toggleLock } = useShownStrip()
+  const label = useStripLabel(strip)
+  useEffect(() => {
+    document.title = `${PANEL_TITLES[kind]} · ${label}`
+  }, [kind, label])
+
+  return (
+    <Page>
+      <PanelHeader kind={kind} strip={strip} locked={locked} onToggleLock={toggleLock} onChoose={choose} />
+      <OfflineBanner />
+      <IncompleteReadBanner />
+      <OscReadOnlyBanner />
+      <Body>
+        <PanelBody key={strip} kind={kind} strip={strip} />
+      </Body>
+      <ConfirmDialogHost />
+      <PleaseWait cancel={false} />
+      <Notifications />
+    </Page>
+  )
+}
+
+/** The strip selected in any window, until the panel is locked to the one that it shows. */
+function useShownStrip() {
+  const selected = useUiStore((ui) => ui.selectedStrip)
+  const [lockedTo, lockTo] = useState<StripId>()
+  const [query] = useSearchParams()
+  const [first] = useState(() => query.get('strip'))
+  const { selectStrip } = useUiStore.getState()
+
+  // Before the first paint, or another strip would flash up.
+  useLayoutEffect(() => {
+    if (first && isStripId(first)) selectStrip(first)
+  }, [first, selectStrip])
+
+  // Whoever opens the panel for another strip wants to see that one, also in a locked panel.
+  useEffect(
+    () =>
+      api().window.onPanelStrip((strip) => {
+        if (!isStripId(strip)) return
+        lockTo((locked) => locked && strip)
+        selectStrip(strip)
+      }),
+    [selectStrip],
+  )
+
+  return {
+    strip: lockedTo ?? selected,
+    locked: lockedTo !== undefined,
+    choose: lockedTo ? lockTo : selectStrip,
+    toggleLock: () => lockTo(lockedTo ? undefined : selected),
+  }
+}
+
+const Page = styled('div')({ display: 'flex', flexDirection: 'column', height: '100%' })
+
+const Body = styled('main')(({ theme }) => ({ flex: 1, minHeight: 0, overflow: 'auto', padding: theme.spacing(1.5) }))

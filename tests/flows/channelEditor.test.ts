@@ -1,0 +1,135 @@
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+
+async function openEditor(address: string) {
+  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
+  const app = await launchApp()
+  onTestFinished(async () => {
+    await app.kill()
+    await desk.stop()
+  })
+  const page = await app.window()
+  page.setDefaultTimeout(20_000)
+  await readConsole(page, { host: '127.0.0.1', port: desk.port, nativePort: desk.nativePort })
+  await go(page, address)
+  return { desk, app, page }
+}
+
+const go = (page: Page, address: string) =>
+  page.evaluate((hash) => {
+    location.hash = hash
+  }, address)
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const slider = (page: Page, name: string) => page.getByRole('slider', { name, exact: true })
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
+
+async function drag(page: Page, handle: ReturnType<typeof slider>, px: { x?: number; y?: number }) {
+  const box = await handle.boundingBox()
+  if (!box) throw new Error('The handle is not on the page')
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x + (px.x ?? 0), y + (px.y ?? 0), { steps: 4 })
+  await page.mouse.up()
+}
+
+test('what is set on a tab arrives at the console, and the tabs follow it', async () => {
+  const { desk, page } = await openEditor('/channel/ch.1?section=eq')
+  const at = (address: string) => expect.poll(() => desk.getValue(address))
+  const tabs = () => page.getByRole('tab').allInnerTexts()
+
+  await button(page, 'CH 1 EQ on').click()
+  await at('/ch/1/eq/on').toBe(1)
+  await page.getByRole('button', { name: /^Band 2:/ }).press('ArrowUp')
+  await at('/ch/1/eq/2g').toBe(0.5)
+  await page.getByRole('textbox', { name: 'Band 3 frequency' }).fill('2.5k')
+  await page.keyboard.press('Enter')
+  await at('/ch/1/eq/3f').toBe(2500)
+  await page.getByRole('group', { name: 'Band 3 controls' }).waitFor()
+
+  await tab(page, 'COMPRESSOR').click()
+  const threshold = slider(page, 'Compressor threshold on the curve')
+  const before = Number(await threshold.getAttribute('aria-valuenow'))
+  await drag(page, threshold, { x: -60 })
+  await at('/ch/1/dyn/thr').toBeLessThan(before - 3)
+  // The end of the line pulled below the threshold: as flat as it gets.
+  await drag(page, slider(page, 'Compressor ratio on the curve'), { y: 300 })
+  await at('/ch/1/dyn/ratio').toBe(100)
+
+  desk.surfaceSet('/ch/1/proc', 'IEGD')
+  await expect
+    .poll(tabs)
+    .toEqual([...['CONFIG', 'PREAMP', 'INSERT 1', 'EQ', 'GATE', 'COMPRESSOR', 'INSERT 2', 'SENDS', 'ROUTING']])
+
+  await tab(page, 'SENDS').click()
+  await slider(page, 'CH 1 send to BUS 2 level').press('0')
+  await at('/ch/1/send/2/lvl').toBe(0)
+  await button(page, 'Next strip').click()
+  await slider(page, 'CH 2 send to BUS 2 level').waitFor()
+  await button(page, 'CH 2 mute').click()
+  await at('/ch/2/mute').toBe(1)
+
+  await go(page, '/channel/mtx.1')
+  await expect.poll(tabs).toEqual(['CONFIG', 'EQ', 'COMPRESSOR', 'INSERT 1', 'INSERT 2'])
+  await page.getByRole('textbox', { name: 'Delay (m)' }).fill('400')
+  await page.keyboard.press('Enter')
+  await at('/mtx/1/dly/dly').toBe(150)
+})
+
+test('the yes to phantom power never reaches another microphone than the one in question', async () => {
+  const { desk, page } = await openEditor('/channel/ch.1?section=preamp')
+  const phantom = button(page, 'CH 1 phantom power')
+  await phantom.click()
+  await page.getByRole('dialog').getByText('applied to LCL 1 (CH 1)').waitFor()
+  desk.surfaceSet('/ch/1/in/conn/in', 2)
+  await expect.poll(() => page.getByLabel('Source input').textContent()).toBe('2')
+  await button(page, 'Turn on 48V').click()
+  await page.getByText('CH 1 has been patched to another input').waitFor()
+  expect([1, 2].map((input) => desk.getValue(`/io/in/LCL/${input}/vph`))).toEqual([0, 0])
+
+  await phantom.click()
+  await button(page, 'Turn on 48V').click()
+  await expect.poll(() => desk.getValue('/io/in/LCL/2/vph')).toBe(1)
+  await phantom.click()
+  await expect.poll(() => desk.getValue('/io/in/LCL/2/vph')).toBe(0)
+})
+
+test('a processor in a window of its own follows the selection, or stays where it is locked', async () => {
+  const { app, page } = await openEditor('/channel/ch.2?section=dyn')
+  await button(page, 'Open Compressor in its own window').click()
+  const panel = await app.window('#/panel/')
+  panel.setDefaultTimeout(20_000)
+  const isShown = (strip: string) =>
+    expect.poll(() => panel.getByRole('combobox', { name: 'Channel' }).textContent()).toBe(strip)
+  await isShown('CH 2')
+  await go(page, '/channel/ch.3')
+  await isShown('CH 3')
+
+  await button(panel, 'Lock channel').click()
+  await go(page, '/channel/bus.1?section=dyn')
+  await page.getByRole('slider', { name: 'BUS 1 fader' }).waitFor()
+  await isShown('CH 3')
+  await button(page, 'Open Compressor in its own window').click()
+  await isShown('BUS 1')
+  expect(await button(panel, 'Unlock channel').getAttribute('aria-pressed')).toBe('true')
+
+  await go(page, '/channel/ch.4')
+  await page.getByRole('slider', { name: 'CH 4 fader' }).waitFor()
+  await isShown('BUS 1')
+  await button(panel, 'Unlock channel').click()
+  await isShown('CH 4')
+})
+
+test('an address without an editor says why, and leads back', async () => {
+  const { page } = await openEditor('/channel/ch.01')
+  await page.getByText('Unknown strip').waitFor()
+  await go(page, '/channel/ch.99')
+  await page.getByText('This console has no Channel 99.').waitFor()
+  await go(page, '/channel/dca.1')
+  await page.getByRole('link', { name: 'Open DCA page' }).waitFor()
+  await page.getByRole('link', { name: 'Back to mixer' }).click()
+  await expect.poll(() => page.evaluate(() => location.hash)).toBe('#/mixer')
+})
