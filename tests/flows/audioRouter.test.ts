@@ -13,12 +13,9 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
-import { type AudioRouterSettings, DEFAULT_ROUTER_SETTINGS } from '../../src/shared/domain/audioRouter'
-import type { CorvaneApi } from '../../src/shared/ipc/api'
+import type { AudioRouterSettings } from '../../src/shared/domain/audioRouter'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { openGallery } from '../gallery/openGallery.mjs'
-
-declare const corvane: CorvaneApi
 
 let gallery: Awaited<ReturnType<typeof openGallery>>
 beforeAll(async () => {
@@ -66,44 +63,33 @@ function macWithHelper() {
   }
 }
 
-/** A busy computer takes its time. */
-const PATIENCE = { timeout: 15_000 }
-
 const device = (uid: string, name: string) => ({ uid, name, inputs: 8, outputs: 8, rate: 48_000 })
 
-test('a helper routes audio, drops a route, falls silent and dies, and each is told', async () => {
+test('a helper routes audio, drops a route, falls silent and dies, and the page says so each time', async () => {
   const helper = macWithHelper()
   const app = await launchApp({ appDir: helper.appDir, platform: 'darwin' })
   onTestFinished(() => app.kill())
   const page = await app.window()
-  const told = (expected: object) =>
-    expect
-      .poll(
-        () =>
-          page.evaluate(async () => {
-            const answer = await corvane.audioRouter.getState()
-            return answer.ok && answer.value
-          }),
-        PATIENCE,
-      )
-      .toMatchObject(expected)
-
-  await page.evaluate(() => corvane.audioRouter.refreshDevices())
+  await page.evaluate(() => {
+    location.hash = '#/settings?tab=audio'
+  })
+  await page.getByText('Stopped').waitFor()
   helper.say({ event: 'devices', devices: [device('a', 'Scarlett'), device('b', 'MADIface')] })
-  await told({ available: true, status: 'stopped', devices: [{ uid: 'a' }, { uid: 'b' }] })
-  const settings: AudioRouterSettings = { ...DEFAULT_ROUTER_SETTINGS, interfaceUid: 'a', madiUid: 'b' }
-  await page.evaluate((chosen) => corvane.audioRouter.save(chosen), settings)
-  await page.evaluate(() => corvane.audioRouter.start())
+  await choose(page, 'Interface (e.g. Scarlett)', 'Scarlett')
+  await choose(page, 'MADI interface (clock)', 'MADIface')
+  await button(page, 'Start').click()
   await expect
-    .poll(() => helper.heard().at(-1), PATIENCE)
+    .poll(() => helper.heard().at(-1), { timeout: 15_000 }) // a busy computer takes its time
     .toMatchObject({ cmd: 'start', interface: 'a', madi: 'b', buffer: 64 })
 
   helper.say({ event: 'running', rate: 48_000, buffer: 64, latencyMs: 4, dropped: [9] })
-  await told({ status: 'running', latencyMs: 4, dropped: [9] })
+  await page.getByText('48 kHz · 64 samples · about 4 ms through the Mac').waitFor()
+  await page.getByRole('row').last().getByText('Not on this interface').waitFor()
   helper.say(...Array(30).fill({ event: 'levels', peaks: Array(10).fill(-120) }))
-  await told({ status: 'running', warning: expect.stringContaining('completely silent') })
+  await page.getByText('The interface’s inputs are completely silent.').waitFor()
   helper.say('die')
-  await told({ status: 'error', error: 'The audio router stopped unexpectedly' })
+  await page.getByText('The audio router stopped unexpectedly').waitFor()
+  await page.getByText('Not running').waitFor()
 })
 
 const open = (story: string) => gallery.show({ family: 'AudioRouter', story })

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { AudioRouterSection } from '../../../src/renderer/src/features/settings/AudioRouterSection'
+import { AudioRouterSection } from '../../../src/renderer/src/features/settings/audio/AudioRouterSection'
 import { type AudioRouterState, DEFAULT_ROUTER_SETTINGS } from '../../../src/shared/domain/audioRouter'
 import { ok } from '../../../src/shared/ipc/results'
 import { inside } from '../inside'

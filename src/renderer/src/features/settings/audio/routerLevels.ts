@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
-import { api } from '../../services/api'
+import { api } from '../../../services/api'
 
 /** The peak of each route in dBFS. They come ten times a second: only the bars look at them. */
 const useLevelStore = create<{ peaks: readonly number[] }>()(() => ({ peaks: [] }))

@@ -3,7 +3,7 @@ import {
   type AudioRouterState,
   findDevice,
   type RouterSide,
-} from '../../../../shared/domain/audioRouter'
+} from '../../../../../shared/domain/audioRouter'
 
 /** One end of the router as the page shows it. */
 export interface ShownSide {

@@ -1,5 +1,5 @@
-import type { AudioDevice } from '../../../../shared/domain/audioRouter'
-import { ChoiceField } from '../../components/controls/ChoiceField'
+import type { AudioDevice } from '../../../../../shared/domain/audioRouter'
+import { ChoiceField } from '../../../components/controls/ChoiceField'
 import type { ShownSide } from './routerSides'
 
 export interface DevicePickerProps {

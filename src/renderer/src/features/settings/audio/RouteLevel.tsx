@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { clamp } from '../../../../shared/utils/faderLaw'
+import { clamp } from '../../../../../shared/utils/faderLaw'
 import { useRouteLevel } from './routerLevels'
 
 const LOWEST_DB = -60

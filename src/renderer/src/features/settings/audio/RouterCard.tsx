@@ -18,10 +18,10 @@ import {
   ROUTER_MAX_ROUTES,
   type RouterRoute,
   type RouterStatus,
-} from '../../../../shared/domain/audioRouter'
-import { ChoiceField } from '../../components/controls/ChoiceField'
-import { api } from '../../services/api'
-import { valueOrNotice } from '../../services/notices'
+} from '../../../../../shared/domain/audioRouter'
+import { ChoiceField } from '../../../components/controls/ChoiceField'
+import { api } from '../../../services/api'
+import { valueOrNotice } from '../../../services/notices'
 import { DevicePicker } from './DevicePicker'
 import { RouteTable } from './RouteTable'
 import { useRouterLevels } from './routerLevels'
