@@ -6,10 +6,13 @@ import { type ElementSize, useElementSize } from '../gestures/useElementSize'
 const FALLBACK_CELL = 24
 const MIN_CELL = 2
 
-/** The size of a cell with which the whole grid fits the element that takes the reference. */
-export function useFitGrid(grid: Grid, padding = 0): [ref: RefCallback<Element>, cell: number] {
+/**
+ * The size of a cell with which the whole grid fits the element that takes the reference. Draw the widgets once the
+ * element has a size: to draw them for a size that they won't have takes as long as for the right one.
+ */
+export function useFitGrid(grid: Grid, padding = 0): [ref: RefCallback<Element>, cell: number, hasSize: boolean] {
   const [ref, size] = useElementSize<Element>()
-  return [ref, fitCell(size, grid, padding)]
+  return [ref, fitCell(size, grid, padding), size.width > 0 && size.height > 0]
 }
 
 export function fitCell(area: ElementSize, { columns, rows }: Grid, padding = 0): number {

@@ -35,7 +35,7 @@ const PADDING_PX = 24
 
 /** The page that is being designed. A drag shows here alone until it is released: then the layout changes once. */
 export function DesignCanvas({ page, selection, snap, showGrid, onDropWidget }: DesignCanvasProps) {
-  const [area, cell] = useFitGrid(page, PADDING_PX)
+  const [area, cell, hasSize] = useFitGrid(page, PADDING_PX)
   const sheet = useRef<HTMLDivElement>(null)
   const list = useRef<HTMLDivElement>(null)
   const [gesture, setGesture] = useState<Gesture>()
@@ -109,7 +109,7 @@ export function DesignCanvas({ page, selection, snap, showGrid, onDropWidget }: 
             delete currentTarget.dataset.pressed
           }}
         >
-          {ordered.map(({ widget, effectivelyHidden }) => {
+          {(hasSize ? ordered : []).map(({ widget, effectivelyHidden }) => {
             const isMoving = move?.movingIds.has(widget.id) ?? false
             return (
               <DesignWidget

@@ -371,7 +371,7 @@ const Side = styled('aside')(({ theme }) => ({
   background: theme.palette.background.paper,
   borderLeft: `1px solid ${theme.palette.divider}`,
   '& > :first-of-type': { flexShrink: 0, borderBottom: `1px solid ${theme.palette.divider}` },
-  '& > :last-of-type': { flex: 1, minHeight: 0, overflowY: 'auto' },
+  '& > :last-of-type': { flex: 1, minHeight: 0, overflow: 'hidden auto' },
 }))
 
 const Empty = styled('div')(({ theme }) => ({

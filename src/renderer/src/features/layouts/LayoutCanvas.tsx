@@ -10,7 +10,7 @@ const PADDING_PX = 8
 /** A page of a layout with live widgets, as large as its place allows. */
 export function LayoutCanvas({ page }: { page: LayoutPage }) {
   const { name, columns, rows, background, widgets } = page
-  const [area, cell] = useFitGrid(page, PADDING_PX)
+  const [area, cell, hasSize] = useFitGrid(page, PADDING_PX)
   const shown = useMemo(
     () => orderWidgets(widgets).flatMap((each) => (each.effectivelyHidden ? [] : [each.widget])),
     [widgets],
@@ -18,7 +18,7 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
   return (
     <Area ref={area}>
       <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }}>
-        {shown.map((widget) => (
+        {(hasSize ? shown : []).map((widget) => (
           <div
             key={widget.id}
             data-widget-id={widget.id}
