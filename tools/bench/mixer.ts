@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
-import { type BenchRow, median } from './figures'
+import { type BenchRow, median, percentile } from './figures'
 
 declare const corvane: CorvaneApi
 
@@ -69,7 +69,8 @@ async function paintedAfter(page: Page, forth: string, fader: string, back: stri
     rounds.push(await page.evaluate(pressAndWatch, { forth, fader }))
     await page.click(back)
   }
-  return median(rounds)
+  // What else the computer does meanwhile is not the page's.
+  return percentile(rounds, 0.25)
 }
 
 /** Runs in the page. */
@@ -156,10 +157,12 @@ interface Fiber {
 function watchRedrawn() {
   const PERFORMED_WORK = 1
   const HOST_ELEMENT = 5
-  const elementOf = (fiber: Fiber | null): unknown =>
-    !fiber || fiber.tag === HOST_ELEMENT ? fiber?.stateNode : elementOf(fiber.child)
+  const elementOf = (fiber: Fiber | null): unknown => {
+    if (!fiber || fiber.tag === HOST_ELEMENT) return fiber?.stateNode
+    return elementOf(fiber.child) ?? elementOf(fiber.sibling)
+  }
   const visit = (fiber: Fiber) => {
-    const element = fiber.tag !== HOST_ELEMENT && fiber.flags & PERFORMED_WORK && elementOf(fiber)
+    const element = fiber.tag !== HOST_ELEMENT && fiber.flags & PERFORMED_WORK && elementOf(fiber.child)
     if (element instanceof Element && element.matches('main :is(button, [role=slider])')) window.redrawn?.add(element)
     // The same children as before: nothing below was looked at.
     if (fiber.child === fiber.alternate?.child) return
@@ -181,7 +184,7 @@ async function meterCost(page: Page, desk: WingEmulator, db: number) {
     desk.surfaceSet(`/ch/${channel}/fdr`, db)
   }
   // The peaks have fallen by then.
-  await sleep(4000)
+  await sleep(8000)
   await page.evaluate(() => {
     const counts = { frames: 0, fills: 0 }
     const { requestAnimationFrame } = window

@@ -89,7 +89,7 @@ export function Fader(props: FaderProps) {
         <div
           className="scale"
           aria-hidden
-          data-covered={typeof height === 'number' ? marksUnderCap(position, height) : ''}
+          data-hidden={typeof height === 'number' ? hiddenMarks(position, height) : undefined}
         >
           {MARKS}
         </div>
@@ -114,9 +114,15 @@ const MARKS = SCALE.map((db) => (
   </span>
 ))
 
+/** On a short fader the marks would run into each other. */
+const SHORT_PX = { notAll: 190, none: 130 }
+
 /** The cap would leave half of the marks beside it, and half of "+10" reads "0". */
-const marksUnderCap = (position: number, heightPx: number): string =>
-  SCALE.filter((db) => Math.abs(dbToFaderPos(db) - position) * (heightPx - CAP_PX) < CAP_PX / 2 + 3).join(' ')
+function hiddenMarks(position: number, heightPx: number): string {
+  if (heightPx < SHORT_PX.none) return SCALE.join(' ')
+  const isUnderCap = (db: number) => Math.abs(dbToFaderPos(db) - position) * (heightPx - CAP_PX) < CAP_PX / 2 + 3
+  return SCALE.filter((db) => isUnderCap(db) || (db === -40 && heightPx < SHORT_PX.notAll)).join(' ')
+}
 
 const CAP_SHADES = '#5b626b 0%, #41474f 7%, #2f343a 44%, #1d2024 50%, #34393f 56%, #23272b 93%, #15171a 100%'
 
@@ -144,12 +150,12 @@ const Control = styled('div')(({ theme: { palette, shape } }) => ({
     // Centres each mark on its place. A transform would make it a layer of its own, sorted anew at every move.
     font: '9px/0 var(--cv-mono)',
     color: palette.text.secondary,
-    [SCALE.map((db) => `&[data-covered~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
-    // On a short fader the marks would run into each other.
-    containerType: 'size',
+    [SCALE.map((db) => `&[data-hidden~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
     '& span': { position: 'absolute', right: 0 },
-    '@container (height < 190px)': { '& [data-db="-40"]': { display: 'none' } },
-    '@container (height < 130px)': { '& span': { display: 'none' } },
+    // Asking for the height costs a layout of its own for each fader of a mixer, where the height is known.
+    '&:not([data-hidden])': { containerType: 'size' },
+    [`@container (height < ${SHORT_PX.notAll}px)`]: { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
+    [`@container (height < ${SHORT_PX.none}px)`]: { '&:not([data-hidden]) span': { display: 'none' } },
   },
 
   // As long as the travel, so that moving it by per cent of itself needs no layout.

@@ -85,7 +85,8 @@ const Step = ({ name, keyName, children, ...button }: StepProps) => (
 function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
   const keepInSight = useCallback(
     (key: HTMLElement | null) => {
-      if (selected) key?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+      // With the next picture: at once, the page would be laid out before all of its strips are there.
+      if (selected && key) requestAnimationFrame(() => key.scrollIntoView({ block: 'nearest', inline: 'nearest' }))
     },
     [selected],
   )

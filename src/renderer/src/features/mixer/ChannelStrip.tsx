@@ -3,6 +3,7 @@ import { memo, type ReactNode } from 'react'
 import { useNavigate } from 'react-router'
 import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/params'
+import { clamp } from '../../../../shared/utils/faderLaw'
 import { fmt } from '../../components/bound/fmt'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ParamToggle } from '../../components/bound/ParamToggle'
@@ -78,7 +79,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
 function Frame({ strip, width, children }: { strip: StripId; width: number; children: ReactNode }) {
   const isSelected = useUiStore(({ selectedStrip }) => selectedStrip === strip)
   return (
-    <Column data-selected={isSelected} style={{ width }}>
+    <Column data-selected={isSelected} style={{ width, fontSize: clamp(width / 6, 11, 13) }}>
       {children}
     </Column>
   )
@@ -133,7 +134,6 @@ const Column = styled('div')(({ theme }) => ({
   background: 'var(--cv-strip-bg)',
   borderRight: `1px solid ${theme.palette.divider}`,
   scrollSnapAlign: 'start',
-  containerType: 'inline-size',
   '&[data-selected=true]': { background: 'var(--cv-strip-selected)' },
 }))
 
@@ -149,11 +149,12 @@ const NameKey = styled('button')(({ theme }) => ({
   background: 'var(--cv-surface-raised)',
   color: theme.palette.text.primary,
   fontFamily: theme.typography.fontFamily,
+  // Names are the longer the narrower the strip is.
+  fontSize: 'inherit',
   textAlign: 'center',
   cursor: 'pointer',
   '& small': { fontSize: 10, lineHeight: '14px', color: theme.palette.text.secondary },
   '& b': {
-    fontSize: 'clamp(11px, 16cqw, 13px)',
     lineHeight: '20px',
     overflow: 'hidden',
     textOverflow: 'ellipsis',

@@ -150,8 +150,9 @@ function Faders({ strips, fill, ref }: FadersProps) {
       <Row ref={ref}>
         {/* The first measurement comes before the first picture: nothing is drawn twice. */}
         {width > 0 &&
-          strips.map((strip) => (
-            <ChannelStrip key={strip} strip={strip} sof={sof} width={stripWidth} faderHeight={faderHeight} />
+          strips.map((strip, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: another bank takes over the strips that are there
+            <ChannelStrip key={place} strip={strip} sof={sof} width={stripWidth} faderHeight={faderHeight} />
           ))}
       </Row>
     </Area>
