@@ -36,9 +36,9 @@ export function FacePanel({ name, id, layout, keyFor, specFor, fit = false }: Fa
   const fitted = fit
     ? fitRows(sections, width - 2 * MARGIN_PX, (section) => (hasList(section) ? FIT_LIST_COLUMN : FIT_COLUMN))
     : undefined
-  const hasKnob = sections.some(
-    ({ rows, controls }) => (rows ?? fitted) && controls.some(({ token }) => kinds.get(token) === 'knob'),
-  )
+  const gridded = sections.filter(({ rows }) => rows ?? fitted)
+  const hasKnob = gridded.some(({ controls }) => controls.some(({ token }) => kinds.get(token) === 'knob'))
+  const gridRows = Math.max(0, ...gridded.map((section) => rowsOf(section, fitted)))
 
   return (
     <Room ref={ref}>
@@ -49,6 +49,7 @@ export function FacePanel({ name, id, layout, keyFor, specFor, fit = false }: Fa
               key={section.title}
               section={section}
               fitted={fitted}
+              gridRows={gridRows}
               cellPx={hasKnob ? KNOB_CELL : SWITCH_CELL}
               kinds={kinds}
               keyFor={keyFor}
@@ -65,14 +66,20 @@ export function FacePanel({ name, id, layout, keyFor, specFor, fit = false }: Fa
 interface SectionProps extends Pick<FacePanelProps, 'keyFor' | 'specFor'> {
   section: FaceSection
   fitted: number | undefined
+  /** Of the highest section that keeps to the grid. */
+  gridRows: number
   cellPx: number
   kinds: ReadonlyMap<string, PanelKind | undefined>
 }
 
-function Section({ section, fitted, cellPx, kinds, keyFor, specFor }: SectionProps) {
+const rowsOf = ({ rows, controls }: FaceSection, fitted: number | undefined) =>
+  Math.min(rows ?? controls.length, controls.length, fitted ?? Infinity)
+
+function Section({ section, fitted, gridRows, cellPx, kinds, keyFor, specFor }: SectionProps) {
   const { title, controls, enable } = section
-  const rows = Math.min(section.rows ?? controls.length, controls.length, fitted ?? Infinity)
-  const isGridded = section.rows !== undefined || fitted !== undefined
+  const rows = rowsOf(section, fitted)
+  // A single column keeps to the grid of its neighbours unless that would make the panel higher.
+  const isGridded = section.rows !== undefined || fitted !== undefined || rows <= gridRows
   const grid = (
     <Grid
       style={{ gridTemplateRows: `repeat(${rows}, ${isGridded ? `${cellPx}px` : 'auto'})`, rowGap: isGridded ? 0 : 8 }}

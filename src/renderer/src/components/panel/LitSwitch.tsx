@@ -60,7 +60,8 @@ function LitSwitch({ param, label, lit, caption, onPress }: LitSwitchProps) {
       onClick={() => void consoleService.set(param, onPress)}
     >
       <i />
-      <b>{label}</b>
+      {/* A long label may break after a slash too. */}
+      <b>{label.replace('/', '/\u200b')}</b>
       <small>{caption}</small>
     </Key>
   )
