@@ -39,10 +39,16 @@ export function FxModelPicker({ slot, current, onPick, onClose }: FxModelPickerP
           value={query}
           onChange={({ target }) => setQuery(target.value)}
           slotProps={{ htmlInput: { 'aria-label': 'Search effects' } }}
-          sx={{ position: 'sticky', top: 0, zIndex: 1, background: ({ palette }) => palette.background.paper }}
+          sx={{
+            position: 'sticky',
+            top: 0,
+            zIndex: 1,
+            mt: '2px',
+            background: ({ palette }) => palette.background.paper,
+          }}
         />
         {slot > WING_PREMIUM_SLOTS && (
-          <Typography variant="body2" color="text.secondary" sx={{ mt: 1 }}>
+          <Typography variant="body2" color="textSecondary" sx={{ mt: 1 }}>
             Slots 9–16 run standard effects only; reverbs and delays need a premium slot (1–8).
           </Typography>
         )}
@@ -51,7 +57,7 @@ export function FxModelPicker({ slot, current, onPick, onClose }: FxModelPickerP
           return (
             models.length > 0 && (
               <section key={family}>
-                <Typography component="h3" variant="overline" color="text.secondary" sx={{ display: 'block', mt: 1.5 }}>
+                <Typography component="h3" variant="overline" color="textSecondary" sx={{ display: 'block', mt: 1.5 }}>
                   {family}
                 </Typography>
                 <Models>

@@ -18,7 +18,7 @@ export function FxEditor({ slot }: { slot: number }) {
           FX {slot} · {fxModelName(model)}
         </Typography>
         {description && (
-          <Typography variant="body2" color="text.secondary">
+          <Typography variant="body2" color="textSecondary">
             {description}
           </Typography>
         )}

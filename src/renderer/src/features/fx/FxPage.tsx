@@ -18,7 +18,7 @@ export function FxPage() {
 
   if (slots === 0) {
     return (
-      <Typography color="text.secondary" sx={{ p: 4, textAlign: 'center' }}>
+      <Typography color="textSecondary" sx={{ p: 4, textAlign: 'center' }}>
         Connect to a console to see its effects rack.
       </Typography>
     )
@@ -36,7 +36,7 @@ export function FxPage() {
           .filter(({ first, last }) => first <= last)
           .map(({ title, first, last }) => (
             <Box key={title} sx={{ mb: 1.5 }}>
-              <Typography component="h2" variant="overline" color="text.secondary">
+              <Typography component="h2" variant="overline" color="textSecondary">
                 {title}
               </Typography>
               <Cards>
@@ -56,13 +56,20 @@ export function FxPage() {
 
 export default FxPage
 
+/** Each scrolls on its own, so that the rack stays at hand. On a tablet it stands above the editor. */
 const Regions = styled('div')(({ theme: { breakpoints, palette, spacing } }) => ({
-  '& > section': { padding: spacing(1.5) },
+  display: 'flex',
+  flexDirection: 'column',
+  height: '100%',
+  '& > section': { flex: 1, minWidth: 0, padding: spacing(1.5), overflowY: 'auto' },
+  '& > section:first-of-type': { flex: '0 0 34%', borderBottom: `1px solid ${palette.divider}` },
   [breakpoints.up('lg')]: {
-    display: 'flex',
-    height: '100%',
-    '& > section': { flex: 1, minWidth: 0, overflowY: 'auto' },
-    '& > section:first-of-type': { flex: '0 0 420px', borderRight: `1px solid ${palette.divider}` },
+    flexDirection: 'row',
+    '& > section:first-of-type': {
+      flex: '0 0 420px',
+      borderBottom: 'none',
+      borderRight: `1px solid ${palette.divider}`,
+    },
   },
 }))
 

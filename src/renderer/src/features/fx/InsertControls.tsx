@@ -52,7 +52,12 @@ export function InsertControls({ slot }: { slot: number }) {
             >
               BYPASS
             </StateButton>
-            <Button color="inherit" disabled={!mayChangeHost} onClick={() => void fxService.remove(slot)}>
+            <Button
+              variant="outlined"
+              color="inherit"
+              disabled={!mayChangeHost}
+              onClick={() => void fxService.remove(slot)}
+            >
               Remove from insert
             </Button>
           </>
@@ -65,7 +70,7 @@ export function InsertControls({ slot }: { slot: number }) {
           label="Insert on"
           value={target ?? ''}
           choices={offered[position].map((strip) => ({ value: strip, label: stripDefaultLabel(strip) }))}
-          width={160}
+          width={130}
           disabled={!mayRoute}
           onChange={(strip) => setTarget(strip as StripId)}
         />
@@ -120,11 +125,13 @@ const Box = styled('div')(({ theme: { palette, shape, spacing } }) => ({
   display: 'flex',
   flexWrap: 'wrap',
   alignItems: 'center',
-  gap: spacing(1, 3),
+  gap: spacing(1, 2),
   padding: spacing(1, 1.5),
   border: `1px solid ${palette.divider}`,
   borderRadius: shape.borderRadius,
-  '& small': { maxWidth: 220, color: palette.text.secondary },
+  fontSize: 14,
+  '& .MuiButton-colorInherit': { borderColor: palette.divider },
+  '& small': { color: palette.text.secondary },
 }))
 
 const Row = styled('div')(({ theme }) => ({

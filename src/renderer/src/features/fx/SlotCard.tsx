@@ -1,6 +1,6 @@
 import Chip from '@mui/material/Chip'
 import { alpha, styled, useTheme } from '@mui/material/styles'
-import { memo } from 'react'
+import { memo, useEffect, useRef } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { fxFamily, fxModelName } from '../../../../shared/fx/catalog'
 import { fxModelKey } from '../../../../shared/fx/tapTempo'
@@ -19,8 +19,14 @@ export const SlotCard = memo(({ slot, selected, onSelect }: SlotCardProps) => {
   const { host, insertOn } = useHost(slot)
   const isEmpty = model === 'NONE'
   const name = fxModelName(model)
+  // A strip's insert tab opens the page with a slot that may be further down the rack.
+  const card = useRef<HTMLButtonElement>(null)
+  useEffect(() => {
+    if (selected) card.current?.scrollIntoView({ block: 'nearest' })
+  }, [selected])
   return (
     <Card
+      ref={card}
       type="button"
       aria-label={`FX ${slot}: ${name}`}
       aria-pressed={selected}

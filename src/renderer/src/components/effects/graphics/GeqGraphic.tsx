@@ -5,7 +5,7 @@ import { fxParamPath, type ParamKey, type ParamRange, paramKey } from '../../../
 import type { FxModelSpec } from '../../../../../shared/fx/records'
 import { clamp, freqToPos } from '../../../../../shared/utils/faderLaw'
 import { consoleService } from '../../../services/consoleService'
-import { useConsoleStore } from '../../../state/consoleStore'
+import { getParam, useConsoleStore } from '../../../state/consoleStore'
 import { useCanWrite } from '../../../state/selectors'
 import { DragHandle } from '../../bound/DragHandle'
 import { useParamDrag } from '../../bound/useParamDrag'
@@ -13,7 +13,7 @@ import { confirm } from '../../controls/confirm'
 import { snapToRange } from '../../controls/paramRange'
 import { type Point, svgPoint } from '../../gestures/svgPoint'
 import { useHeldPointer } from '../../gestures/useHeldPointer'
-import { type GeqBandPoint, type GeqCurve, geqCurve } from '../shapes/graphicEq'
+import { type GeqCurve, geqCurve } from '../shapes/graphicEq'
 import {
   anchorAt,
   BASE,
@@ -38,29 +38,17 @@ export function GeqGraphic({ slot, values, spec }: DrawnEffect & { spec: FxModel
   const curve = useMemo(() => geqCurve(spec, values), [spec, values])
   const { bands, range, unit } = curve
   const colours = useColours()
-  const keyOf = ({ token }: GeqBandPoint) => paramKey(fxId(slot), fxParamPath(token))
+  const places = bands.map(({ token, hz }) => `${token} ${hz}`).join()
+  // Only the air band ever moves. What stands still is not drawn again for each step of a stroke.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the places tell all that is used of the curve
+  const { keys, xs, hit } = useMemo(() => placed(slot, curve), [slot, places])
   // The right to one band is the right to all.
-  const mayWrite = useCanWrite(paramKey(fxId(slot), fxParamPath(bands[0]?.token ?? '')))
+  const mayWrite = useCanWrite(keys[0] ?? NO_BAND)
   const isEditable = mayWrite && bands.length > 0
 
-  const x = (hz: number) => LEFT + freqToPos(hz, curve.fMin, curve.fMax) * PLOT_WIDTH
-  const y = (gain: number) => MIDDLE - (clamp(gain, -range, range) / range) * HALF
-  const xs = bands.map(({ hz }) => x(hz))
-  const narrowest = Math.min(28, ...xs.slice(1).map((place, i) => place - (xs[i] ?? 0)))
-  const line = bands.map(({ gain }, i) => `${xs[i]?.toFixed(1)},${y(gain).toFixed(1)}`).join(' ')
-
-  const flatten = async () => {
-    const isConfirmed = await confirm({
-      title: 'Flatten every band?',
-      message: `All ${bands.length} bands of this EQ go back to 0.`,
-      confirmLabel: 'Flatten all',
-      destructive: true,
-    })
-    if (!isConfirmed) return
-    const raised = bands.filter(({ gain }) => gain !== 0)
-    await consoleService.setMany(raised.map((band) => ({ key: keyOf(band), value: 0 })))
-  }
-
+  const line = bands
+    .map(({ gain }, i) => `${xs[i]?.toFixed(1)},${yOf(clamp(gain, -range, range), range).toFixed(1)}`)
+    .join(' ')
   const scale = unit ? `±${range} ${unit}` : 'boost / cut (knob positions)'
   return (
     <GraphicPanel
@@ -71,18 +59,12 @@ export function GeqGraphic({ slot, values, spec }: DrawnEffect & { spec: FxModel
           : scale
       }
       interactive={isEditable}
-      action={
-        isEditable && (
-          <Button size="small" disabled={bands.every(({ gain }) => gain === 0)} onClick={() => void flatten()}>
-            Flatten all
-          </Button>
-        )
-      }
+      action={isEditable && <FlattenButton keys={keys} disabled={bands.every(({ gain }) => gain === 0)} />}
     >
       <Drawing name={isEditable ? 'EQ response graph' : undefined}>
-        {isEditable && <SweepSurface keys={bands.map(keyOf)} xs={xs} range={range} />}
+        {isEditable && <SweepSurface keys={keys} xs={xs} range={range} />}
         <g pointerEvents="none">
-          <Scales curve={curve} x={x} />
+          <Scales fMin={curve.fMin} fMax={curve.fMax} range={range} />
           {bands.length > 1 && (
             <>
               <polygon points={`${line} ${xs.at(-1)},${MIDDLE} ${xs[0]},${MIDDLE}`} fill={colours.fill} />
@@ -93,13 +75,13 @@ export function GeqGraphic({ slot, values, spec }: DrawnEffect & { spec: FxModel
         {bands.map((band, i) => (
           <GeqBand
             key={band.token}
-            param={keyOf(band)}
+            param={keys[i] ?? NO_BAND}
             hz={band.hz}
             gain={band.gain}
             x={xs[i] ?? LEFT}
             range={range}
             unit={unit}
-            hit={clamp(narrowest / 2, 5, 14)}
+            hit={hit}
           />
         ))}
       </Drawing>
@@ -107,20 +89,60 @@ export function GeqGraphic({ slot, values, spec }: DrawnEffect & { spec: FxModel
   )
 }
 
+const NO_BAND: ParamKey = 'fx.0/'
+
+function placed(slot: number, { bands, fMin, fMax }: GeqCurve) {
+  const xs = bands.map(({ hz }) => xOfHz(hz, fMin, fMax))
+  const narrowest = Math.min(28, ...xs.slice(1).map((x, i) => x - (xs[i] ?? 0)))
+  return {
+    keys: bands.map(({ token }) => paramKey(fxId(slot), fxParamPath(token))),
+    xs,
+    /** How far around a band a finger can hit it without hitting its neighbour. */
+    hit: clamp(narrowest / 2, 5, 14),
+  }
+}
+
+const xOfHz = (hz: number, fMin: number, fMax: number) => LEFT + freqToPos(hz, fMin, fMax) * PLOT_WIDTH
+const yOf = (gain: number, range: number) => MIDDLE - (gain / range) * HALF
 const gainAt = (y: number, range: number) => ((MIDDLE - y) / HALF) * range
+
+const FlattenButton = memo(({ keys, disabled }: { keys: readonly ParamKey[]; disabled: boolean }) => {
+  const flatten = async () => {
+    const isConfirmed = await confirm({
+      title: 'Flatten every band?',
+      message: `All ${keys.length} bands of this EQ go back to 0.`,
+      confirmLabel: 'Flatten all',
+      destructive: true,
+    })
+    if (isConfirmed) {
+      await consoleService.setMany(keys.filter((key) => getParam(key) !== 0).map((key) => ({ key, value: 0 })))
+    }
+  }
+  return (
+    <Button size="small" disabled={disabled} onClick={() => void flatten()}>
+      Flatten all
+    </Button>
+  )
+})
+
+interface SweepSurfaceProps {
+  /** Of the bands, from left to right. */
+  keys: readonly ParamKey[]
+  xs: readonly number[]
+  range: number
+}
 
 interface Sweep {
   pressedAt: Point
-  /** The bands as they stood then, from left to right. */
-  keys: readonly ParamKey[]
-  xs: readonly number[]
-  /** The band that was drawn last; none until the pointer has moved. */
-  last?: number
-  isRefused?: boolean
+  /** The bands as they stood then. */
+  bands: Pick<SweepSurfaceProps, 'keys' | 'xs'>
+  /** The band that the pointer passed last, the one under the press to begin with. */
+  last: number
+  state: 'pressed' | 'drawing' | 'refused'
 }
 
 /** Lies behind the bands: a stroke across it sets each band that it passes. */
-function SweepSurface({ keys, xs, range }: { keys: readonly ParamKey[]; xs: readonly number[]; range: number }) {
+const SweepSurface = memo(({ keys, xs, range }: SweepSurfaceProps) => {
   const touched = useRef<readonly ParamKey[]>(undefined)
   const letGo = () => {
     if (touched.current) consoleService.gesture.end(touched.current)
@@ -130,24 +152,27 @@ function SweepSurface({ keys, xs, range }: { keys: readonly ParamKey[]; xs: read
   const letGoAtTheEnd = useEffectEvent(letGo)
   useEffect(() => () => letGoAtTheEnd(), [])
 
-  function begin(sweep: Sweep, { x, y }: Point): boolean {
-    if (sweep.isRefused || Math.hypot(x - sweep.pressedAt.x, y - sweep.pressedAt.y) < SWEEP_START) return false
-    sweep.isRefused = !consoleService.gesture.begin(sweep.keys)
-    if (!sweep.isRefused) touched.current = sweep.keys
-    return !sweep.isRefused
+  function begin(sweep: Sweep, { x, y }: Point): void {
+    if (Math.hypot(x - sweep.pressedAt.x, y - sweep.pressedAt.y) < SWEEP_START) return
+    sweep.state = consoleService.gesture.begin(sweep.bands.keys) ? 'drawing' : 'refused'
+    if (sweep.state === 'drawing') touched.current = sweep.bands.keys
   }
 
   const { handlers } = useHeldPointer<Sweep>({
-    press: (event) => ({ pressedAt: drawingPoint(event), keys, xs }),
+    press(event) {
+      const pressedAt = drawingPoint(event)
+      return { pressedAt, bands: { keys, xs }, last: nearest(xs, pressedAt.x), state: 'pressed' }
+    },
     move(event, sweep) {
       const point = drawingPoint(event)
-      if (sweep.last === undefined && !begin(sweep, point)) return
-      const now = nearest(sweep.xs, point.x)
-      const last = sweep.last ?? now
+      if (sweep.state === 'pressed') begin(sweep, point)
+      if (sweep.state !== 'drawing') return
+      const { last } = sweep
+      const now = nearest(sweep.bands.xs, point.x)
       sweep.last = now
       const gain = gainAt(point.y, range)
       const { descriptors } = useConsoleStore.getState()
-      for (const param of sweep.keys.slice(Math.min(last, now), Math.max(last, now) + 1)) {
+      for (const param of sweep.bands.keys.slice(Math.min(last, now), Math.max(last, now) + 1)) {
         const allowed = descriptors[param]?.range
         if (allowed) consoleService.gesture.update(param, snapToRange(gain, allowed))
       }
@@ -165,7 +190,7 @@ function SweepSurface({ keys, xs, range }: { keys: readonly ParamKey[]; xs: read
       {...handlers}
     />
   )
-}
+})
 
 const drawingPoint = (event: PointerEvent): Point =>
   svgPoint((event.currentTarget as SVGGraphicsElement).ownerSVGElement, event)
@@ -174,9 +199,9 @@ const drawingPoint = (event: PointerEvent): Point =>
 const nearest = (places: readonly number[], x: number): number =>
   places.reduce((best, place, i) => (Math.abs(place - x) < Math.abs((places[best] ?? Infinity) - x) ? i : best), 0)
 
-function Scales({ curve, x }: { curve: GeqCurve; x: (hz: number) => number }) {
+const Scales = memo(({ fMin, fMax, range }: Pick<GeqCurve, 'fMin' | 'fMax' | 'range'>) => {
   const { grid, text } = useColours()
-  const { fMin, fMax, range } = curve
+  const x = (hz: number) => xOfHz(hz, fMin, fMax)
   const marks = [fMin, ...[100, 1000, 10_000].filter((hz) => hz > 2 * fMin && hz < fMax / 2), fMax]
   return (
     <>
@@ -189,21 +214,21 @@ function Scales({ curve, x }: { curve: GeqCurve; x: (hz: number) => number }) {
         </g>
       ))}
       {[range, 0, -range].map((gain) => (
-        <text key={gain} x={38} y={MIDDLE - (gain / range) * HALF + 3} textAnchor="end">
+        <text key={gain} x={38} y={yOf(gain, range) + 3} textAnchor="end">
           {gain > 0 ? `+${gain}` : gain}
         </text>
       ))}
       <line x1={LEFT} x2={LEFT + PLOT_WIDTH} y1={MIDDLE} y2={MIDDLE} stroke={text} strokeOpacity={0.5} />
     </>
   )
-}
+})
 
 interface GeqBandProps extends Pick<GeqCurve, 'range' | 'unit'> {
   param: ParamKey
   hz: number
   gain: number
   x: number
-  /** How far around it a finger can hit it without hitting its neighbour. */
+  /** The radius that a finger can hit. */
   hit: number
 }
 
@@ -213,13 +238,13 @@ const GeqBand = memo(({ param, hz, gain, x, range, unit, hit }: GeqBandProps) =>
   const allowed = useConsoleStore(({ descriptors }) => descriptors[param]?.range)
   const canWrite = useCanWrite(param)
   const drag = useParamDrag(param, allowed ?? UNKNOWN)
-  const y = MIDDLE - (clamp(gain, -range, range) / range) * HALF
+  const y = yOf(clamp(gain, -range, range), range)
   if (!allowed || !canWrite) return <circle cx={x} cy={y} r={2.5} fill={line} />
   return (
     <DragHandle
       cx={x}
       cy={y}
-      origin={{ x, y: MIDDLE - (gain / range) * HALF }}
+      origin={{ x, y: yOf(gain, range) }}
       axis="y"
       label={`${fmtHz(hz)} Hz band handle`}
       value={gain}

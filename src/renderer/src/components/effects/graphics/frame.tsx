@@ -57,12 +57,9 @@ interface DrawingProps {
 
 /** Fills the width of its panel and keeps its proportions. */
 export const Drawing = ({ height = 160, name, children }: DrawingProps) => (
-  <Scaled
-    viewBox={`0 0 ${WIDTH} ${height}`}
-    {...(name ? { role: 'group', 'aria-label': name } : { 'aria-hidden': true })}
-  >
+  <svg viewBox={`0 0 ${WIDTH} ${height}`} role={name && 'group'} aria-label={name} aria-hidden={!name}>
     {children}
-  </Scaled>
+  </svg>
 )
 
 /** Frequencies as they are printed along an axis: "315", "1.25k". */
@@ -89,15 +86,14 @@ const Frame = styled('div')(({ theme: { palette, spacing } }) => ({
     color: palette.text.secondary,
   },
   '& header b': { fontSize: 11, letterSpacing: 0.8, textTransform: 'uppercase' },
+  '& > svg[viewBox]': {
+    display: 'block',
+    width: '100%',
+    maxWidth: 880,
+    margin: '0 auto',
+    userSelect: 'none',
+    '& text': { fill: palette.text.secondary, fontSize: 10 },
+  },
   // A long caption breaks within its own room, beside the action.
   '& header > span': { flex: '1 1 200px', font: '12px/1.3 var(--cv-mono)' },
-}))
-
-const Scaled = styled('svg')(({ theme }) => ({
-  display: 'block',
-  width: '100%',
-  maxWidth: 880,
-  margin: '0 auto',
-  userSelect: 'none',
-  '& text': { fill: theme.palette.text.secondary, fontSize: 10 },
 }))

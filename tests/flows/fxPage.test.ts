@@ -1,0 +1,87 @@
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+
+async function openFx() {
+  /** What the console was sent, in order. */
+  const written: string[] = []
+  const desk = await startOnFreePorts({
+    topology: { ...SMALL_CONSOLE, fxSlots: 9 },
+    onWrite: (address, value) => written.push(`${address} ${value}`),
+  })
+  onTestFinished(() => desk.stop())
+  const app = await launchApp()
+  onTestFinished(() => app.kill())
+  const page = await app.window()
+  page.setDefaultTimeout(20_000)
+  await readConsole(page, { host: '127.0.0.1', port: desk.port })
+  await page.getByRole('link', { name: 'FX' }).click()
+  /** What goes out while something is done. */
+  const sentBy = async (act: () => Promise<void>, count: number) => {
+    written.length = 0
+    await act()
+    await expect.poll(() => written.length).toBeGreaterThanOrEqual(count)
+    return written
+  }
+  return { desk, page, sentBy }
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function choose(page: Page, strip: string) {
+  await page.getByRole('combobox', { name: 'Insert on' }).click()
+  await page.getByRole('option', { name: strip, exact: true }).click()
+}
+
+test('an effect is loaded, put on a strip, moved, bypassed and replaced', async () => {
+  const { desk, page, sentBy } = await openFx()
+  await press(page, 'FX 4: Empty')
+  await press(page, 'Load effect…')
+  await page.getByRole('searchbox', { name: 'Search effects' }).fill(' hall')
+  await press(page, 'Load Hall Reverb')
+  await expect.poll(() => desk.getValue('/fx/4/mdl')).toBe('HALL')
+
+  await choose(page, 'CH 2')
+  await press(page, 'Insert')
+  await page.getByText('Inserted on CH 2 (post)').waitFor()
+  await press(page, 'Pre')
+  await choose(page, 'CH 3')
+  expect(await sentBy(() => press(page, 'Move here'), 4)).toEqual([
+    '/ch/2/postins/ins NONE',
+    '/ch/2/postins/on 0',
+    '/ch/3/preins/ins FX4',
+    '/ch/3/preins/on 1',
+  ])
+
+  await press(page, 'Bypass FX 4')
+  await page.getByRole('img', { name: 'Bypassed' }).waitFor()
+  expect(desk.getValue('/ch/3/preins/on')).toBe(0)
+
+  // An aux has no insert after its processing: moved there, the effect would be off its channel and nowhere.
+  await choose(page, 'AUX 1')
+  await press(page, 'Post')
+  expect(await page.getByRole('button', { name: 'Move here' }).isDisabled()).toBe(true)
+
+  const decay = page.getByRole('slider', { name: 'Decay handle' })
+  const before = Number(desk.getValue('/fx/4/dcy'))
+  await decay.press('ArrowLeft')
+  await expect.poll(() => Number(desk.getValue('/fx/4/dcy'))).toBeLessThan(before)
+  desk.surfaceSet('/fx/4/dcy', 1.5)
+  await page.getByText('decay 1.50 s').waitFor()
+
+  await press(page, 'Change effect…')
+  await press(page, 'Load Stereo Delay')
+  await page.getByRole('dialog').getByText('Replace Hall Reverb?').waitFor()
+  await press(page, 'Load effect')
+  await page.getByRole('group', { name: 'Stereo Delay controls' }).getByRole('slider', { name: 'Feedback' }).waitFor()
+  expect(await page.getByText('Loading parameters…').count()).toBe(0)
+
+  // The standard slots run no delays.
+  await press(page, 'FX 9: Graphic EQ')
+  await press(page, 'Change effect…')
+  await page.getByRole('searchbox', { name: 'Search effects' }).fill('delay')
+  await page.getByText(/reverbs and delays need a premium slot/).waitFor()
+  expect(await page.getByRole('button', { name: /^Load / }).count()).toBe(0)
+})
