@@ -88,7 +88,7 @@ describe('the drawing of an effect', () => {
     await page.mouse.down()
     await page.mouse.move(at(200, 9)[0] + 2 * scale, at(200, 9)[1])
     expect(await bands()).toEqual(before)
-    await page.mouse.move(at(200, 9)[0] + 5 * scale, at(200, 9)[1])
+    // However fast the hand starts.
     await page.mouse.move(...at(400, 9))
     expect(await bands()).toEqual([0, 9, 9, 9, 9, -4])
     await page.mouse.move(...at(315, 40))
