@@ -146,15 +146,16 @@ test('two copies run side by side, and each tells which of its documents it coul
 })
 
 test('a start that fails says why, also to who reads the log later', () => {
-  writeFileSync(join(folder, 'profiles'), '') // not a folder
+  const mistake = 'data:text/javascript,crypto.getRandomValues = () => { throw new Error("No luck") }'
   const shell = fileURLToPath(new URL('../../tools/desktop-shell/bin/corvane-shell', import.meta.url))
   const project = fileURLToPath(new URL('../..', import.meta.url))
-  const { status, stderr } = spawnSync(process.execPath, [shell, '--headless', project], {
+  const { status, stderr } = spawnSync(process.execPath, ['--import', mistake, shell, '--headless', project], {
     env: { ...process.env, CORVANE_USER_DATA: folder },
     encoding: 'utf8',
+    timeout: 20_000,
   })
   expect(status).toBe(1)
-  expect(stderr).toMatch(/Corvane could not start\nEEXIST/)
+  expect(stderr).toMatch(/Corvane could not start\nNo luck/)
   expect(readFileSync(join(folder, 'logs/corvane.log'), 'utf8')).toContain('Start-up failed')
 })
 
