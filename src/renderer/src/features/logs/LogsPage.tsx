@@ -1,7 +1,286 @@
-import { PlaceholderPage } from '../PlaceholderPage'
+import SearchIcon from '@mui/icons-material/Search'
+import Button from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import FormControlLabel from '@mui/material/FormControlLabel'
+import InputAdornment from '@mui/material/InputAdornment'
+import Switch from '@mui/material/Switch'
+import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import Typography from '@mui/material/Typography'
+import { useCallback, useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  LOG_CATEGORIES,
+  LOG_LEVELS,
+  type LogCategory,
+  type LogEntry,
+  type LogLevel,
+} from '../../../../shared/domain/logs'
+import { isTablet } from '../../state/tabletMode'
+import { ink } from '../../theme/ink'
+import { LogRow } from './LogRow'
+import { matchesLogFilter } from './logEntries'
+import { openLogFolder, useLog } from './useLog'
 
+export const MAX_RENDERED_ROWS = 1000
+
+const NOTHING_CLEARED = Number.NEGATIVE_INFINITY
+
+/** What the application did, for whoever looks for a fault. */
 export function LogsPage() {
-  return <PlaceholderPage title="Logs" />
+  const { entries, paused, newWhilePaused, pause, resume, history, loadOlder } = useLog()
+  const [minLevel, setMinLevel] = useState<LogLevel>('debug')
+  const [categories, setCategories] = useState<ReadonlySet<LogCategory>>(new Set())
+  const [search, setSearch] = useState('')
+  const [autoScroll, setAutoScroll] = useState(true)
+  const [clearedThroughSeq, clearThrough] = useState(NOTHING_CLEARED)
+  const [expanded, setExpanded] = useState<ReadonlySet<number>>(new Set())
+  const searched = useDeferredValue(search).trim()
+
+  const matching = useMemo(() => {
+    const filter = { minLevel, categories, search: searched, clearedThroughSeq }
+    return entries.filter((entry) => matchesLogFilter(entry, filter))
+  }, [entries, minLevel, categories, searched, clearedThroughSeq])
+  const rows = useMemo(() => matching.slice(-MAX_RENDERED_ROWS), [matching])
+
+  const toggleRow = useCallback((seq: number) => setExpanded((open) => toggled(open, seq)), [])
+
+  function clear() {
+    const last = entries.at(-1)
+    if (last) clearThrough(last.seq)
+    setExpanded(new Set())
+  }
+
+  return (
+    <Page>
+      <Line>
+        <Typography component="h1" variant="h5">
+          Logs
+        </Typography>
+        <TextField
+          size="small"
+          placeholder="Search messages and data"
+          value={search}
+          onChange={({ target }) => setSearch(target.value)}
+          slotProps={{
+            htmlInput: { 'aria-label': 'Search logs', autoComplete: 'off', spellCheck: false },
+            input: {
+              startAdornment: (
+                <InputAdornment position="start">
+                  <SearchIcon />
+                </InputAdornment>
+              ),
+            },
+          }}
+          sx={{ flex: '1 1 260px', '& .MuiInputBase-root': { minHeight: 44 } }}
+        />
+        <ToggleButtonGroup
+          exclusive
+          value={minLevel}
+          onChange={(_, level: LogLevel | null) => level && setMinLevel(level)}
+          aria-label="Minimum level"
+        >
+          {LOG_LEVELS.map((level) => (
+            <ToggleButton key={level} value={level} aria-label={`${level} and above`} sx={{ minHeight: 44, py: 0 }}>
+              <LevelCount level={level} entries={entries} clearedThroughSeq={clearedThroughSeq} />
+            </ToggleButton>
+          ))}
+        </ToggleButtonGroup>
+      </Line>
+
+      <Line role="group" aria-label="Categories">
+        <CategoryChip label="All categories" chosen={categories.size === 0} onClick={() => setCategories(new Set())} />
+        {LOG_CATEGORIES.map((category) => (
+          <CategoryChip
+            key={category}
+            label={category}
+            chosen={categories.has(category)}
+            onClick={() => setCategories(toggled(categories, category))}
+          />
+        ))}
+      </Line>
+
+      <Line>
+        <Button
+          size="large"
+          variant={paused ? 'contained' : 'outlined'}
+          color={paused ? 'warning' : 'primary'}
+          onClick={paused ? resume : pause}
+        >
+          {!paused ? 'Pause' : newWhilePaused > 0 ? `Resume (${newWhilePaused} new)` : 'Resume'}
+        </Button>
+        <FormControlLabel
+          label="Auto-scroll"
+          control={<Switch checked={autoScroll} onChange={(_, on) => setAutoScroll(on)} />}
+        />
+        <Button size="large" onClick={clear}>
+          Clear view
+        </Button>
+        <Button
+          size="large"
+          disabled={history !== 'more'}
+          onClick={async () => {
+            if (await loadOlder()) clearThrough(NOTHING_CLEARED)
+          }}
+        >
+          {{ more: 'Load older', loading: 'Loading…', exhausted: 'No older entries' }[history]}
+        </Button>
+        <Typography variant="body2" color="textSecondary" role="status" sx={{ flex: 1, textAlign: 'right' }}>
+          {matching.length > rows.length
+            ? `Showing latest ${rows.length.toLocaleString()} of ${matching.length.toLocaleString()} matching entries`
+            : `${matching.length.toLocaleString()} matching entries`}
+        </Typography>
+        {!isTablet() && (
+          <Button size="large" variant="outlined" onClick={() => void openLogFolder()}>
+            Open log folder
+          </Button>
+        )}
+      </Line>
+
+      <Entries rows={rows} follow={autoScroll && !paused} expanded={expanded} onToggle={toggleRow}>
+        {entries.length === 0 ? 'No log entries yet.' : 'No entries match the current filters.'}
+      </Entries>
+    </Page>
+  )
 }
+
+function toggled<T>(set: ReadonlySet<T>, item: T): ReadonlySet<T> {
+  const next = new Set(set)
+  if (!next.delete(item)) next.add(item)
+  return next
+}
+
+const LEVEL_COLOR: Record<LogLevel, string> = {
+  debug: 'text.secondary',
+  info: 'info.main',
+  warn: 'warning.main',
+  error: 'error.main',
+}
+
+interface LevelCountProps {
+  level: LogLevel
+  entries: readonly LogEntry[]
+  clearedThroughSeq: number
+}
+
+function LevelCount({ level, entries, clearedThroughSeq }: LevelCountProps) {
+  const count = useMemo(
+    () => entries.reduce((sum, entry) => sum + Number(entry.level === level && entry.seq > clearedThroughSeq), 0),
+    [entries, level, clearedThroughSeq],
+  )
+  return (
+    <Typography component="span" variant="body2" sx={{ fontWeight: 700, color: ink(LEVEL_COLOR[level]) }}>
+      {level.toUpperCase()} {count}
+    </Typography>
+  )
+}
+
+interface CategoryChipProps {
+  label: string
+  chosen: boolean
+  onClick: () => void
+}
+
+const CategoryChip = ({ label, chosen, onClick }: CategoryChipProps) => (
+  <Chip
+    label={label}
+    color={chosen ? 'primary' : 'default'}
+    variant={chosen ? 'filled' : 'outlined'}
+    aria-pressed={chosen}
+    onClick={onClick}
+    sx={{ height: 36, borderRadius: 18 }}
+  />
+)
+
+interface EntriesProps {
+  rows: readonly LogEntry[]
+  /** Keeps the newest in view. */
+  follow: boolean
+  expanded: ReadonlySet<number>
+  onToggle: (seq: number) => void
+  /** Shown when there are no rows. */
+  children: string
+}
+
+function Entries({ rows, follow, expanded, onToggle, children }: EntriesProps) {
+  const list = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the rows moves the end of the list
+  useLayoutEffect(() => {
+    if (follow && list.current) list.current.scrollTop = list.current.scrollHeight
+  }, [rows, follow])
+  return (
+    <List ref={list} role="log" aria-label="Log entries" aria-live="off">
+      {rows.length === 0 && <p>{children}</p>}
+      {rows.map((entry) => (
+        <LogRow key={entry.seq} entry={entry} expanded={expanded.has(entry.seq)} onToggle={onToggle} />
+      ))}
+    </List>
+  )
+}
+
+const Page = styled('div')(({ theme }) => ({
+  height: '100%',
+  display: 'flex',
+  flexDirection: 'column',
+  gap: theme.spacing(1.5),
+  padding: theme.spacing(2),
+}))
+
+const Line = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(1),
+}))
+
+/** One style sheet for all rows. What is out of view is neither laid out nor painted. */
+const List = styled('div')(({ theme }) => {
+  const { palette } = theme
+  const levelInk = (color: 'info' | 'warning' | 'error') =>
+    palette.mode === 'light' ? palette[color].dark : palette[color].main
+  return {
+    flex: 1,
+    minHeight: 200,
+    overflow: 'auto',
+    border: `1px solid ${palette.divider}`,
+    borderRadius: theme.shape.borderRadius,
+    background: palette.background.paper,
+    font: '13px/20px var(--cv-mono)',
+    userSelect: 'text',
+    WebkitUserSelect: 'text',
+    '& > p': { textAlign: 'center', color: palette.text.secondary },
+    '& .entry': {
+      display: 'grid',
+      gridTemplateColumns: '12ch 6ch 12ch minmax(0, 1fr)',
+      gap: theme.spacing(1.5),
+      padding: '4px 12px',
+      overflowWrap: 'anywhere',
+      contentVisibility: 'auto',
+      containIntrinsicSize: 'auto 28px',
+    },
+    '& .entry[role=button]': { cursor: 'pointer' },
+    '& .entry:focus-visible': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
+    '& time, & small': { color: palette.text.secondary },
+    '& i': { overflow: 'hidden', textOverflow: 'ellipsis', fontStyle: 'normal', color: palette.secondary.main },
+    '& b': { color: palette.text.secondary },
+    '& [data-level=info] b': { color: levelInk('info') },
+    '& [data-level=warn]': { background: 'rgb(255 176 32 / 6%)' },
+    '& [data-level=warn] b': { color: levelInk('warning') },
+    '& [data-level=error]': { background: 'rgb(255 77 94 / 8%)' },
+    '& [data-level=error] b, & [data-level=error] span': { color: levelInk('error') },
+    '& pre': {
+      gridColumn: '1 / -1',
+      margin: 0,
+      padding: theme.spacing(1),
+      overflow: 'auto',
+      borderRadius: theme.shape.borderRadius,
+      background: 'var(--cv-surface-raised)',
+      font: 'inherit',
+      cursor: 'text',
+    },
+  }
+})
 
 export default LogsPage

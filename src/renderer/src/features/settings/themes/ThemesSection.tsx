@@ -1,6 +1,245 @@
-/** Its fields come next. */
+import CopyIcon from '@mui/icons-material/ContentCopy'
+import DeleteIcon from '@mui/icons-material/DeleteOutlined'
+import ExportIcon from '@mui/icons-material/FileDownload'
+import Alert from '@mui/material/Alert'
+import Button from '@mui/material/Button'
+import Chip from '@mui/material/Chip'
+import IconButton from '@mui/material/IconButton'
+import Radio from '@mui/material/Radio'
+import { styled } from '@mui/material/styles'
+import Tooltip from '@mui/material/Tooltip'
+import Typography from '@mui/material/Typography'
+import { type ChangeEvent, useMemo, useState } from 'react'
+import { BUILT_IN_THEMES, DARK_THEME } from '../../../../../shared/defaults/themes'
+import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
+import { confirm } from '../../../components/controls/confirm'
+import { notify } from '../../../services/notices'
+import { profileService } from '../../../services/profileService'
+import { useCan } from '../../../state/selectors'
+import { useSessionStore } from '../../../state/sessionStore'
+import { ThemeEditor } from './ThemeEditor'
+import { Swatches } from './ThemePreview'
+import { downloadText } from './textFiles'
+import { duplicateTheme, parseThemeJson, themeExportJson, themeFileName } from './themeFile'
+
+const FILE_MAX_BYTES = 256 * 1024
+const NO_THEMES: readonly ThemeDefinition[] = []
+
+/** The looks of the application: which one is used, and the user's own. */
 export function ThemesSection() {
-  return null
+  const stored = useSessionStore(({ profile }) => profile?.themes ?? NO_THEMES)
+  const activeId = useSessionStore(({ profile }) => profile?.activeThemeId ?? DARK_THEME.id)
+  const mayEdit = useCan({ capability: 'themes.edit' })
+  const [editedId, edit] = useState<string>()
+  const listed = useMemo(() => listedThemes(stored), [stored])
+  const edited = listed.find(({ id }) => id === editedId && !isBuiltIn(id))
+
+  const activate = (theme: ThemeDefinition) =>
+    profileService.update((profile) => ({
+      ...profile,
+      activeThemeId: theme.id,
+      // A profile may lack a built-in one.
+      themes: profile.themes.some(({ id }) => id === theme.id) ? profile.themes : [...profile.themes, theme],
+    }))
+
+  const add = (theme: ThemeDefinition) =>
+    profileService.update((profile) => ({ ...profile, themes: [...profile.themes, theme] }))
+
+  async function duplicate(source: ThemeDefinition) {
+    const copy = duplicateTheme(source, listed)
+    if (!(await add(copy))) return
+    edit(copy.id)
+    notify('success', `Created “${copy.name}”`)
+  }
+
+  async function remove({ id, name }: ThemeDefinition) {
+    const inUse = id === activeId ? ' It is currently active; the Dark theme will be used instead.' : ''
+    const agreed = await confirm({
+      title: 'Delete theme',
+      message: `Delete theme “${name}”?${inUse} This cannot be undone.`,
+      confirmLabel: 'Delete',
+      destructive: true,
+    })
+    if (!agreed) return
+    await profileService.update((profile) => ({
+      ...profile,
+      themes: profile.themes.filter((theme) => theme.id !== id),
+      activeThemeId: profile.activeThemeId === id ? DARK_THEME.id : profile.activeThemeId,
+    }))
+  }
+
+  async function save(theme: ThemeDefinition): Promise<void> {
+    const saved = await profileService.update((profile) => ({
+      ...profile,
+      themes: profile.themes.map((each) => (each.id === theme.id ? theme : each)),
+    }))
+    if (!saved) return
+    notify('success', `Saved theme “${theme.name}”${theme.id === activeId ? ' (applied)' : ''}`)
+    edit(undefined)
+  }
+
+  async function importFile({ target }: ChangeEvent<HTMLInputElement>) {
+    const file = target.files?.[0]
+    // Cleared, so that the same file can be chosen again.
+    target.value = ''
+    if (!file) return
+    if (file.size > FILE_MAX_BYTES) return notify('error', 'Theme file is too large.')
+    const text = await file.text().catch(() => undefined)
+    if (text === undefined) return notify('error', 'Could not read the theme file.')
+    const parsed = parseThemeJson(text, listed)
+    if ('error' in parsed) return notify('error', parsed.error || 'Import failed')
+    if (await add(parsed.theme)) notify('success', `Imported theme “${parsed.theme.name}”`)
+  }
+
+  if (edited) {
+    return (
+      <ThemeEditor
+        key={edited.id}
+        initial={edited}
+        existingNames={listed.filter(({ id }) => id !== edited.id).map(({ name }) => name)}
+        onCancel={() => edit(undefined)}
+        onSave={save}
+      />
+    )
+  }
+  return (
+    <>
+      <Line>
+        <Typography color="textSecondary" sx={{ flex: 1 }}>
+          Choose the active theme. Built-in themes are read-only — duplicate one to create your own.
+        </Typography>
+        {mayEdit && (
+          <Button component="label" size="large" variant="outlined">
+            Import theme…
+            <input type="file" accept="application/json,.json" hidden onChange={(event) => void importFile(event)} />
+          </Button>
+        )}
+      </Line>
+      {!mayEdit && (
+        <Alert severity="info" sx={{ mb: 2 }}>
+          Your role cannot change themes.
+        </Alert>
+      )}
+      <List aria-label="Themes">
+        {listed.map((theme) => (
+          <li key={theme.id}>
+            <Radio
+              checked={theme.id === activeId}
+              disabled={!mayEdit}
+              onChange={() => void activate(theme)}
+              slotProps={{ input: { 'aria-label': `Use ${theme.name}` } }}
+            />
+            <Names>
+              <div>
+                <b>{theme.name}</b>
+                {isBuiltIn(theme.id) && <Chip size="small" variant="outlined" label="Built-in" />}
+                {theme.id === activeId && <Chip size="small" color="success" label="Active" />}
+              </div>
+              <Typography variant="caption" color="textSecondary">
+                {theme.base === 'dark' ? 'Dark' : 'Light'} base
+              </Typography>
+            </Names>
+            <Swatches theme={theme} />
+            {mayEdit && (
+              <Actions>
+                <Act
+                  hint="Export as JSON"
+                  label={`Export ${theme.name}`}
+                  onClick={() => downloadText(themeFileName(theme), themeExportJson(theme))}
+                >
+                  <ExportIcon />
+                </Act>
+                {isBuiltIn(theme.id) ? (
+                  <Button
+                    size="large"
+                    aria-label={`Duplicate ${theme.name} to edit`}
+                    onClick={() => void duplicate(theme)}
+                  >
+                    Duplicate to edit
+                  </Button>
+                ) : (
+                  <>
+                    <Act hint="Duplicate" label={`Duplicate ${theme.name}`} onClick={() => void duplicate(theme)}>
+                      <CopyIcon />
+                    </Act>
+                    <Act hint="Delete" label={`Delete ${theme.name}`} onClick={() => void remove(theme)}>
+                      <DeleteIcon />
+                    </Act>
+                    <Button
+                      size="large"
+                      variant="outlined"
+                      aria-label={`Edit ${theme.name}`}
+                      onClick={() => edit(theme.id)}
+                    >
+                      Edit
+                    </Button>
+                  </>
+                )}
+              </Actions>
+            )}
+          </li>
+        ))}
+      </List>
+    </>
+  )
 }
+
+const isBuiltIn = (id: string) => BUILT_IN_THEMES.some((theme) => theme.id === id)
+
+/** The built-in ones stand first, also for a profile that lacks them. */
+const listedThemes = (stored: readonly ThemeDefinition[]): ThemeDefinition[] => [
+  ...BUILT_IN_THEMES.map((builtIn) => stored.find(({ id }) => id === builtIn.id) ?? builtIn),
+  ...stored.filter(({ id }) => !isBuiltIn(id)),
+]
+
+interface ActProps {
+  hint: string
+  label: string
+  onClick: () => void
+  children: React.ReactNode
+}
+
+const Act = ({ hint, label, onClick, children }: ActProps) => (
+  <Tooltip title={hint} describeChild>
+    <IconButton aria-label={label} onClick={onClick} sx={{ width: 48, height: 48 }}>
+      {children}
+    </IconButton>
+  </Tooltip>
+)
+
+const Line = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(2),
+  marginBottom: theme.spacing(2),
+}))
+
+const List = styled('ul')(({ theme }) => ({
+  margin: 0,
+  padding: 0,
+  listStyle: 'none',
+  border: `1px solid ${theme.palette.divider}`,
+  borderRadius: theme.shape.borderRadius,
+  background: theme.palette.background.paper,
+  '& > li': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: theme.spacing(1, 2),
+    minHeight: 64,
+    padding: theme.spacing(0.5, 1),
+  },
+  '& > li + li': { borderTop: `1px solid ${theme.palette.divider}` },
+}))
+
+const Names = styled('div')(({ theme }) => ({
+  flex: '1 1 200px',
+  minWidth: 0,
+  overflowWrap: 'anywhere',
+  '& > div': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: theme.spacing(1) },
+}))
+
+const Actions = styled('div')({ display: 'flex', alignItems: 'center', minWidth: 300, justifyContent: 'flex-end' })
 
 export default ThemesSection

@@ -1,0 +1,41 @@
+import { type KeyboardEvent, type MouseEvent, memo } from 'react'
+import type { LogEntry } from '../../../../shared/domain/logs'
+import { formatLogDate, formatLogTime, stringifyLogData } from './logEntries'
+
+interface LogRowProps {
+  entry: LogEntry
+  expanded: boolean
+  onToggle: (seq: number) => void
+}
+
+/** One entry. With data it opens and closes. Its look comes from the list, since there are a thousand of them. */
+export const LogRow = memo(function LogRow({ entry, expanded, onToggle }: LogRowProps) {
+  const { seq, ts, level, category, message, data } = entry
+  const hasData = data !== undefined && Object.keys(data).length > 0
+  const toggle = () => onToggle(seq)
+  const opens = hasData && {
+    role: 'button',
+    tabIndex: 0,
+    'aria-expanded': expanded,
+    onClick: (event: MouseEvent) => {
+      if (!(event.target as Element).closest('pre')) toggle()
+    },
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key !== 'Enter' && event.key !== ' ') return
+      event.preventDefault()
+      toggle()
+    },
+  }
+  return (
+    <div className="entry" data-level={level} {...opens}>
+      <time title={formatLogDate(ts)}>{formatLogTime(ts)}</time>
+      <b>{level.toUpperCase()}</b>
+      <i>{category}</i>
+      <span>
+        {message}
+        {hasData && !expanded && <small> {'{…}'}</small>}
+      </span>
+      {hasData && expanded && <pre>{stringifyLogData(data)}</pre>}
+    </div>
+  )
+})

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import type { LogEntry } from '../../../../shared/domain/logs'
+import { type LogFilter, matchesLogFilter, mergeBySeq } from './logEntries'
+
+const entry = (seq: number, more: Partial<LogEntry> = {}): LogEntry => ({
+  seq,
+  ts: 0,
+  level: 'info',
+  category: 'app',
+  message: `Entry ${seq}`,
+  ...more,
+})
+const entries = (...seqs: number[]) => seqs.map((seq) => entry(seq))
+
+test.each([
+  [entries(1, 2, 3), entries(3, 4, 5), [1, 2, 3, 4, 5]],
+  [[], entries(1, 2, 1, 2, 3), [1, 2, 3]],
+  [[], entries(4, 7), [4, 7]],
+])('lists that overlap hold each entry once and in order', (first, second, expected) => {
+  expect(mergeBySeq(first, second).map(({ seq }) => seq)).toEqual(expected)
+})
+
+const log = [
+  entry(1, { level: 'debug', message: 'Ping' }),
+  entry(2, { category: 'connection', message: 'Connected', data: { host: '10.0.0.5' } }),
+  entry(3, { level: 'warn', category: 'osc' }),
+  entry(4, { level: 'error', category: 'scene', message: 'Scene recall failed' }),
+]
+const everything: LogFilter = { minLevel: 'debug', categories: new Set(), search: '', clearedThroughSeq: 0 }
+
+test.each<[string, Partial<LogFilter>, number[]]>([
+  ['everything', {}, [1, 2, 3, 4]],
+  ['warnings and worse', { minLevel: 'warn' }, [3, 4]],
+  ['two categories', { categories: new Set(['osc', 'scene']) }, [3, 4]],
+  ['a word in the message', { search: 'RECALL' }, [4]],
+  ['a word in the data', { search: '10.0.0.5' }, [2]],
+  ['what came after the view was cleared', { clearedThroughSeq: 3 }, [4]],
+])('the list shows %s', (_, part, expected) => {
+  expect(log.filter((each) => matchesLogFilter(each, { ...everything, ...part })).map(({ seq }) => seq)).toEqual(
+    expected,
+  )
+})
