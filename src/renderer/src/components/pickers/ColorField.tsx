@@ -56,7 +56,7 @@ export function ColorField({ label, value, onCommit, placeholder = 'Default' }: 
         slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false }, inputLabel: { shrink: true } }}
       />
       <Tooltip title={`Reset ${label.toLowerCase()}`}>
-        <span>
+        <span aria-label={undefined}>
           <IconButton
             size="small"
             aria-label={`Reset ${label}`}

@@ -16,8 +16,8 @@ export interface IconActionProps {
 export function IconAction({ label, keys, icon, onClick, disabled = false, color, pressed }: IconActionProps) {
   return (
     <Tooltip title={keys ? `${label} (${keys})` : label}>
-      {/* A button that is off tells nothing of the pointer above it. */}
-      <span>
+      {/* A button that is off tells nothing of the pointer above it. The name is the button's alone. */}
+      <span aria-label={undefined}>
         <IconButton
           aria-label={label}
           aria-pressed={pressed}

@@ -28,7 +28,7 @@ function StripToggle({ widget, mode, cell, height, path, caption, color }: Strip
   const isOn = useBool(param)
   const stripLabel = useStripLabel(strip)
   const font = fontSizeFor(style, cell, FONT_PX)
-  const { background, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
+  const { background, borderStyle, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
   return (
     <ParamToggle
       param={param}
@@ -37,6 +37,8 @@ function StripToggle({ widget, mode, cell, height, path, caption, color }: Strip
       disabled={mode === 'design'}
       style={{
         ...surface,
+        // The button has a border of its own, unless the style says none.
+        ...((borderStyle === 'solid' || style.borderWidth === 0) && { borderStyle }),
         ...(!isOn && { background, color: style.foreground }),
         ...(mode === 'design' && { opacity: 1 }),
         width: '100%',
