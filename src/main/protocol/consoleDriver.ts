@@ -90,6 +90,8 @@ export interface SyncOptions {
 export interface SyncReport {
   requested: number
   received: number
+  /** Values that had changed without our hearing of it. */
+  changed: number
   /** Parameters that the console didn't answer; the driver has removed them. */
   unsupported: ParamKey[]
   durationMs: number

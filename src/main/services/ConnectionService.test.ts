@@ -363,6 +363,28 @@ test('what was moved at the desk during a moment without a link shows as soon as
   expect(states.some(({ sync }) => sync)).toBe(false)
 })
 
+test('whoever asks for a read during another gets one more after it, also at its very end', async () => {
+  const { connected, foh, service } = stage()
+  await connected()
+  foh.answerMs = 500
+  foh.reads.length = 0
+  service.resync('first')
+  await after(100)
+  service.resync('second')
+  service.resync('third')
+  const stop = service.onState(({ sync }) => {
+    if (sync) return
+    stop()
+    service.resync('as soon as the first has ended')
+  })
+  const begun = []
+  for (let tenth = 0; tenth < 20; tenth++) {
+    begun.push(foh.reads.length)
+    await after(100)
+  }
+  expect(begun).toEqual([1, 1, 1, 1, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2, 2])
+})
+
 test('on a slow link, reads for missed changes leave time for everything else', async () => {
   const { connected, foh } = stage()
   await connected()

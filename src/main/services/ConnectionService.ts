@@ -326,14 +326,15 @@ export class ConnectionService {
     if (session.end.signal.aborted) return // an answer that comes late says nothing about the next session
 
     const isAnswered = roundTripMs !== undefined
+    // A network that loses datagrams loses heartbeats too: whatever arrives is a sign of life.
+    const isSilent = !isAnswered && heard() === heardBefore
+    session.misses = isSilent ? session.misses + 1 : 0
     if (!isAnswered) {
       reader.missChanges()
       session.lastMissedAt = Date.now()
+      this.#deps.log.debug('Heartbeat missed', { misses: session.misses })
     }
-    // A network that loses datagrams loses heartbeats too: whatever arrives is a sign of life.
-    session.misses = isAnswered || heard() > heardBefore ? 0 : session.misses + 1
     const { lastMissedAt, misses } = session
-    if (!isAnswered) this.#deps.log.debug('Heartbeat missed', { misses })
     const latencyMs = isAnswered ? smoothed(this.#state.latencyMs, roundTripMs) : this.#state.latencyMs
     this.#patch({
       latencyMs,

@@ -1,8 +1,8 @@
-import type { ConnectionState } from '../../shared/domain/connection'
+import type { ConnectionState, SyncProgress } from '../../shared/domain/connection'
 import type { LogData } from '../../shared/domain/logs'
 import type { Patch } from '../../shared/utils/patched'
 import type { CategoryLogger } from '../logging/Logger'
-import type { ConsoleDriver, SyncTier } from '../protocol/consoleDriver'
+import type { ConsoleDriver, SyncReport, SyncTier } from '../protocol/consoleDriver'
 import { pause } from './pause'
 
 export interface ConsoleReaderDeps {
@@ -64,9 +64,8 @@ export class ConsoleReader {
       )
       if (signal.aborted) return
     }
-    this.#isReading = false
     show({ sync: undefined, firstRead: undefined, readIncomplete: isRead ? undefined : true })
-    if (isRead) this.#readWhatWasAskedMeanwhile()
+    this.#ended(isRead)
   }
 
   /** Reads everything again. Until that is done, no scene may be saved. */
@@ -113,22 +112,21 @@ export class ConsoleReader {
     if (isShown) show({ sync: STARTING })
     // It carries only what changes while it is alive.
     this.driver.startSubscription()
-    const isRead = await this.#sync([0, 1, 2], isShown).then(
-      () => true,
-      (err) => this.#failed('Re-read failed', { err }),
-    )
+    const report = await this.#sync([0, 1, 2], isShown).catch((err) => this.#failed('Re-read failed', { err }))
     if (signal.aborted) return
-    this.#isReading = false
-    const endedAt = performance.now()
-    this.#restsUntil = endedAt + Math.min(endedAt - begunAt, REST_MAX_MS)
+    const isRead = report !== false
     if (isRead) this.#readAt = begunAt
+    const endedAt = performance.now()
+    const hasFound = isRead && report.changed > 0
+    this.#restsUntil = hasFound ? endedAt : endedAt + Math.min(endedAt - begunAt, REST_MAX_MS)
     show({ sync: undefined, outdated: this.#isOutdated, ...(isRead && { readIncomplete: undefined }) })
-    if (isRead) this.#readWhatWasAskedMeanwhile()
+    this.#ended(isRead)
   }
 
-  /** Only after a read that succeeded: a console that doesn't answer is asked again once it does. */
-  #readWhatWasAskedMeanwhile(): void {
-    if (this.#isAsked) void this.#readAll('asked for during a read')
+  /** What was asked for meanwhile follows at once, unless the read failed: then it waits until the console answers. */
+  #ended(isRead: boolean): void {
+    this.#isReading = false
+    if (isRead && this.#isAsked) void this.#readAll('asked for during a read')
   }
 
   #failed(message: string, data: LogData): false {
@@ -137,10 +135,12 @@ export class ConsoleReader {
     return false
   }
 
-  async #sync(priorities: readonly SyncTier[], isShown = true): Promise<void> {
+  async #sync(priorities: readonly SyncTier[], isShown = true): Promise<SyncReport> {
     const { show, signal } = this.#deps
-    await this.driver.sync({ priorities, signal, ...(isShown && { onProgress: (sync) => show({ sync }) }) })
+    const onProgress = (sync: SyncProgress) => show({ sync })
+    const report = await this.driver.sync({ priorities, signal, ...(isShown && { onProgress }) })
     signal.throwIfAborted()
+    return report
   }
 }
 
@@ -148,7 +148,7 @@ const STARTING = { done: 0, total: 0 }
 const REST_READ_ATTEMPTS = 2
 
 /**
- * On a link so slow that a read costs heartbeats, one read for missed changes would follow the other: after each, it
- * rests for as long as that took, and no longer than this.
+ * On a link so slow that a read costs heartbeats, one read for missed changes would follow the other: after one that
+ * has found none, it rests for as long as that took, and no longer than this.
  */
 const REST_MAX_MS = 30_000

@@ -13,6 +13,8 @@ export class KnownConsole {
   readonly values = new Map<ParamKey, ParamValue>()
   /** Written by us and not heard back: the console may have rounded them. */
   readonly unverified = new Set<ParamKey>()
+  /** How many values an answer has shown to be other than the console had told. */
+  corrections = 0
   /** A read of the whole console is under way. */
   syncing = false
 

@@ -317,6 +317,9 @@ export class WingDriver implements ConsoleDriver {
     if (isAsked && this.#known.hasOvertaken(key, askedAt)) return
     const { values, unverified } = this.#known
     const previous = values.get(key)
+    // What we wrote the console rounds, and what it derives it doesn't tell.
+    const isTold = previous === undefined || previous === value || unverified.has(key) || binding.descriptor.readOnly
+    if (isAsked && !isTold) this.#known.corrections++
     values.set(key, value)
     unverified.delete(key)
     this.#queueChange({ key, value })

@@ -37,6 +37,7 @@ export class WingSync {
   async run({ priorities = [0, 1, 2], signal, onProgress }: SyncOptions = {}): Promise<SyncReport> {
     const { known, rebinder, log, announce, emit } = this.#deps
     const startedAt = performance.now()
+    const correctionsBefore = known.corrections
     known.syncing = true
     try {
       const hasSecondPass = priorities.includes(1)
@@ -58,6 +59,7 @@ export class WingSync {
       const report: SyncReport = {
         requested: passes.reduce((sum, pass) => sum + pass.requested, 0),
         received: passes.reduce((sum, pass) => sum + pass.received, 0),
+        changed: known.corrections - correctionsBefore,
         unsupported: passes.flatMap((pass) => pass.unsupported),
         durationMs: performance.now() - startedAt,
       }
@@ -83,7 +85,7 @@ export class WingSync {
     listed: ReadonlySet<string>,
     signal: AbortSignal | undefined,
     onProgress: SyncOptions['onProgress'],
-  ): Promise<Omit<SyncReport, 'durationMs'>> {
+  ): Promise<Omit<SyncReport, 'changed' | 'durationMs'>> {
     const { known, requests, log, concurrency, timeoutMs } = this.#deps
     const tierOf = ({ descriptor }: WingBinding) => descriptor.syncPriority
     const addresses = [...new Set([...bindings].sort((a, b) => tierOf(a) - tierOf(b)).map(({ address }) => address))]

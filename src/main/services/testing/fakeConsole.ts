@@ -110,7 +110,7 @@ export class FakeConsole {
           priorities.includes(tierOf(key)),
         )
         if (read.length > 0) changes.emit(read)
-        return { requested: read.length, received: read.length, unsupported: [], durationMs: this.answerMs }
+        return { requested: read.length, received: read.length, changed: 0, unsupported: [], durationMs: this.answerMs }
       },
       write: (given, mode) => {
         const sent = given.filter(({ key }) => this.values.has(key) && !this.readOnly.has(key))
