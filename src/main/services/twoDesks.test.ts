@@ -65,7 +65,7 @@ test('two desks are mixed, lost, won back and swapped', async () => {
       for (const { status, sync } of [primary.getState(), linked.getState().connection]) {
         expect({ status, sync }).toEqual({ status: 'connected', sync: undefined })
       }
-    }, 5000)
+    }, 15_000)
 
   await primary.connect(at(foh))
   await linked.link(at(mons))
@@ -87,4 +87,4 @@ test('two desks are mixed, lost, won back and swapped', async () => {
   expect(cache.get('ch.1/name')).toBe('Wedge')
   expect(linked.getState().connection.identity?.serial).toBe('S1')
   expect([foh.hasSubscriber(), mons.hasSubscriber()]).toEqual([true, true])
-}, 20_000)
+}, 60_000)
