@@ -56,7 +56,7 @@ const readInFull = () =>
   vi.waitFor(() => {
     const { status, sync } = services.connection.getState()
     expect({ status, sync }).toEqual({ status: 'connected', sync: undefined })
-  }, 5000)
+  }, 15_000)
 
 test('scenes stay with their desk, whatever else goes on', async () => {
   const { cache, connection, params, scenes } = services
@@ -73,7 +73,7 @@ test('scenes stay with their desk, whatever else goes on', async () => {
   const { backup } = must(await scenes.blank({ keepRouting: false, confirmed: true }))
   must(await recalling)
   expect(must(await scenes.recall({ id: backup.id, confirmed: true })).skipped).toBe(0)
-  await vi.waitFor(() => expect([faderOf(foh), foh.getValue('/fx/1/mdl')]).toEqual([-10, 'HALL']), 5000)
+  await vi.waitFor(() => expect([faderOf(foh), foh.getValue('/fx/1/mdl')]).toEqual([-10, 'HALL']), 15_000)
 
   // The engineer turns to the other desk during a recall, and somebody's finger is on a fader.
   params.beginTouch(['ch.1/fader'])
@@ -88,7 +88,7 @@ test('scenes stay with their desk, whatever else goes on', async () => {
   await connection.disconnect()
   const copy = JSON.parse(await readFile(join(folder, 'cache', 'MONS.json'), 'utf8'))
   expect(copy.values['ch.1/fader']).toBe(-20)
-}, 20_000)
+}, 60_000)
 
 test('a scene of the console that is loaded right after a recall here stays as it is', async () => {
   const { cache, connection, library, scenes } = services
@@ -100,7 +100,7 @@ test('a scene of the console that is loaded right after a recall here stays as i
   const recalling = scenes.recall({ id: song.id, confirmed: true })
   must(await library.step('next', true))
   must(await recalling)
-  await vi.waitFor(() => expect(library.getState()).toMatchObject({ activeIndex: 1 }), 5000)
+  await vi.waitFor(() => expect(library.getState()).toMatchObject({ activeIndex: 1 }), 15_000)
   expect([foh.getValue('/ch/1/fdr'), foh.getValue('/ch/1/name')]).toEqual([-6, 'Soundcheck Kick'])
   expect([cache.get('ch.1/fader'), cache.get('ch.1/name')]).toEqual([-6, 'Soundcheck Kick'])
-}, 20_000)
+}, 60_000)

@@ -312,7 +312,7 @@ export class ConnectionService {
     let lastTick = Date.now()
     const timer = setInterval(() => {
       const now = Date.now()
-      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) this.resync('heartbeat gap')
+      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) reader.missTime()
       lastTick = now
       void this.#beat(session, reader, target)
     }, heartbeatIntervalMs)

@@ -86,6 +86,12 @@ export class ConsoleReader {
     this.#missedAt = performance.now()
   }
 
+  /** The computer slept, or was held up. A read that went on then may be what held it up: another must not follow at once. */
+  missTime(): void {
+    if (this.#isReading) this.missChanges()
+    else this.readAgain('heartbeat gap')
+  }
+
   /**
    * The link is quiet. The state shows nothing of a read for missed changes: on a network that goes on losing
    * datagrams, hardly a scene could be saved.
