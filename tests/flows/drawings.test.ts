@@ -39,6 +39,38 @@ test('threshold, ratio and range are pulled on the curve itself', async () => {
   expect(await held(page, 'ch.3/gate.range')).toBe(39.5)
 })
 
+test('a finger pulls handles and draws across bands, and the page doesn’t scroll away with it', async () => {
+  const page = await gallery.show({ family: 'FxVisual', story: 'GraphicEq' }, { hasTouch: true })
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const strokeFrom = async (band: string, upPx: number, steps: { x: number; y: number }[]) => {
+    const box = await page
+      .getByRole('slider', { name: `${band} Hz band handle`, exact: true })
+      .first()
+      .boundingBox()
+    const from = { x: (box?.x ?? 0) + (box?.width ?? 0) / 2, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 - upPx }
+    await touch('touchStart', from)
+    for (const { x, y } of steps) await touch('touchMove', { x: from.x + x, y: from.y + y })
+    await touch('touchEnd')
+  }
+  // 61 units of the drawing are 15 dB.
+  const drawing = await page.locator('svg').first().boundingBox()
+  const pxForDb = ((61 / 15) * (drawing?.width ?? 0)) / 640
+  await strokeFrom('1k', 0, [
+    { x: 0, y: -2 * pxForDb },
+    { x: 0, y: -4 * pxForDb },
+    { x: 0, y: -6 * pxForDb },
+  ])
+  expect(await held(page, 'fx.9/param.1k')).toBe(6)
+  await strokeFrom('50', 9 * pxForDb, [
+    { x: -10, y: 0 },
+    { x: -30, y: 0 },
+    { x: -200, y: 0 },
+  ])
+  expect(await held(page, 'fx.9/param.20')).toBe(9)
+})
+
 describe('the drawing of an effect', () => {
   const open = async (story: string) => {
     const page = await gallery.show({ family: 'FxVisual', story }, { viewport: { width: 664 + 32, height: 900 } })

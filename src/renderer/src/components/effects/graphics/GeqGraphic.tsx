@@ -186,7 +186,8 @@ const SweepSurface = memo(({ keys, xs, range }: SweepSurfaceProps) => {
       width={PLOT_WIDTH}
       height={PLOT_HEIGHT}
       fill="transparent"
-      style={{ cursor: 'crosshair', touchAction: 'none' }}
+      // What is inline has no touch action.
+      style={{ display: 'block', cursor: 'crosshair', touchAction: 'none' }}
       {...handlers}
     />
   )
