@@ -7,6 +7,8 @@ import { openLiveApp } from '../live/openLiveApp.mjs'
 
 declare const corvane: CorvaneApi
 
+/** Two banks of eight faders. */
+const CONSOLE = { ...SMALL_CONSOLE, strips: { ...SMALL_CONSOLE.strips, ch: 8, aux: 2 } }
 const LEVEL = '/ch/1/fdr'
 const soon = { timeout: 10_000 }
 
@@ -16,7 +18,7 @@ let page: Page
 let fader: Locator
 
 beforeAll(async () => {
-  desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
+  desk = await startOnFreePorts({ topology: CONSOLE })
   live = await openLiveApp(desk)
   page = live.page
   fader = page.getByRole('slider', { name: 'CH 1 fader' })
@@ -108,6 +110,43 @@ test('sends on fader moves and mutes the sends to one mix, and gives the faders 
   expect(onDesk('/ch/1/send/2/on')).toBe(0)
 })
 
+test('banks are turned by key, and each set of strips comes back to its own', async () => {
+  await page.getByRole('combobox', { name: 'Bank size' }).click()
+  await page.getByRole('option', { name: '8 faders' }).click()
+  await page.getByText('8 of 10 strips').waitFor()
+  await page.keyboard.press(']')
+  await page.getByText('2 of 10 strips').waitFor()
+  expect(await page.getByRole('button', { name: /^Open / }).allTextContents()).toEqual(['AUX 1AUX 1', 'AUX 2AUX 2'])
+  expect(await key('Next bank').isDisabled()).toBe(true)
+
+  await key('Buses').click()
+  await key('Inputs').click()
+  await slider('AUX 1 fader').waitFor()
+  await page.keyboard.press('[')
+  await fader.waitFor()
+})
+
+test('buttons of the engineer’s own do what they were set up for', async () => {
+  await key('Add buttons').click()
+  for (const _ of [1, 2]) await key('Add button').click()
+  await page.getByRole('combobox', { name: 'Action' }).click()
+  await page.getByRole('option', { name: 'Mute group' }).click()
+  await page.getByRole('textbox', { name: 'Label (optional)' }).fill('Band off')
+  await key('Move button left').click()
+  await key('Save').click()
+
+  const buttons = page.getByRole('group', { name: 'Mixer buttons' }).getByRole('button')
+  await buttons.first().click()
+  await expect.poll(() => onDesk('/mgrp/1/mute'), soon).toBe(1)
+  expect(await buttons.evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')))).toEqual([
+    'Band off: MUTED',
+    expect.stringMatching(/^CH 1/),
+    'Edit mixer buttons',
+  ])
+  await buttons.first().click()
+  await expect.poll(() => onDesk('/mgrp/1/mute'), soon).toBe(0)
+})
+
 test('a spilled DCA puts its members on the faders', async () => {
   desk.surfaceSet('/ch/3/tags', '#D1')
   desk.surfaceSet('/bus/2/tags', 'x,#d1')
@@ -131,6 +170,7 @@ test('a musician moves the sends to his own mix, and nothing else', async () => 
   })
   await page.locator('[aria-label="CH 1 fader"][aria-disabled=true]').waitFor()
   expect(await key('CH 1 mute').isDisabled()).toBe(true)
+  expect(await key('Band off: mute').isDisabled()).toBe(true)
   expect(await page.getByRole('button', { name: /^Open AUX/ }).count()).toBe(0)
 
   await key('Sends on Fader').click()

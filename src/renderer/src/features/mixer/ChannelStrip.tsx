@@ -60,7 +60,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
       <LevelReadout param={level} />
       <GroupMuteLine strip={strip} label={label} />
       {sof ? (
-        <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
+        <SendMute key={level} param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
       ) : (
         <ParamToggle param={paramKey(strip, P.mute)} activeColor="var(--cv-mute)" aria-label={`${label} mute`}>
           MUTE

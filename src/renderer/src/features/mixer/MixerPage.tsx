@@ -2,17 +2,15 @@ import { styled } from '@mui/material/styles'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { type RefCallback, useCallback, useMemo, useRef, useState } from 'react'
-import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
-import { clamp } from '../../../../shared/utils/faderLaw'
-import { useElementSize } from '../../components/gestures/useElementSize'
+import { useCallback, useMemo, useRef, useState } from 'react'
+import type { StripId } from '../../../../shared/domain/entities'
 import { useSidewaysWheel } from '../../components/gestures/useSidewaysWheel'
 import { BankBar } from '../../components/strip/BankBar'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
-import { ChannelStrip } from './ChannelStrip'
+import { Faders } from './Faders'
 import { MixerButtons } from './MixerButtons'
 import { MixerSceneBar } from './MixerSceneBar'
 import { MuteGroupBar } from './MuteGroupBar'
@@ -125,40 +123,6 @@ const NO_STRIPS: readonly StripId[] = []
 const countText = (shown: number, total: number) =>
   shown === total ? `${total} strips` : `${shown} of ${total} strips`
 
-interface FadersProps {
-  strips: readonly StripId[]
-  /** The strips share the width; otherwise each has the width that the user prefers. */
-  fill: boolean
-  ref: RefCallback<HTMLDivElement>
-}
-
-/** What a strip takes besides its fader and its thumbnails. */
-const STRIP_PX = 276
-const UNMEASURED = { width: 0, height: 576 }
-
-/** The strips of a bank, as wide and as long as the window allows. */
-function Faders({ strips, fill, ref }: FadersProps) {
-  const [area, measured] = useElementSize<HTMLDivElement>()
-  const { width, height } = measured.height > 0 ? measured : UNMEASURED
-  const preferred = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
-  const sof = useUiStore((ui) => ui.sofTarget)
-  const stripWidth = fill && width > 0 ? clamp(Math.floor(width / strips.length), 64, 160) : preferred
-  const thumbnails = strips.some((strip) => stripKindOf(strip) !== 'dca') ? 96 : 0
-  const faderHeight = clamp(height - STRIP_PX - thumbnails, 160, 520)
-  return (
-    <Area ref={area}>
-      <Row ref={ref}>
-        {/* The first measurement comes before the first picture: nothing is drawn twice. */}
-        {width > 0 &&
-          strips.map((strip, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: another bank takes over the strips that are there
-            <ChannelStrip key={place} strip={strip} sof={sof} width={stripWidth} faderHeight={faderHeight} />
-          ))}
-      </Row>
-    </Area>
-  )
-}
-
 const Page = styled('div')({ height: '100%', display: 'flex', flexDirection: 'column', containerType: 'inline-size' })
 
 /**
@@ -208,14 +172,3 @@ const Space = styled('div')({ flex: 1 })
 const MuteGroups = styled('div')({ order: 1, flex: '10 1 336px', maxWidth: 480, marginLeft: 'auto' })
 
 const Count = styled('div')({ order: 1, [TABLET]: { display: 'none' } })
-
-const Area = styled('div')({ flex: 1, minHeight: 0, position: 'relative' })
-
-const Row = styled('div')({
-  position: 'absolute',
-  inset: 0,
-  display: 'flex',
-  overflow: 'auto hidden',
-  scrollSnapType: 'x proximity',
-  touchAction: 'pan-x',
-})

@@ -20,7 +20,8 @@ export function SpillBanner({ dca, count }: { dca: number; count: number }) {
 }
 
 const Banner = styled('div')(({ theme }) => ({
-  flexShrink: 0,
+  width: '100%',
+  boxSizing: 'border-box',
   display: 'flex',
   alignItems: 'center',
   gap: 12,
@@ -28,5 +29,5 @@ const Banner = styled('div')(({ theme }) => ({
   fontSize: 14,
   background: 'rgb(61 156 255 / 14%)',
   '& span': { color: theme.palette.text.secondary },
-  '& button': { marginLeft: 'auto', minHeight: 40 },
+  '& button': { marginLeft: 'auto', minHeight: 40, borderColor: theme.palette.divider },
 }))

@@ -1,0 +1,58 @@
+import { styled } from '@mui/material/styles'
+import type { RefCallback } from 'react'
+import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
+import { clamp } from '../../../../shared/utils/faderLaw'
+import { useElementSize } from '../../components/gestures/useElementSize'
+import { useSessionStore } from '../../state/sessionStore'
+import { useUiStore } from '../../state/uiStore'
+import { ChannelStrip } from './ChannelStrip'
+import { STRIP_THUMBNAILS_HEIGHT } from './StripThumbnails'
+
+export interface FadersProps {
+  strips: readonly StripId[]
+  /** The strips share the width. Otherwise each is as wide as the user prefers. */
+  fill: boolean
+  /** Takes the element that scrolls. */
+  ref: RefCallback<HTMLDivElement>
+}
+
+/** What a strip takes besides its fader and its thumbnails, and the fader's travel, in pixels. */
+const REST_PX = 276
+const FADER_PX = { min: 160, max: 520 }
+const STRIP_PX = { min: 64, max: 160 }
+
+/** The strips of a bank, as wide and as long as the window allows. */
+export function Faders({ strips, fill, ref }: FadersProps) {
+  const [area, { width, height }] = useElementSize<HTMLDivElement>()
+  const preferred = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
+  const sof = useUiStore((ui) => ui.sofTarget)
+
+  const hasThumbnails = strips.some((strip) => stripKindOf(strip) !== 'dca')
+  const besidesPx = REST_PX + (hasThumbnails ? STRIP_THUMBNAILS_HEIGHT + 6 : 0)
+  const faderHeight = clamp(height - besidesPx, FADER_PX.min, FADER_PX.max)
+  const stripWidth = fill ? clamp(Math.floor(width / strips.length), STRIP_PX.min, STRIP_PX.max) : preferred
+  return (
+    // In a window that is lower still, the page scrolls: no key is out of reach.
+    <Area ref={area} style={{ minHeight: besidesPx + FADER_PX.min }}>
+      <Row ref={ref}>
+        {/* The first measurement comes before the first picture: nothing is drawn twice. */}
+        {width > 0 &&
+          strips.map((strip, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: another bank takes over the strips that are there
+            <ChannelStrip key={place} strip={strip} sof={sof} width={stripWidth} faderHeight={faderHeight} />
+          ))}
+      </Row>
+    </Area>
+  )
+}
+
+const Area = styled('div')({ flex: 1, position: 'relative' })
+
+const Row = styled('div')({
+  position: 'absolute',
+  inset: 0,
+  display: 'flex',
+  overflow: 'auto hidden',
+  scrollSnapType: 'x proximity',
+  touchAction: 'pan-x',
+})
