@@ -5,6 +5,7 @@ import {
   ADMIN_POLICY,
   type Capability,
   effectiveCapabilities,
+  isAdministrator,
   type PermissionPolicy,
 } from '../../shared/permissions/permissions'
 import {
@@ -330,7 +331,7 @@ export class ProfileService {
         this.#log.warn('Rejected profile save that modified users without permission')
         return fail('PERMISSION_DENIED', 'Only administrators can change users and permissions')
       }
-      if (!profile.users.some(({ policy }) => policy.role === 'administrator' && !policy.deny.includes('users.manage')))
+      if (!profile.users.some(({ policy }) => isAdministrator(policy)))
         return fail('VALIDATION', 'At least one administrator who can manage users must remain')
     }
     if (profile.activeUserId !== active.activeUserId)

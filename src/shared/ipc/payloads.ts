@@ -3,6 +3,7 @@ import { LINKED_READ_MAX } from '../domain/linkedDesk'
 import { LOG_CATEGORIES, LOG_LEVELS } from '../domain/logs'
 import { METER_MAX_FPS, METER_MIN_FPS } from '../domain/meters'
 import type { ParamKey } from '../domain/params'
+import { PIN_PATTERN } from '../permissions/permissions'
 import { routerSettingsSchema } from '../schemas/audioRouter'
 import { patchLinesSchema, sceneScopeSchema, targetSchema } from '../schemas/common'
 import { optionalField } from '../schemas/optionalField'
@@ -110,13 +111,7 @@ export const PAYLOADS: Payloads = {
     delete: [anyText],
     exportToFile: [anyText],
     switchUser: [anyText, z.string().max(32).optional()],
-    setUserPin: [
-      anyText,
-      z
-        .string()
-        .regex(/^\d{4,12}$/)
-        .nullable(),
-    ],
+    setUserPin: [anyText, z.string().regex(PIN_PATTERN).nullable()],
   },
   logs: {
     query: [logQuery.nullish().transform((query) => query ?? {})],

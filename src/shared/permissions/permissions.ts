@@ -76,6 +76,16 @@ export const ADMIN_POLICY: PermissionPolicy = {
   scope: { strips: 'all', sendTargets: 'all', visibleKinds: 'all' },
 }
 
+/** A PIN as it is set: 4 to 12 digits and nothing else. */
+export const PIN_PATTERN = /^[0-9]{4,12}$/
+
+/**
+ * Whether somebody with this policy keeps the users of a profile in order. One has to remain. Grants don't count: who
+ * manages users by a grant may lose it by a click.
+ */
+export const isAdministrator = ({ role, deny }: PermissionPolicy): boolean =>
+  role === 'administrator' && !deny.includes('users.manage')
+
 export function effectiveCapabilities(policy: PermissionPolicy): ReadonlySet<Capability> {
   const held = new Set([...ROLE_CAPABILITIES[policy.role], ...policy.grant])
   for (const capability of policy.deny) held.delete(capability)

@@ -4,12 +4,17 @@ import { useUiStore } from '../state/uiStore'
 export const notify: ReturnType<typeof useUiStore.getState>['notify'] = (severity, message) =>
   useUiStore.getState().notify(severity, message)
 
-export const notifyError = ({ message }: IpcError): void => notify('error', message || 'Failed')
+/** `attempt` says what was tried, where the message alone would leave that open. */
+export const notifyError = ({ message }: IpcError, attempt?: string): void =>
+  notify('error', attempt ? `${attempt}: ${message}` : message || 'Failed')
 
 /** What was answered; a failure is shown to the engineer and gives nothing. */
-export async function valueOrNotice<T>(answer: Promise<IpcResult<T>>): Promise<{ value: T } | undefined> {
+export async function valueOrNotice<T>(
+  answer: Promise<IpcResult<T>>,
+  attempt?: string,
+): Promise<{ value: T } | undefined> {
   const result = await answer
   if (result.ok) return result
-  notifyError(result.error)
+  notifyError(result.error, attempt)
   return undefined
 }

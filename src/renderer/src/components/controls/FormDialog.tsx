@@ -17,6 +17,8 @@ export interface FormDialogProps {
   /** "keep": it can't be left while the submission runs. */
   whileBusy?: 'cancel' | 'keep'
   width?: 'xs' | 'sm' | 'md'
+  /** Beside the buttons, where it stays in view: what is still wrong, or what to know before submitting. */
+  status?: ReactNode
   onCancel: () => void
   /** Whoever opened the dialog closes it: after a failure it stays, with everything that was entered. */
   onSubmit: () => Promise<unknown>
@@ -32,6 +34,7 @@ export function FormDialog({
   valid = true,
   whileBusy = 'cancel',
   width = 'xs',
+  status,
   onCancel,
   onSubmit,
   children,
@@ -61,6 +64,7 @@ export function FormDialog({
         </form>
       </DialogContent>
       <DialogActions>
+        {status && <div style={{ flex: 1, paddingLeft: 16 }}>{status}</div>}
         <Button size="large" color="inherit" disabled={stays} onClick={onCancel}>
           Cancel
         </Button>

@@ -22,8 +22,8 @@ import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
 import { isTablet } from '../../../state/tabletMode'
 import { ink } from '../../../theme/ink'
+import { useStripOptions } from '../stripOptions'
 import { PreferenceRow, PreferenceSlider, PreferenceSwitch } from './PreferenceRow'
-import { useStripOptions } from './stripOptions'
 import { WindowsCard } from './WindowsCard'
 
 const MASTER_KINDS = ['main', 'bus', 'mtx'] as const

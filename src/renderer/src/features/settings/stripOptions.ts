@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { WING_STRIPS } from '../../../../../shared/domain/console'
+import { WING_STRIPS } from '../../../../shared/domain/console'
 import {
   isStripId,
   STRIP_KINDS,
@@ -8,9 +8,9 @@ import {
   type StripKind,
   stripDefaultLabel,
   stripIds,
-} from '../../../../../shared/domain/entities'
-import { P, paramKey } from '../../../../../shared/domain/params'
-import { useConsoleStore } from '../../../state/consoleStore'
+} from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { useConsoleStore } from '../../state/consoleStore'
 
 export interface StripOption {
   id: StripId

@@ -1,0 +1,97 @@
+import Autocomplete from '@mui/material/Autocomplete'
+import FormControlLabel from '@mui/material/FormControlLabel'
+import Radio from '@mui/material/Radio'
+import RadioGroup from '@mui/material/RadioGroup'
+import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
+import { useId, useMemo } from 'react'
+import {
+  isStripId,
+  STRIP_KIND_LABELS,
+  STRIP_KINDS,
+  type StripKind,
+  stripKindOf,
+} from '../../../../../shared/domain/entities'
+import type { StripScope } from '../../../../../shared/permissions/permissions'
+import { type StripOption, useStripOptions } from '../stripOptions'
+
+interface StripScopeFieldProps {
+  label: string
+  hint: string
+  value: StripScope
+  onChange: (scope: StripScope) => void
+  kinds?: readonly StripKind[]
+  allLabel: string
+}
+
+/** All strips, or those that are picked. */
+export function StripScopeField({ label, hint, value, onChange, kinds, allLabel }: StripScopeFieldProps) {
+  const id = useId()
+  return (
+    <div>
+      <Typography id={id} sx={{ fontWeight: 600 }}>
+        {label}
+      </Typography>
+      <Typography variant="body2" color="textSecondary">
+        {hint}
+      </Typography>
+      <RadioGroup
+        row
+        aria-labelledby={id}
+        value={value === 'all' ? 'all' : 'selected'}
+        onChange={(_, extent) => onChange(extent === 'all' ? 'all' : [])}
+        sx={{ minHeight: 44 }}
+      >
+        <FormControlLabel value="all" control={<Radio />} label={allLabel} />
+        <FormControlLabel value="selected" control={<Radio />} label="Only selected" />
+      </RadioGroup>
+      {value !== 'all' && (
+        <StripChoice label={`${label} — selection`} value={value} onChange={onChange} kinds={kinds ?? STRIP_KINDS} />
+      )}
+    </div>
+  )
+}
+
+type StripIds = Exclude<StripScope, 'all'>
+
+interface StripChoiceProps {
+  label: string
+  value: StripIds
+  onChange: (strips: StripIds) => void
+  kinds: readonly StripKind[]
+}
+
+function StripChoice({ label, value, onChange, kinds }: StripChoiceProps) {
+  const offered = useStripOptions(kinds, value)
+  // Strips that the console in hand lacks come last in their own group: a group in two places would have two headings.
+  const options = useMemo(
+    () => [...kinds, undefined].flatMap((kind) => offered.filter((option) => kindOf(option) === kind)),
+    [kinds, offered],
+  )
+  const isEmpty = value.length === 0
+  return (
+    <Autocomplete
+      multiple
+      disableCloseOnSelect
+      size="small"
+      options={options}
+      value={value.flatMap((strip) => options.find(({ id }) => id === strip) ?? [])}
+      isOptionEqualToValue={(option, chosen) => option.id === chosen.id}
+      groupBy={(option) => groupOf(kindOf(option))}
+      onChange={(_, chosen) => onChange(chosen.map(({ id }) => id))}
+      slotProps={{ paper: { variant: 'outlined' }, listbox: { style: { maxHeight: 320 } } }}
+      renderInput={(input) => (
+        <TextField
+          {...input}
+          label={label}
+          placeholder={isEmpty ? 'Choose…' : ''}
+          error={isEmpty}
+          helperText={isEmpty ? 'Nothing selected: no access.' : ' '}
+        />
+      )}
+    />
+  )
+}
+
+const kindOf = ({ id }: StripOption) => (isStripId(id) ? stripKindOf(id) : undefined)
+const groupOf = (kind: StripKind | undefined) => (kind ? STRIP_KIND_LABELS[kind] : 'Other')

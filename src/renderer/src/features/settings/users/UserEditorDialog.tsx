@@ -1,0 +1,146 @@
+import Alert from '@mui/material/Alert'
+import Divider from '@mui/material/Divider'
+import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { useState } from 'react'
+import {
+  effectiveCapabilities,
+  type PermissionPolicy,
+  PIN_PATTERN,
+  ROLES,
+} from '../../../../../shared/permissions/permissions'
+import type { UserAccount } from '../../../../../shared/schemas/profile'
+import { createId } from '../../../../../shared/utils/createId'
+import { ChoiceField } from '../../../components/controls/ChoiceField'
+import { FormDialog } from '../../../components/controls/FormDialog'
+import { FingerField } from '../../../components/pickers/FingerField'
+import { ink } from '../../../theme/ink'
+import { OverridesTable } from './OverridesTable'
+import { PinField } from './PinField'
+import { StripScopeField } from './StripScopeField'
+import { defaultPolicyForRole, ROLE_INFO, validateUserChange } from './userPolicy'
+import { VisibleKindsField } from './VisibleKindsField'
+
+const MIX_KINDS = ['bus', 'mtx', 'main'] as const
+
+interface UserEditorDialogProps {
+  /** None for a new one. */
+  user: UserAccount | undefined
+  users: readonly UserAccount[]
+  activeUserId: string
+  onCancel: () => void
+  /** The PIN is a new user's first one, and never part of the account. */
+  onSubmit: (user: UserAccount, pin: string | undefined) => Promise<unknown>
+}
+
+export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit }: UserEditorDialogProps) {
+  const [id] = useState(() => user?.id ?? `user-${createId()}`)
+  const [name, setName] = useState(user?.name ?? '')
+  const [policy, setPolicy] = useState(() => user?.policy ?? defaultPolicyForRole('engineer'))
+  const [pin, setPin] = useState('')
+
+  const edited: UserAccount = { ...user, id, name: name.trim(), policy }
+  const error = validateUserChange(users, edited)
+  const pinError = pin !== '' && !PIN_PATTERN.test(pin) ? 'PIN must be 4–12 digits.' : undefined
+  const locksOut = id === activeUserId && !effectiveCapabilities(policy).has('users.manage')
+  const role = ROLE_INFO[policy.role]
+  const setScope = (scope: Partial<PermissionPolicy['scope']>) =>
+    setPolicy({ ...policy, scope: { ...policy.scope, ...scope } })
+
+  return (
+    <FormDialog
+      title={user ? `Edit ${user.name}` : 'Add user'}
+      submitLabel={user ? 'Save user' : 'Add user'}
+      width="md"
+      whileBusy="keep"
+      valid={!error && !pinError}
+      status={
+        error ? (
+          <Typography role="alert" sx={{ color: ink('error.main') }}>
+            {error}
+          </Typography>
+        ) : (
+          locksOut && (
+            <Typography sx={{ color: ink('warning.main') }}>
+              Warning: you are removing your own ability to manage users.
+            </Typography>
+          )
+        )
+      }
+      onCancel={onCancel}
+      onSubmit={() => onSubmit(edited, pin || undefined)}
+    >
+      <Fields>
+        <div data-row>
+          <FingerField
+            size="small"
+            label="Name"
+            required
+            autoFocus
+            value={name}
+            onChange={({ target }) => setName(target.value)}
+            slotProps={{ htmlInput: { maxLength: 64, autoComplete: 'off' } }}
+          />
+          <ChoiceField
+            label="Role"
+            value={policy.role}
+            choices={ROLES.map((value) => ({ value, label: ROLE_INFO[value].label }))}
+            onChange={(chosen) => setPolicy(defaultPolicyForRole(chosen))}
+          />
+          {!user && (
+            <PinField
+              label="PIN (optional)"
+              value={pin}
+              onType={setPin}
+              error={pinError !== undefined}
+              helperText={pinError ?? '4–12 digits'}
+            />
+          )}
+        </div>
+        <Alert severity="info">
+          <b>{role.label}:</b> {role.description} Changing the role resets overrides and scope to the role defaults.
+        </Alert>
+
+        <Divider />
+        <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
+          Access scope
+        </Typography>
+        <StripScopeField
+          label="Strips"
+          hint="Strips whose own parameters (fader, mute, EQ…) this user may change."
+          allLabel="All strips"
+          value={policy.scope.strips}
+          onChange={(strips) => setScope({ strips })}
+        />
+        <StripScopeField
+          label="Send targets"
+          hint="Mixes whose sends this user may change — e.g. only their own IEM bus. Applies regardless of the strip scope above."
+          allLabel="All mixes"
+          kinds={MIX_KINDS}
+          value={policy.scope.sendTargets}
+          onChange={(sendTargets) => setScope({ sendTargets })}
+        />
+        <VisibleKindsField value={policy.scope.visibleKinds} onChange={(visibleKinds) => setScope({ visibleKinds })} />
+
+        <Divider />
+        <div>
+          <Typography component="h3" variant="subtitle1" sx={{ fontWeight: 700 }}>
+            Capability overrides
+          </Typography>
+          <Typography variant="body2" color="textSecondary">
+            Grant adds a capability the role lacks; Deny removes one the role has. Denials always win.
+          </Typography>
+        </div>
+        <OverridesTable policy={policy} onChange={setPolicy} />
+      </Fields>
+    </FormDialog>
+  )
+}
+
+const Fields = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  gap: theme.spacing(2),
+  paddingTop: theme.spacing(1),
+  '& > [data-row]': { display: 'flex', flexWrap: 'wrap', gap: theme.spacing(2), '& > *': { flex: '1 1 180px' } },
+}))
