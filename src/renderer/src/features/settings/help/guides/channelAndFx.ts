@@ -1,0 +1,72 @@
+import type { Guide } from '../guide'
+
+export const CHANNEL_AND_FX: Guide = {
+  id: 'channel-fx',
+  title: 'Working on a channel and its effects',
+  summary: 'What the channel’s tabs hold, how EQ bands are shaped, and which pictures can be dragged.',
+  intro:
+    'Press a strip’s name on the Mixer to open its channel. The tabs follow the signal from left to right, and **most of the pictures can be dragged**: what you see moves is what the console does. The full user manual is on Tessmoor’s software page, published with each release.',
+  sections: [
+    {
+      title: 'Channel tabs',
+      rows: [
+        ['Order', 'The tabs stand in the order in which the console processes the strip.'],
+        ['Processing order', 'On the **Config** tab. Changing it changes the sound at once, so you are asked first.'],
+        [
+          'Insert tabs',
+          'Two of them: the insert before the fader’s processing and the one behind it. Each shows the effect that it holds.',
+        ],
+        [
+          'EXT BYPASS',
+          'In the top bar: takes every external insert out at one press, and puts the same ones back at the next.',
+        ],
+        [
+          'MUTE GROUP, DCA MUTE',
+          'Stands under a fader whose own MUTE is dark: a mute group or a DCA keeps the strip silent.',
+        ],
+      ],
+    },
+    {
+      title: 'EQ',
+      rows: [
+        ['Move a band', 'Drag its point: sideways for the frequency, up and down for the gain.'],
+        [
+          'Make it wider or narrower',
+          'Turn the wheel over the point, spread two fingers on it, or press **Page Up** and **Page Down**.',
+        ],
+        ['Exact values', 'The knobs under the graph belong to the selected band. Two quick taps flatten a band.'],
+        [
+          'Shelves and cuts',
+          'The outer bands change their type under the graph; low and high cut choose their slope there.',
+        ],
+      ],
+    },
+    {
+      title: 'Dragging the graphics',
+      rows: [
+        [
+          'Gate and compressor',
+          'Drag the points of the curve: threshold, ratio or range, as far as the model has them.',
+        ],
+        ['Reverb', 'Drag the picture of the tail: how long it lasts and when it begins.'],
+        ['Delay', 'Drag the first echo sideways for the time, and the second one up or down for the feedback.'],
+        ['Modulation, stereo, pitch', 'Drag the point in the picture; it moves the two settings that the axes name.'],
+        ['Graphic EQ', 'Draw across the bands in one stroke, or drag a single one.'],
+        ['Small steps', 'Select a point and use the **arrow keys**.'],
+      ],
+    },
+    {
+      title: 'When a desk goes away',
+      rows: [
+        [
+          'How soon it shows',
+          'After a few missed answers the top bar says that it reconnects. After about **15 seconds** the desk counts as switched off and is disconnected.',
+        ],
+        [
+          'Coming back by itself',
+          'Settings → Preferences → **Reconnect when a desk comes back** looks for it every few seconds.',
+        ],
+      ],
+    },
+  ],
+}
