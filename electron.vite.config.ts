@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'electron-vite'
 import type { Plugin } from 'vite'
 import { PAGE_SECURITY_POLICY } from './src/main/windows/contentSecurityPolicy'
+import { OLDEST_SAFARI } from './tools/commands/oldestSafari.mjs'
 
 const at = (path: string) => resolve(import.meta.dirname, path)
 
@@ -13,6 +14,19 @@ const pageSecurityPolicy: Plugin = {
   transformIndexHtml: () => [
     { tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: PAGE_SECURITY_POLICY } },
   ],
+}
+
+/** Tablets run the same pages. What no build can give an old one, tools/commands/checkOldTablets.mjs finds. */
+const buildForTablets: Plugin = {
+  name: 'build-for-tablets',
+  config: () => ({ build: { target: `safari${OLDEST_SAFARI}` } }),
+  configResolved({ logger }) {
+    // electron-vite knows pages for Electron's own browser only, and would ask at each build whether this is a mistake.
+    const { warn } = logger
+    logger.warn = (text, options) => {
+      if (!text.includes('build.target')) warn(text, options)
+    }
+  },
 }
 
 export default defineConfig({
@@ -48,7 +62,7 @@ export default defineConfig({
   renderer: {
     root: 'src/renderer',
     base: './',
-    plugins: [react(), pageSecurityPolicy],
+    plugins: [react(), pageSecurityPolicy, buildForTablets],
     build: {
       outDir: at('out/renderer'),
       // Unlike the other two, pages are parsed while somebody waits, on tablets after a download.

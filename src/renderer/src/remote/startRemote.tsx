@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { Root } from 'react-dom/client'
 import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { setApi } from '../services/api'
+import { useLayoutEditor } from '../state/layoutStore'
 import { saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { LostOverlay } from './LostOverlay'
 import { RemoteClient } from './RemoteClient'
@@ -25,11 +26,11 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     show()
     // Reloaded while the computer is away, the page would be gone: only the browser's own error would show.
     await waitForComputer()
-    location.reload()
+    reload()
   }
   async function forget() {
     await client.unpair()
-    location.reload()
+    reload()
   }
   async function enter(welcome: RemoteWelcome) {
     setApi(client.api)
@@ -41,6 +42,12 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
   const client = new RemoteClient({ onLost: (reason) => void waitAndReload(reason) })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
+}
+
+/** Unsaved changes to a layout would hold the page back, and a tablet can't save them. */
+function reload() {
+  useLayoutEditor.getState().unload()
+  location.reload()
 }
 
 const PROBE_INTERVAL_MS = 2000

@@ -15,7 +15,7 @@ export interface OrderedWidget {
  */
 export function orderWidgets(widgets: readonly Widget[]): OrderedWidget[] {
   const ids = new Set(widgets.map(({ id }) => id))
-  const stack = widgets.toSorted((a, b) => a.z - b.z)
+  const stack = [...widgets].sort((a, b) => a.z - b.z)
   const contents = new Map<string | undefined, Widget[]>()
   for (const widget of stack) {
     const { id, parentId } = widget
