@@ -7,9 +7,11 @@ import { saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { LostOverlay } from './LostOverlay'
 import { RemoteClient } from './RemoteClient'
 import { RemoteGate } from './RemoteGate'
+import { mendStyles } from './stylesForOldSafari'
 
 /** A page without a bridge was served to a tablet. It shows the application once the tablet is signed in. */
 export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): void {
+  mendStyles()
   let screen: ReactNode
   let overlay: ReactNode
   const show = () =>

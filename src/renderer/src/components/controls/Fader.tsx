@@ -156,6 +156,7 @@ const Control = styled('div')(({ theme: { palette, shape } }) => ({
     '&:not([data-hidden])': { containerType: 'size' },
     [`@container (height < ${SHORT_PX.notAll}px)`]: { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
     [`@container (height < ${SHORT_PX.none}px)`]: { '&:not([data-hidden]) span': { display: 'none' } },
+    '@supports not (container-type: size)': { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
   },
 
   // As long as the travel, so that moving it by per cent of itself needs no layout.

@@ -73,9 +73,10 @@ const Print = memo(({ size, cap, scale }: PrintProps) => {
         strokeDasharray="1.5 2"
       />
       <radialGradient id={light} cx="35%" cy="28%" r="75%">
-        <stop offset="0%" style={{ stopColor: `color-mix(in srgb, ${cap}, white 45%)` }} />
+        {/* Old tablets can't mix colours: theirs is the plain one, not black. */}
+        <stop offset="0%" stopColor={cap} style={{ stopColor: `color-mix(in srgb, ${cap}, white 45%)` }} />
         <stop offset="50%" style={{ stopColor: cap }} />
-        <stop offset="100%" style={{ stopColor: `color-mix(in srgb, ${cap}, black 50%)` }} />
+        <stop offset="100%" stopColor={cap} style={{ stopColor: `color-mix(in srgb, ${cap}, black 50%)` }} />
       </radialGradient>
       <circle cx={center} cy={center} r={size / 2 - 9} fill={`url(#${light})`} stroke="#0b0d0f" />
     </>
