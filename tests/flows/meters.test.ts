@@ -19,6 +19,8 @@ test('a meter is sharp at every size, and painted again when the browser has los
       return [canvas.width, canvas.height, (foot?.[1] ?? 0) > 100]
     })
   await expect.poll(picture).toEqual([20, 400, true])
+  // For screen readers too.
+  await expect.poll(() => meter.getAttribute('aria-valuenow')).not.toBe('-90')
 
   // The level holds still: nothing but its new size asks for a new picture.
   await meter.evaluate((canvas) => canvas.parentElement?.style.setProperty('height', '150.5px'))

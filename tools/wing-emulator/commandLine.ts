@@ -9,7 +9,8 @@ const emulator = new WingEmulator({
   host,
   latencyMs: Number(WING_EMULATOR_LATENCY || 0),
   // Two with the same serial number count as one console, which can't be linked to itself.
-  ...(!isEmulatorTarget({ host, port }) && { serial: `EMU-${host}-${port}`.replaceAll('.', '-') }),
+  // A port of 0 stands for any that is free.
+  ...(!isEmulatorTarget({ host, port }) && { serial: `EMU-${host}-${port || process.pid}`.replaceAll('.', '-') }),
 })
 
 void emulator.start().then(() => {

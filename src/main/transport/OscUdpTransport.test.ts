@@ -124,19 +124,21 @@ test('a message larger than the console reads is dropped', async () => {
 })
 
 test('bad datagrams and failing listeners don’t keep later messages from arriving', async () => {
-  const errors: string[] = []
-  const transport = await openTransport({ logger: { ...nullLogger, error: (message) => errors.push(message) } })
+  const logged: string[] = []
+  const note = (message: string) => logged.push(message)
+  const transport = await openTransport({ logger: { ...nullLogger, warn: note, error: note } })
   const heard: ReceivedOscMessage[] = []
   transport.onMessage(() => {
     throw new Error('boom')
   })
   transport.onMessage((message) => heard.push(message))
 
-  await deskSends(transport, Buffer.from('junk'), encodeOsc({ address: '/ch/1/mute', args: [osci(1)] }))
+  const junk = Buffer.from('junk')
+  await deskSends(transport, junk, junk, encodeOsc({ address: '/ch/1/mute', args: [osci(1)] }))
   await vi.waitFor(() => expect(heard).toHaveLength(1))
   expect(heard[0]).toMatchObject({ address: '/ch/1/mute', from: { address: '127.0.0.1', port: desk.address().port } })
-  expect(errors).toEqual(['OSC listener threw'])
-  expect(transport.getStats()).toMatchObject({ rxMessages: 1, rxBytes: 24, droppedMessages: 1 })
+  expect(logged).toEqual(['Discarded malformed OSC datagram', 'OSC listener threw'])
+  expect(transport.getStats()).toMatchObject({ rxMessages: 1, rxBytes: 28, droppedMessages: 2 })
 })
 
 test('only the console is listened to', async () => {

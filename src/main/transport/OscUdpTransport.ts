@@ -57,6 +57,7 @@ export class OscUdpTransport implements OscTransport {
   readonly #pending = new Map<string, OscMessage>()
   #flushTimer: NodeJS.Timeout | undefined
   #link: Link | undefined
+  #malformedAt = Number.NEGATIVE_INFINITY
 
   constructor(options: OscUdpTransportOptions = {}) {
     this.#flushIntervalMs = options.flushIntervalMs ?? 4
@@ -187,7 +188,12 @@ export class OscUdpTransport implements OscTransport {
       messages = decodeOsc(bytes)
     } catch (err) {
       this.#stats.droppedMessages++
-      this.#log.warn('Discarded malformed OSC datagram', { bytes: bytes.length, err })
+      const now = performance.now()
+      // They come in bursts, if they come: the first tells enough.
+      if (now - this.#malformedAt > QUIET_MS) {
+        this.#log.warn('Discarded malformed OSC datagram', { bytes: bytes.length, err: String(err) })
+      }
+      this.#malformedAt = now
       return
     }
     const receivedAt = performance.now()
@@ -232,6 +238,9 @@ interface Link {
   socket?: Socket
   bound: boolean
 }
+
+/** Between two bursts. */
+const QUIET_MS = 5000
 
 const RECEIVE_BUFFER = 4 * 1024 * 1024
 

@@ -1,9 +1,10 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { useMemo } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
-import type { MeterSignal } from '../../../../shared/domain/meters'
+import { METER_FLOOR_DB, type MeterSignal } from '../../../../shared/domain/meters'
+import { readMeter } from '../../state/meterStore'
 import { levelPaint, reductionPaint } from './meterPaint'
-import { PaintedCanvas } from './PaintedCanvas'
+import { type Paint, PaintedCanvas } from './PaintedCanvas'
 
 export interface MeterProps {
   strip: StripId
@@ -29,16 +30,42 @@ export function Meter(props: MeterProps) {
 
   const paint = useMemo(() => {
     const setup = { strip, isStereo: stereo, isUpright: orientation === 'vertical', colors }
-    return signal === 'level'
-      ? levelPaint({ ...setup, peakHold })
-      : reductionPaint({ ...setup, signal, fullDb: grRange })
+    const draw =
+      signal === 'level' ? levelPaint({ ...setup, peakHold }) : reductionPaint({ ...setup, signal, fullDb: grRange })
+    const channels = stereo ? ([0, 1] as const) : ([0] as const)
+    return telling(draw, () => Math.max(...channels.map((channel) => readMeter(strip, signal, channel))))
   }, [strip, signal, stereo, orientation, peakHold, grRange, colors])
+  const [min, max] = signal === 'level' ? [METER_FLOOR_DB, 0] : [0, grRange]
 
   return (
     <Frame style={{ width, height }}>
-      <PaintedCanvas paint={paint} role="meter" aria-label={props['aria-label'] ?? `${strip} ${signal}`} />
+      <PaintedCanvas
+        paint={paint}
+        role="meter"
+        aria-label={props['aria-label'] ?? `${strip} ${signal}`}
+        aria-valuemin={min}
+        aria-valuemax={max}
+        aria-valuenow={min}
+      />
     </Frame>
   )
+}
+
+const TELL_EVERY_MS = 1000
+
+/** Screen readers take a meter without a value for broken. They get one a second, and the last when it comes to rest. */
+function telling(paint: Paint, readDb: () => number): Paint {
+  let toldAt = Number.NEGATIVE_INFINITY
+  let wasMoving = false
+  return (pen, frame) => {
+    const isMoving = paint(pen, frame)
+    if (frame.now - toldAt >= TELL_EVERY_MS || (wasMoving && !isMoving)) {
+      pen.canvas.setAttribute('aria-valuenow', readDb().toFixed())
+      toldAt = frame.now
+    }
+    wasMoving = isMoving
+    return isMoving
+  }
 }
 
 const Frame = styled('div')({ position: 'relative', flexShrink: 0 })

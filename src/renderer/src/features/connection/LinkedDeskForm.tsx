@@ -95,7 +95,7 @@ function LinkForm({ label, address, onType }: LinkFormProps) {
           disabled={!mayManage}
           onChange={({ target }) => onType(target.value.trim())}
           slotProps={{ htmlInput: { autoComplete: 'off', autoCapitalize: 'off', spellCheck: false } }}
-          sx={{ flex: 1, maxWidth: 320 }}
+          sx={{ flex: '1 1 220px', maxWidth: 320 }}
         />
         <Button
           type="submit"
