@@ -41,10 +41,14 @@ export class WindowPlace {
   async follow(contents, targetId) {
     this.#contents = contents
     if (!launch.hasDisplay) return this.#draw()
-    screen.learn(contents).catch((error) => console.error(`The displays are not known: ${error.message}`))
+    await screen.learn(contents).catch((error) => console.error(`The displays are not known: ${error.message}`))
     const { windowId } = await browser.call('Browser.getWindowForTarget', { targetId })
     this.#windowId = windowId
-    await this.#place(this.current)
+    // At the first start the application had to guess how large the display is.
+    await this.#place({
+      ...this.current,
+      bounds: fittedIn(displayOf(this.current.bounds).workArea, this.current.bounds),
+    })
     // The browser doesn't tell of moves.
     this.#watch = setInterval(() => this.#look(), 400)
   }
@@ -126,6 +130,16 @@ function boundsIn(state, normal) {
 function displayOf({ x }) {
   const found = screen.getAllDisplays().find(({ bounds }) => x >= bounds.x && x < bounds.x + bounds.width)
   return found ?? screen.getPrimaryDisplay()
+}
+
+/** @param {Bounds} area @param {Bounds} window @returns {Bounds} */
+function fittedIn(area, { x, y, width, height }) {
+  const size = { width: Math.min(width, area.width), height: Math.min(height, area.height) }
+  return {
+    x: Math.max(area.x, Math.min(x, area.x + area.width - size.width)),
+    y: Math.max(area.y, Math.min(y, area.y + area.height - size.height)),
+    ...size,
+  }
 }
 
 const TITLE_BAR = 28
