@@ -16,7 +16,9 @@ export function ensureLibraries() {
   const installed = join(projectDir, 'node_modules/.package-lock.json')
   if (modifiedAt(installed) >= modifiedAt(join(projectDir, 'package-lock.json'))) return
   console.log('Installing libraries…')
-  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  // Adds what is new in seconds, where a clean installation starts all over.
+  const way = existsSync(installed) ? ['install', '--no-save'] : ['ci']
+  run(process.platform === 'win32' ? 'npm.cmd' : 'npm', [...way, '--no-audit', '--no-fund', '--loglevel=error'])
 }
 
 /** Builds the application when a source is newer than the last build. */
