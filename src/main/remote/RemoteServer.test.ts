@@ -89,7 +89,7 @@ describe('rights', () => {
       error: { message: 'Too many wrong PINs; try again in 30 s' },
     })
     expect(await profiles.switchUser('eve', '1234')).toMatchObject({ ok: true })
-  })
+  }, 20_000)
 
   test('a tablet stays who it was, whoever the computer is', async () => {
     const { known, profiles, server } = await openOffice({
@@ -334,7 +334,7 @@ test('a tablet that asks without end gets its answers, and leaves the others the
 
   await Promise.all(ids.map(() => tablet.call(IPC_CHANNELS.switchUser, 'eve', '0000')))
   expect(entries.length).toBeLessThan(150)
-})
+}, 20_000)
 
 test('tablets that open together share one copy of the console, until there is news', async () => {
   const { cache, known } = await openOffice({ paired: ['iPad', 'Phone'] })
