@@ -124,7 +124,7 @@ export const REVERBS = {
   'V-REV': [
     column('Reverb', preDelay, decay, k('mod', 'Modulation', green)),
     rows(2, 'Tone', k('lmult', 'Low mult', orange), k('hmult', 'High mult', orange), ...filters),
-    column('Output', sw('out', 'Output'), sw('trans', 'Transformer')),
+    column('Output', sw('out', 'Output'), sw('trans', 'Trafo')),
   ],
   'V-PLATE': [column('Plate', preDelay, decay), column('Tone', lowCut(grey), pm('col', 'Colour', orange))],
   BPLATE: [
