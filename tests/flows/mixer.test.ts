@@ -147,6 +147,20 @@ test('buttons of the engineer’s own do what they were set up for', async () =>
   await expect.poll(() => onDesk('/mgrp/1/mute'), soon).toBe(0)
 })
 
+test('a snippet is saved in two presses, and the next scene loaded after a question', async () => {
+  await key('Quick save').click()
+  await key('Save').click()
+  await page.getByRole('form', { name: 'Quick save' }).waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: /^Recall scene/ }).click()
+  await page.getByRole('menuitem', { name: 'Snippet 1 Quick save: Mix · all strips' }).waitFor()
+  await page.keyboard.press('Escape')
+
+  await key('GO next scene').click()
+  await page.getByRole('dialog').getByText('Load "Soundcheck" (scene 1) on the console now?').waitFor()
+  await key('GO next').click()
+  await key('Recall scene (current: 1. Soundcheck)').waitFor()
+})
+
 test('a spilled DCA puts its members on the faders', async () => {
   desk.surfaceSet('/ch/3/tags', '#D1')
   desk.surfaceSet('/bus/2/tags', 'x,#d1')
@@ -168,10 +182,10 @@ test('a musician moves the sends to his own mix, and nothing else', async () => 
     await corvane.profiles.save({ ...active.value, users })
     await corvane.profiles.switchUser('kim')
   })
-  await page.locator('[aria-label="CH 1 fader"][aria-disabled=true]').waitFor()
-  expect(await key('CH 1 mute').isDisabled()).toBe(true)
+  await page.locator('[aria-label="CH 2 fader"][aria-disabled=true]').waitFor()
+  expect(await key('CH 2 mute').isDisabled()).toBe(true)
   expect(await key('Band off: mute').isDisabled()).toBe(true)
-  expect(await page.getByRole('button', { name: /^Open AUX/ }).count()).toBe(0)
+  expect(await page.getByRole('button', { name: /^(Open AUX|Recall scene)/ }).count()).toBe(0)
 
   await key('Sends on Fader').click()
   expect(await page.getByRole('menuitem').allTextContents()).toEqual([expect.stringMatching(/^BUS 1/)])
