@@ -105,3 +105,98 @@ test('quick clicks in the permissions all last, and nobody locks everybody out',
   await page.getByRole('tab', { name: 'Preferences', selected: true }).waitFor()
   expect(await page.getByRole('tab', { name: 'Users & permissions' }).count()).toBe(0)
 })
+
+test('profiles are created from each other, and only what the computer did is shown', async () => {
+  const page = await windows.open('/settings?tab=profiles')
+  await page.evaluate(async () => {
+    const active = await computer.api.profiles.getActive()
+    if (!active.ok) throw new Error('no profile')
+    const profiles = [
+      { ...active.value, updatedAt: 1 },
+      { ...active.value, id: 'b', name: 'acoustic' },
+      { ...active.value, id: 'c', name: 'Brass' },
+    ]
+    const refusal = { ok: false as const, error: { code: 'NOT_FOUND' as const, message: 'Source profile not found' } }
+    computer.answer({
+      profiles: {
+        list: async () => ({ ok: true, value: profiles }),
+        create: async (name, copyFromId) => {
+          const source = profiles.find(({ id }) => id === copyFromId)
+          if (!source || copyFromId === 'c') return refusal
+          profiles.push({ ...source, id: 'd', name })
+          return { ok: true, value: { ...source, id: 'd', name } }
+        },
+        activate: async (id) => {
+          const value = profiles.find((profile) => profile.id === id)
+          return value ? { ok: true, value } : refusal
+        },
+      },
+    })
+    computer.emit('profiles.onChanged', { ...active.value, name: 'Tour 1' })
+  })
+  const names = () => page.getByRole('list', { name: 'Profiles' }).locator('b').allInnerTexts()
+  await expect.poll(names).toEqual(['acoustic', 'Brass', 'Tour'])
+  expect(await page.getByText('Updated').count()).toBe(1)
+  expect(await button(page, 'Delete Tour').isDisabled()).toBe(true)
+
+  await button(page, 'New profile').click()
+  await page.getByLabel('Profile name').fill('  ')
+  expect(await button(page, 'Create').isDisabled()).toBe(true)
+  await page.getByLabel('Profile name').fill(' Club ')
+  await choose(page, 'Start from', 'Copy of Brass')
+  await button(page, 'Create').click()
+  await page.getByText('Could not create profile: Source profile not found').waitFor()
+  await choose(page, 'Start from', 'Copy of acoustic')
+  await page.getByLabel('Profile name').press('Enter')
+  await expect.poll(names).toEqual(['acoustic', 'Brass', 'Club', 'Tour'])
+
+  await button(page, 'Activate Club').click()
+  await button(page, 'Cancel').click()
+  await button(page, 'Activate Club').click()
+  await button(page, 'Activate').click()
+  await page.getByText('Active profile: Club').waitFor()
+  expect(await button(page, 'Activate Tour').isEnabled()).toBe(true)
+})
+
+test('a saved console is put right, and only one connects at startup', async () => {
+  const page = await windows.open('/settings?tab=consoles')
+  await page.getByText('No saved consoles yet.').waitFor()
+  await page.evaluate(async () => {
+    const active = await computer.api.profiles.getActive()
+    if (!active.ok) throw new Error('no profile')
+    const connections = ['FOH', 'MONS'].map((name, at) => ({
+      id: name,
+      name,
+      host: `10.0.0.${at}`,
+      port: 2223,
+      autoConnect: name === 'FOH',
+      lastKnownSerial: name,
+    }))
+    computer.emit('profiles.onChanged', { ...active.value, connections })
+  })
+  await button(page, 'Edit MONS').click()
+  const [name, host, port] = ['Name', 'Host / IP', 'Port'].map((label) => page.getByRole('textbox', { name: label }))
+  for (const [field, text, valid] of [
+    [name, ' ', false],
+    [name, ' Monitors ', true],
+    [host, ' wing_2 ', false],
+    [host, ' wing-2.local ', true],
+    [port, '65536', false],
+    [port, '0', false],
+    [port, 'port 2224', true],
+  ] as const) {
+    await field?.fill(text)
+    expect([text, await button(page, 'Save').isEnabled()]).toEqual([text, valid])
+  }
+  await page.getByLabel('Connect automatically at startup').check()
+  await button(page, 'Save').click()
+  await page.getByText('wing-2.local:2224').waitFor()
+  expect((await saves(page)).at(-1)?.connections).toEqual([
+    { id: 'FOH', name: 'FOH', host: '10.0.0.0', port: 2223, autoConnect: false, lastKnownSerial: 'FOH' },
+    { id: 'MONS', name: 'Monitors', host: 'wing-2.local', port: 2224, autoConnect: true, lastKnownSerial: 'MONS' },
+  ])
+  await button(page, 'Remove FOH').click()
+  await button(page, 'Remove').click()
+  await button(page, 'Remove FOH').waitFor({ state: 'detached' })
+  expect(await page.getByRole('list', { name: 'Saved consoles' }).locator('b').allInnerTexts()).toEqual(['Monitors'])
+})

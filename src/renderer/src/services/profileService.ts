@@ -84,7 +84,11 @@ async function saveWith(recipe: Recipe): Promise<boolean> {
   const { profile } = useSessionStore.getState()
   if (!profile) throw new Error('No active profile')
   const next = recipe(profile)
-  return next === profile || takeInOrNotice(api().profiles.save(next))
+  if (next === profile) return true
+  const saved = await valueOrNotice(api().profiles.save(next))
+  // Meanwhile the computer may have switched to another profile, which is the one that counts now.
+  if (saved && useSessionStore.getState().profile?.id === saved.value.id) takeIn(saved.value)
+  return saved !== undefined
 }
 
 async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[0]): Promise<boolean> {

@@ -194,6 +194,20 @@ test('swapping desks moves the automatic connection along, one swap at a time', 
   ])
 })
 
+test('a save that ends after a switch to another profile does not bring the old one back', async () => {
+  signIn()
+  computer.answer({
+    profiles: {
+      save: async (next) => {
+        signIn('profile-2')
+        return ok(next)
+      },
+    },
+  })
+  expect(await profileService.update((profile) => ({ ...profile, name: 'Late' }))).toBe(true)
+  expect(useSessionStore.getState().profile?.id).toBe('profile-2')
+})
+
 test('two quick edits of the profile both last, even when the first is refused', async () => {
   signIn()
   const rename = (suffix: string) =>

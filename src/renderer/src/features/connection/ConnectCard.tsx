@@ -7,10 +7,10 @@ import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
 import { connectionService } from '../../services/connectionService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useCan } from '../../state/selectors'
+import { isValidHost } from '../../utils/isValidHost'
 import { Card } from './Card'
 import { DiscoveredConsoles, SavedConsoles } from './consoleLists'
 import { EmulatorRow } from './EmulatorRow'
-import { isValidHost } from './isValidHost'
 import { useSavedConnections } from './useSavedConnections'
 
 export function ConnectCard() {

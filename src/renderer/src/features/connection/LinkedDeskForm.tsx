@@ -11,7 +11,7 @@ import { api } from '../../services/api'
 import { valueOrNotice } from '../../services/notices'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useManagesConnection } from '../../state/useManagesConnection'
-import { isValidHost } from './isValidHost'
+import { isValidHost } from '../../utils/isValidHost'
 import { LinkedDeskStatus } from './LinkedDeskStatus'
 
 type Labels = Pick<LinkedDeskSettings, 'primaryLabel' | 'label'>

@@ -1,7 +1,7 @@
 import type { SceneSummary } from '../../../../shared/domain/scenes'
+import { formatDateAndTime } from '../../utils/dateAndTime'
 
 const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
-const dateAndTime = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' })
 
 /** The scenes whose name or notes hold the text, by name: "Scene 2" before "Scene 10". */
 export function filterScenes(scenes: readonly SceneSummary[], query: string): SceneSummary[] {
@@ -11,4 +11,4 @@ export function filterScenes(scenes: readonly SceneSummary[], query: string): Sc
 }
 
 /** `ms` since 1970. */
-export const formatSceneTime = (ms: number): string => (ms > 0 ? dateAndTime.format(ms) : '—')
+export const formatSceneTime = (ms: number): string => (ms > 0 ? formatDateAndTime(ms) : '—')

@@ -73,7 +73,7 @@ export const SECTIONS: readonly SectionDef[] = [
     label: 'Saved consoles',
     width: 1000,
     only: 'computer',
-    body: lazy(() => import('./ConnectionsSection')),
+    body: lazy(() => import('./consoles/ConnectionsSection')),
   },
   { id: 'ai', label: 'AI', width: 1000, only: 'computer', body: lazy(() => import('./AiSection')) },
   {

@@ -1,6 +1,0 @@
-/** Its fields come next. */
-export function ConnectionsSection() {
-  return null
-}
-
-export default ConnectionsSection

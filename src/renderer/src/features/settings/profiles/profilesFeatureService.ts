@@ -1,0 +1,34 @@
+import type { Profile, ProfileSummary } from '../../../../../shared/schemas/profile'
+import { notify, valueOrNotice } from '../../../services/notices'
+import { profileService } from '../../../services/profileService'
+
+/** What is done with whole profiles, and what the engineer reads of it. */
+export const profilesFeatureService = {
+  async list(): Promise<readonly ProfileSummary[] | undefined> {
+    return (await valueOrNotice(profileService.list(), 'Could not list profiles'))?.value
+  },
+
+  async create(name: string, copyFromId?: string): Promise<boolean> {
+    const created = await valueOrNotice(profileService.create(name, copyFromId), 'Could not create profile')
+    if (created) notify('success', `Created profile “${created.value.name}”`)
+    return created !== undefined
+  },
+
+  async remove({ id, name }: Pick<Profile, 'id' | 'name'>): Promise<boolean> {
+    const removed = await valueOrNotice(profileService.remove(id), 'Could not delete profile')
+    if (removed) notify('success', `Deleted profile “${name}”`)
+    return removed !== undefined
+  },
+
+  /** False when the engineer chose no file, too. */
+  async importFromFile(): Promise<boolean> {
+    const imported = (await valueOrNotice(profileService.importFromFile(), 'Import failed'))?.value
+    if (imported) notify('success', `Imported profile “${imported.name}”`)
+    return Boolean(imported)
+  },
+
+  async exportToFile(id: string): Promise<void> {
+    const path = (await valueOrNotice(profileService.exportToFile(id), 'Export failed'))?.value
+    if (path) notify('success', `Exported to ${path}`)
+  },
+}
