@@ -55,7 +55,7 @@ export function LayoutDesignerPage() {
 
   const open = (id: string) => void navigate(designerAddress(id))
   const save = () => saveWorkingCopy((id) => void navigate(designerAddress(id), { replace: true }))
-  const { question, confirmLeave } = useUnsavedQuestion(save)
+  const { question, confirmLeave } = useUnsavedQuestion()
   const isDeleting = useLoadedLayout(layoutId, layouts)
   useDesignerShortcuts(() => void save(), doc !== undefined)
 
@@ -235,7 +235,8 @@ function Workplace({ doc, page, showGrid }: WorkplaceProps) {
     () => ({ layoutId: doc.id, pageId: page.id, navigatePage: () => undefined }),
     [doc.id, page.id],
   )
-  const selected = page.widgets.filter(({ id }) => selection.includes(id))
+  const ids = new Set(selection)
+  const selected = page.widgets.filter(({ id }) => ids.has(id))
   return (
     <Body>
       <WidgetPalette onAdd={addWidget} />

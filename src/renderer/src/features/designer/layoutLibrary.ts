@@ -23,7 +23,7 @@ export async function persistLayouts(recipe: (layouts: Layouts) => Layouts): Pro
  * Puts the working copy in the place of the layout that it comes from. Where another window has saved that layout since,
  * both are kept: the working copy becomes a layout of its own, and `onMoved` gets its identifier.
  */
-export async function saveWorkingCopy(onMoved: (layoutId: string) => void): Promise<boolean> {
+export async function saveWorkingCopy(onMoved?: (layoutId: string) => void): Promise<boolean> {
   const { doc: copy, savedAt } = useLayoutEditor.getState()
   if (!copy) return false
   let saved = copy
@@ -44,7 +44,7 @@ export async function saveWorkingCopy(onMoved: (layoutId: string) => void): Prom
   // What was edited meanwhile still has to be saved.
   if (doc !== copy) return false
   load(saved)
-  onMoved(saved.id)
+  onMoved?.(saved.id)
   return true
 }
 

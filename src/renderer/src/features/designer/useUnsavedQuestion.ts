@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { type Blocker, useBlocker } from 'react-router'
 import { useLayoutEditor } from '../../state/layoutStore'
-import { discardEdits } from './layoutLibrary'
+import { discardEdits, saveWorkingCopy } from './layoutLibrary'
 import type { UnsavedChoice } from './UnsavedChangesDialog'
 
 interface Question {
@@ -10,7 +10,7 @@ interface Question {
 }
 
 /** Asks before unsaved edits are left behind: by whoever calls `confirmLeave`, and by going to another address. */
-export function useUnsavedQuestion(save: () => Promise<boolean>) {
+export function useUnsavedQuestion() {
   const [question, setQuestion] = useState<Question>()
 
   async function confirmLeave(): Promise<boolean> {
@@ -19,7 +19,7 @@ export function useUnsavedQuestion(save: () => Promise<boolean>) {
     question?.onChoose('cancel')
     const choice = await new Promise<UnsavedChoice>((onChoose) => setQuestion({ layoutName: doc.name, onChoose }))
     setQuestion(undefined)
-    if (choice === 'save') return save()
+    if (choice === 'save') return saveWorkingCopy()
     if (choice === 'discard') discardEdits()
     return choice === 'discard'
   }
