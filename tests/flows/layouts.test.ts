@@ -125,7 +125,12 @@ test('a held button is let go once, by the hand that pressed it or when it goes'
   const page = await play('/layouts', layout('Show', { Band: [talk], Choir: [] }))
   const box = await button(page, 'Talk').boundingBox()
   if (!box) throw new Error('no button')
-  const presses = async () => (await written(page)).map(([, value]) => value)
+  const presses = () =>
+    page.evaluate(() =>
+      computer.log.flatMap((name) =>
+        name === 'params.press' || name === 'params.release' ? [name === 'params.press'] : [],
+      ),
+    )
   const press = async () => {
     await page.mouse.move(box.x + 9, box.y + 9)
     await page.mouse.down()

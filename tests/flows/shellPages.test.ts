@@ -64,7 +64,8 @@ test('addresses lead to their screens, and unknown ones to the mixer', async () 
   expect(await page.locator('nav [aria-current]').allInnerTexts()).toEqual(['Settings'])
 
   const panel = await windows.open('/panel/eq?strip=ch.3')
-  expect(await panel.locator('nav, header').count()).toBe(0)
+  await panel.getByRole('banner').waitFor()
+  expect(await panel.getByRole('navigation').count()).toBe(0)
 })
 
 test('the screens follow whoever signs in, and a typed PIN is gone with its dialog', async () => {
