@@ -54,7 +54,12 @@ export function PickField<Option extends string>(props: PickFieldProps<Option>) 
           label={label}
           placeholder={placeholder}
           helperText={props.helperText}
-          slotProps={{ ...slotProps, htmlInput: { ...slotProps.htmlInput, style: { ...font, height: INPUT_PX } } }}
+          slotProps={{
+            ...slotProps,
+            // An empty field says so beside its label, not only once it is pressed.
+            ...(placeholder && { inputLabel: { ...slotProps.inputLabel, shrink: true } }),
+            htmlInput: { ...slotProps.htmlInput, style: { ...font, height: INPUT_PX } },
+          }}
         />
       )}
     />
