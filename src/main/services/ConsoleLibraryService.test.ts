@@ -117,6 +117,21 @@ test('after each action the console is read again twice, counted from the last o
 
 const musician: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
 
+test('who steps and looks hears where it led, unless the console keeps silent', async () => {
+  const { library, attach } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Song'), activeIndex: 1 })
+  await attach(desk.driver)
+  const look = async (waitMs: number) => {
+    const looking = library.stepAndRead('next', true)
+    desk.reading = { ...desk.reading, activeIndex: 2 }
+    await vi.advanceTimersByTimeAsync(waitMs)
+    return looking
+  }
+  expect(await look(800)).toMatchObject({ value: { activeIndex: 2 } })
+  desk.read = () => new Promise(() => {})
+  expect(await look(2000)).toMatchObject({ ok: true })
+})
+
 test.each<
   [
     string,

@@ -6,6 +6,7 @@ import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver, ConsoleLibrary } from '../protocol/consoleDriver'
 import type { RereadOptions } from './ConsoleReader'
+import { pause } from './pause'
 
 export interface ConsoleLibraryServiceOptions {
   /** How often the library is read while a console is connected. */
@@ -105,6 +106,18 @@ export class ConsoleLibraryService {
     return ok(this.#state)
   }
 
+  /** Steps, and yields the state after the next reading: the scene that the console has moved to, if it tells in time. */
+  async stepAndRead(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
+    const stepped = await this.step(direction, confirmed)
+    if (!stepped.ok) return stepped
+    const { settleMs } = this.#options
+    const waits = new AbortController()
+    await pause(settleMs, waits.signal)
+    await Promise.race([this.refresh(), pause(STEP_LIMIT_MS - settleMs, waits.signal)])
+    waits.abort()
+    return ok(this.#state)
+  }
+
   dispose(): void {
     this.#stopListening()
     this.#attach(undefined)
@@ -198,6 +211,9 @@ export class ConsoleLibraryService {
     for (const timer of this.#followUps.splice(0)) clearTimeout(timer)
   }
 }
+
+/** Whoever has asked for a step waits no longer than that to hear where it led. */
+const STEP_LIMIT_MS = 2000
 
 const SCENE_LOADED = 'a scene was loaded at the console'
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')

@@ -167,7 +167,7 @@ const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const familyOf = (key: ParamKey) => key.slice(0, key.indexOf('.', key.indexOf('/')) + 1)
 
 /** The parameters that the console rebuilds when this model changes. */
-function familyBelow(model: ParamKey): string {
+export function familyBelow(model: ParamKey): string {
   const { entity, path } = splitParamKey(model)
   return path === P.fxModel ? `${entity}/param.` : familyOf(model)
 }

@@ -1,6 +1,7 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
 import { deskReading } from '../../shared/domain/connection'
 import {
+  isPreampPath,
   P,
   type ParamChange,
   type ParamKey,
@@ -160,6 +161,18 @@ export class SceneService {
     })
   }
 
+  /** Sets the console back to what it held before, models included. It is no scene, but takes its turn among them. */
+  async restore(state: readonly ParamChange[]): Promise<IpcResult<void>> {
+    const { driver } = this.#connection
+    if (!driver) return NOT_CONNECTED
+    return this.setter.turns.run(async () => {
+      const mayWrite = writableBy(this.#policy())
+      if (!state.every(({ key }) => mayWrite(key)))
+        return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+      return (await this.setter.set(driver, state)) ? ok() : CONNECTION_LOST
+    })
+  }
+
   /** Done when all that was asked for until now has been written. A scene that the console then loads stays as it is. */
   makeWay(): Promise<void> {
     return this.setter.turns.run(async () => this.setter.cancelVerification())
@@ -290,10 +303,7 @@ const WITHOUT_ROUTING: SceneScope = {
   strips: 'all',
 }
 
-function isPreamp({ key }: ParamChange): boolean {
-  const { path } = splitParamKey(key)
-  return path === P.preampGain || path === P.preampPhantom
-}
+const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
 
 function changesOf(values: LocalScene['values']): ParamChange[] {
   const changes: ParamChange[] = []

@@ -248,6 +248,9 @@ const MODEL_PATHS: ReadonlySet<ParamPath> = new Set([P.fxModel, P.gateModel, P.e
 /** Which socket a strip gets its signal from. */
 export const isPatchPath = (path: ParamPath): boolean => path === P.inputSourceGroup || path === P.inputSourceIndex
 
+/** Gain and 48 V: they belong to the socket that feeds the strip. */
+export const isPreampPath = (path: ParamPath): boolean => path === P.preampGain || path === P.preampPhantom
+
 /** The console reports a switch as true or as 1. */
 export const isOn = (value: ParamValue | undefined): boolean => value === true || value === 1
 
