@@ -1,8 +1,11 @@
 import { join } from 'node:path'
 import { app, safeStorage } from 'electron'
+import { liveSerial } from '../shared/domain/connection'
+import { hostKindOf } from '../shared/ipc/tabletProtocol'
 import type { PermissionPolicy } from '../shared/permissions/permissions'
-import { AiKeyStore } from './ai/AiKeyStore'
+import { AiKeyStore, type KeyCrypto } from './ai/AiKeyStore'
 import { AiService } from './ai/AiService'
+import { createClaudeClient, verifyClaudeKey } from './ai/claudeClient'
 import type { ConsoleServices } from './consoleServices'
 import type { CategoryLogger } from './logging/Logger'
 import type { ProfileService } from './services/ProfileService'
@@ -19,15 +22,20 @@ export interface AssistantDeps {
 
 export async function createAssistant({ folder, desk, profiles, policy, log }: AssistantDeps): Promise<AiService> {
   const { cache, connection, library, linked, params, patchLists, scenes } = desk
-  const keys = new AiKeyStore(join(folder, 'claude-key.bin'), safeStorage)
+  const keys = new AiKeyStore(join(folder, 'claude-key.bin'), secureTexts)
   await keys.load()
   return new AiService({
     keys,
+    makeClient: createClaudeClient,
+    verifyKey: process.env.CORVANE_TEST_AI === 'refuse' ? refuseKey : verifyClaudeKey,
     descriptors: () => connection.driver?.getDescriptors() ?? [],
     value: (key) => cache.get(key),
     topology: () => cache.getTopology(),
     policy,
+    serial: () => liveSerial(connection.getState()),
+    hostKind: hostKindOf(process.platform),
     write: (changes) => params.set(changes, false),
+    restore: (state) => scenes.restore(state),
     verify: (written) => scenes.setter.verify(written),
     actions: {
       scenes,
@@ -44,4 +52,18 @@ export async function createAssistant({ folder, desk, profiles, policy, log }: A
     },
     log,
   })
+}
+
+/** Without a keyring, Linux encrypts with a password that everybody can read in Electron's source. */
+const secureTexts: KeyCrypto = {
+  isEncryptionAvailable: () =>
+    safeStorage.isEncryptionAvailable() &&
+    (process.platform !== 'linux' || safeStorage.getSelectedStorageBackend() !== 'basic_text'),
+  encryptString: (text) => safeStorage.encryptString(text),
+  decryptString: (bytes) => safeStorage.decryptString(bytes),
+}
+
+/** Lets tests see a refusal without the service. */
+async function refuseKey(): Promise<never> {
+  throw Object.assign(new Error('Refused'), { status: 401 })
 }

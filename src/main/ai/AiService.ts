@@ -1,66 +1,225 @@
-import type { ConsoleTopology } from '../../shared/domain/console'
-import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../shared/domain/params'
-import type { AiStatus } from '../../shared/ipc/records'
-import { fail, type IpcFailure, type IpcResult } from '../../shared/ipc/results'
-import type { PermissionPolicy } from '../../shared/permissions/permissions'
-import type { CategoryLogger } from '../logging/Logger'
-import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
-import type { LinkedDeskService } from '../services/LinkedDeskService'
-import type { PatchListService } from '../services/PatchListService'
-import type { SceneService } from '../services/SceneService'
+import type {
+  BetaContentBlock,
+  BetaMessage,
+  BetaMessageParam,
+  BetaToolResultBlockParam,
+} from '@anthropic-ai/sdk/resources/beta/messages'
+import type { AiApplyResult, AiProposal, AiReply, AiStatus } from '../../shared/ipc/records'
+import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
+import type { HostKind } from '../../shared/ipc/tabletProtocol'
+import { errorText } from '../../shared/utils/errorText'
 import type { AiKeyStore } from './AiKeyStore'
+import { buildCatalog, visible } from './catalog'
+import { AI_MODEL, type AiClient } from './claudeClient'
+import { type Asking, Proposals, type ProposalsDeps } from './Proposals'
+import { SYSTEM_RULES } from './systemRules'
+import { ACTION_TOOLS, TOOLS } from './toolDefinitions'
+import { createTools, type ToolDeps } from './tools'
 
-export interface AiServiceDeps {
-  keys: AiKeyStore
-  /** Of the connected console. */
-  descriptors(): ParamDescriptor[]
-  value(key: ParamKey): ParamValue | undefined
-  topology(): ConsoleTopology | undefined
-  /** Of whoever the current call is for. */
-  policy(): PermissionPolicy
-  write(changes: readonly ParamChange[]): IpcResult<void>
-  /** Yields the keys that the console has not taken. */
-  verify(written: readonly ParamChange[]): Promise<ParamKey[]>
-  actions: {
-    scenes: SceneService
-    library: ConsoleLibraryService
-    patchLists: PatchListService
-    linked: LinkedDeskService
-    /** What is connected, and who asks, a line each. */
-    status(): string[]
-  }
-  log: CategoryLogger
+const KEY_PREFIX = 'sk-ant-'
+const KEY_FORM = new RegExp(`^${KEY_PREFIX}[A-Za-z0-9_-]{20,}$`)
+const PROMPT_MAX = 4000
+const MAX_TOOL_ROUNDS = 8
+/** The whole conversation goes out with every question, and costs each time. */
+const MAX_MESSAGES = 80
+/** A page that was left never says so. */
+const KEPT_PER_CALLER = 10
+
+export interface AiServiceDeps extends ProposalsDeps, ToolDeps {
+  keys: Pick<AiKeyStore, 'get' | 'set' | 'clear'>
+  makeClient(key: string): AiClient
+  /** Fails with the service's status when it doesn't accept the key. */
+  verifyKey(key: string): Promise<void>
+  hostKind: HostKind
 }
 
-/** This version has no assistant. */
-export class AiService {
-  constructor(_deps: AiServiceDeps) {}
+interface Conversation {
+  /** As the service wants them back: its own answers exactly as they came. */
+  messages: BetaMessageParam[]
+  isBusy: boolean
+}
 
-  status(): AiStatus {
-    return { configured: false, model: '' }
+/** Plain English becomes a proposal, and only the engineer's yes a change. */
+export class AiService {
+  readonly #deps: AiServiceDeps
+  readonly #proposals: Proposals
+  readonly #runTool: ReturnType<typeof createTools>
+  /** By caller, then by the name that the page gave: one caller's names say nothing about another's. */
+  readonly #conversations = new Map<string, Map<string, Conversation>>()
+  #client: { key: string; chat: AiClient } | undefined
+
+  constructor(deps: AiServiceDeps) {
+    this.#deps = deps
+    this.#proposals = new Proposals(deps)
+    this.#runTool = createTools(deps, this.#proposals)
   }
 
-  async setKey(_key: string): Promise<IpcResult<AiStatus>> {
-    return UNAVAILABLE
+  status(): AiStatus {
+    return { configured: this.#deps.keys.get() !== undefined, model: AI_MODEL }
+  }
+
+  /** Only a key that the service accepts takes the place of the old one. */
+  async setKey(given: string): Promise<IpcResult<AiStatus>> {
+    const { keys, verifyKey, log } = this.#deps
+    const key = given.trim()
+    if (!KEY_FORM.test(key))
+      return fail('VALIDATION', `That doesn’t look like a Claude API key (they start with ${KEY_PREFIX})`)
+    try {
+      await verifyKey(key)
+    } catch (err) {
+      const status = statusOf(err)
+      if (status === 401 || status === 403) return fail('PERMISSION_DENIED', 'Anthropic refused that key')
+      return fail('INTERNAL', `Couldn’t check the key: ${reasonOf(err)}`)
+    }
+    await keys.set(key)
+    log.info('Claude API key saved')
+    return ok(this.status())
   }
 
   async clearKey(): Promise<AiStatus> {
+    await this.#deps.keys.clear()
+    this.#client = undefined
+    this.#conversations.clear()
+    this.#deps.log.info('Claude API key removed')
     return this.status()
   }
 
-  async ask(_caller: string, _conversation: string, _text: string): Promise<IpcFailure> {
-    return UNAVAILABLE
+  async ask(caller: string, conversationId: string, text: string): Promise<IpcResult<AiReply>> {
+    const { descriptors, hostKind, serial } = this.#deps
+    const client = this.#chat()
+    if (!client) return fail('VALIDATION', `Add a Claude API key in Settings → AI on the ${hostKind} first`)
+    const asking: Asking = { caller, descriptors: descriptors(), serial: serial() }
+    if (asking.descriptors.length === 0)
+      return fail('NOT_CONNECTED', 'Connect to a console first: the AI works with what the console has')
+    const prompt = text.trim().slice(0, PROMPT_MAX)
+    if (!prompt) return fail('VALIDATION', 'Type what you want to change')
+    const conversation = this.#conversation(caller, conversationId)
+    if (conversation.isBusy) return fail('CONFLICT', 'Claude is still answering the last request in this conversation')
+
+    conversation.isBusy = true
+    if (conversation.messages.length > MAX_MESSAGES) conversation.messages = []
+    conversation.messages.push({ role: 'user', content: prompt })
+    try {
+      const reply = await this.#converse(client, conversation.messages, asking)
+      if (!reply.ok || !canGoOn(conversation.messages)) conversation.messages = []
+      return reply
+    } catch (err) {
+      conversation.messages = []
+      this.#deps.log.warn('AI request failed', { err })
+      return requestFailure(err)
+    } finally {
+      conversation.isBusy = false
+    }
   }
 
-  async apply(_caller: string, _proposalId: string): Promise<IpcFailure> {
-    return UNAVAILABLE
+  apply(caller: string, proposalId: string): Promise<IpcResult<AiApplyResult>> {
+    return this.#proposals.apply(caller, proposalId)
   }
 
-  async undo(_caller: string, _proposalId: string): Promise<IpcFailure> {
-    return UNAVAILABLE
+  undo(caller: string, proposalId: string): Promise<IpcResult<AiApplyResult>> {
+    return this.#proposals.undo(caller, proposalId)
   }
 
-  reset(_caller: string, _conversation: string): void {}
+  reset(caller: string, conversationId: string): void {
+    this.#conversations.get(caller)?.delete(conversationId)
+  }
+
+  #chat(): AiClient | undefined {
+    const { keys, makeClient } = this.#deps
+    const key = keys.get()
+    if (key === undefined) return undefined
+    if (this.#client?.key !== key) this.#client = { key, chat: makeClient(key) }
+    return this.#client.chat
+  }
+
+  #conversation(caller: string, id: string): Conversation {
+    const own = this.#conversations.get(caller) ?? new Map<string, Conversation>()
+    this.#conversations.set(caller, own)
+    const conversation = own.get(id) ?? { messages: [], isBusy: false }
+    own.set(id, conversation)
+    for (const old of [...own.keys()].slice(0, -KEPT_PER_CALLER)) own.delete(old)
+    return conversation
+  }
+
+  /** Answers the assistant's look-ups until it has nothing more to ask. */
+  async #converse(client: AiClient, messages: BetaMessageParam[], asking: Asking): Promise<IpcResult<AiReply>> {
+    let proposal: AiProposal | undefined
+    const reply = (text: string) => ok({ text, ...(proposal && { proposal }) })
+    for (let round = 0; round < MAX_TOOL_ROUNDS; round++) {
+      const answer = await client.create(this.#request(messages, asking))
+      messages.push({ role: 'assistant', content: answer.content })
+      if (answer.stop_reason === 'refusal') return reply('Claude declined that request.')
+      if (answer.stop_reason !== 'tool_use') {
+        const text = textIn(answer.content)
+        if (!text && isCutOff(answer)) return fail('INTERNAL', 'Claude’s answer was cut off: try a smaller request')
+        return reply(text || (proposal ? 'Review the changes below.' : 'Done.'))
+      }
+      const results: BetaToolResultBlockParam[] = []
+      for (const block of answer.content) {
+        if (block.type !== 'tool_use') continue
+        const result = await this.#runTool(block.name, block.input, asking)
+        proposal = result.proposal ?? proposal
+        results.push({
+          type: 'tool_result',
+          tool_use_id: block.id,
+          content: result.text,
+          ...(result.isError && { is_error: true }),
+        })
+      }
+      messages.push({ role: 'user', content: results })
+    }
+    return reply('That needed too many steps: try asking for less at once.')
+  }
+
+  /** The rights are those of the moment: they may have changed since the last round. */
+  #request(messages: BetaMessageParam[], { descriptors }: Asking) {
+    const catalog = buildCatalog(visible(descriptors, this.#deps.policy()))
+    return {
+      model: AI_MODEL,
+      max_tokens: 16_000,
+      output_config: { effort: 'low' as const },
+      betas: ['server-side-fallback-2026-07-01'],
+      fallbacks: 'default' as const,
+      system: [{ type: 'text' as const, text: SYSTEM_RULES + catalog, cache_control: { type: 'ephemeral' as const } }],
+      tools: [...TOOLS, ...ACTION_TOOLS],
+      messages,
+    }
+  }
 }
 
-const UNAVAILABLE = fail('NOT_FOUND', 'The assistant is not available in this version of Corvane.')
+const textIn = (content: readonly BetaContentBlock[]): string =>
+  content
+    .flatMap((block) => (block.type === 'text' ? [block.text] : []))
+    .join('\n')
+    .trim()
+
+const isCutOff = ({ stop_reason }: BetaMessage) => stop_reason !== 'end_turn' && stop_reason !== 'stop_sequence'
+
+/** The service refuses every further question after an empty answer, or after a call of a tool that has no result. */
+function canGoOn(messages: readonly BetaMessageParam[]): boolean {
+  const last = messages.at(-1)
+  if (last?.role !== 'assistant' || typeof last.content === 'string') return true
+  const isEmpty = (text: string) => text.trim() === ''
+  return (
+    last.content.some((block) => block.type === 'text') &&
+    !last.content.some((block) => block.type === 'tool_use' || (block.type === 'text' && isEmpty(block.text)))
+  )
+}
+
+/** What the service has answered with, as far as it has answered. */
+const statusOf = (error: unknown) => (error as { status?: unknown } | undefined)?.status
+
+/** The service's own sentence, without the numbers that the client adds for programmers. */
+const reasonOf = (error: unknown): string =>
+  (error as { apiMessage?: string | null } | undefined)?.apiMessage || errorText(error)
+
+function requestFailure(error: unknown): IpcFailure {
+  switch (statusOf(error)) {
+    case 401:
+      return fail('PERMISSION_DENIED', 'The Claude API key was refused: check it in Settings → AI')
+    case 429:
+      return fail('TIMEOUT', 'Claude is busy (rate limit): try again in a moment')
+    default:
+      return fail('INTERNAL', `Couldn’t reach Claude: ${reasonOf(error)}`)
+  }
+}

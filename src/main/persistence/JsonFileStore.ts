@@ -1,7 +1,7 @@
-import { copyFile, mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
-import { basename, dirname, join } from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
+import { copyFile, readdir, readFile, rm } from 'node:fs/promises'
+import { basename, join } from 'node:path'
 import type { CategoryLogger } from '../logging/Logger'
+import { renameOnceFree, replaceFile, retried } from './replaceFile'
 
 export type PersistenceErrorCode = 'NOT_FOUND' | 'VALIDATION' | 'IO'
 
@@ -243,48 +243,4 @@ const describe = (issues: readonly DocumentIssue[]): string =>
     .map(({ path, message }) => (path.length > 0 ? `${path.map(String).join('.')}: ${message}` : message))
     .join('; ')
 
-async function replaceFile(file: string, text: string): Promise<void> {
-  const folder = dirname(file)
-  await mkdir(folder, { recursive: true })
-  const temporary = `${file}.tmp`
-  try {
-    // Unflushed, a power cut may leave the rename on the disk without the text.
-    await writeFile(temporary, text, { flush: true })
-    await renameOnceFree(temporary, file)
-  } catch (error) {
-    await rm(temporary, { force: true }).catch(() => {}) // it would take room on a disk that is full already
-    throw error
-  }
-  await flushFolder(folder)
-}
-
-/** A power cut may otherwise undo the rename. Windows and some network drives offer no such thing. */
-async function flushFolder(folder: string): Promise<void> {
-  const handle = await open(folder).catch(() => undefined)
-  await handle?.sync().catch(() => {})
-  await handle?.close()
-}
-
-/** Windows may refuse while something has one of the files open: a virus scanner, or a read of our own. */
-const renameOnceFree = (from: string, to: string): Promise<void> =>
-  retried(
-    () => rename(from, to),
-    (code) => IN_USE.has(code),
-  )
-
-const IN_USE: ReadonlySet<string | undefined> = new Set(['EPERM', 'EACCES', 'EBUSY'])
-
 const isThere = (code: string | undefined) => code !== 'ENOENT'
-
-/** For a second at most. */
-async function retried<T>(step: () => Promise<T>, mayPass: (code: string | undefined) => boolean): Promise<T> {
-  for (const pauseMs of [10, 30, 100, 300, 500]) {
-    try {
-      return await step()
-    } catch (error) {
-      if (!mayPass((error as NodeJS.ErrnoException).code)) throw error
-      await sleep(pauseMs)
-    }
-  }
-  return step()
-}

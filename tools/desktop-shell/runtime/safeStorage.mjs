@@ -5,21 +5,30 @@ import { join } from 'node:path'
 import { app } from './app.mjs'
 import { offered } from './offered.mjs'
 
+/**
+ * "other key" as after moving to another computer; "no keyring" as on a bare Linux, which encrypts all the same.
+ * @typedef {'available' | 'unavailable' | 'other key' | 'no keyring'} StorageState
+ */
+
 const MARK = Buffer.from('shell1')
 
 /** Encrypts with a random key of this computer, kept in the user's data for this user alone. */
 class SafeStorage extends offered('safeStorage') {
-  /** @type {'available' | 'unavailable' | 'other key'} */
+  /** @type {StorageState} */
   #state = 'available'
   #otherKey = randomBytes(32)
 
-  /** @param {'available' | 'unavailable' | 'other key'} state as after moving to another computer, for tests */
+  /** @param {StorageState} state for tests */
   pretend(state) {
     this.#state = state
   }
 
   isEncryptionAvailable() {
     return app.isReady() && this.#state !== 'unavailable'
+  }
+
+  getSelectedStorageBackend() {
+    return this.#state === 'no keyring' ? 'basic_text' : 'gnome_libsecret'
   }
 
   /** @param {string} text */

@@ -29,7 +29,7 @@ export const testControls = {
   activate: () => app.emit('activate', new ShellEvent(), app.windows.length > 0),
   /** @param {string[]} argv */
   startAgain: (argv = []) => app.emit('second-instance', new ShellEvent(), argv, process.cwd(), {}),
-  /** @param {'available' | 'unavailable' | 'other key'} state */
+  /** @param {import('./safeStorage.mjs').StorageState} state */
   secureStorage: (state) => safeStorage.pretend(state),
   /** @param {'granted' | 'denied' | 'not-determined'} status */
   microphone: (status) => Object.assign(systemPreferences, { microphone: status }),

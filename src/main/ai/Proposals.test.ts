@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest'
+import type { ParamKey, ParamValues } from '../../shared/domain/params'
+import type { AiProposal } from '../../shared/ipc/records'
+import { ok } from '../../shared/ipc/results'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { must, refusal } from '../services/testing/answers'
+import type { AiActions } from './actions'
+import { assistantAtDesk } from './testing/assistantAtDesk'
+import { calls, says } from './testing/FakeClaude'
+import { valuesBefore } from './valuesBefore'
+
+const DESK = {
+  'ch.1/fader': 0,
+  'ch.1/name': 'Kick',
+  'ch.2/fader': 0,
+  'bus.1/fader': 0,
+  'sys/clock.rate': 48,
+} as const
+
+const MUSICIAN: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
+const BUSES_ONLY: PermissionPolicy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, visibleKinds: ['bus'] } }
+
+type Desk = ReturnType<typeof assistantAtDesk>
+
+/** What the assistant is told in return, and what the engineer is shown. */
+async function propose(desk: Desk, changes: [key: string, value: string][], caller = 'renderer') {
+  const entries = changes.map(([key, value]) => ({ key, value }))
+  desk.claude.answers.push(calls(['propose_changes', { summary: '', changes: entries }]), says('Look.'))
+  const { proposal } = must(await desk.ai.ask(caller, 'c', 'please'))
+  return { proposal: proposal as AiProposal, told: desk.claude.toolResults[0]?.content as string }
+}
+
+const MANY = Array.from({ length: 30 }, (_, at): [string, string] => [`ch.9/${at}`, '1'])
+
+test.each<[string, PermissionPolicy, [string, string][], string | RegExp]>([
+  ['nothing', ADMIN_POLICY, [], 'No changes given.'],
+  [
+    'a key that isn’t there',
+    ADMIN_POLICY,
+    [
+      ['ch.1/fader', '3'],
+      ['ch.3/fader', '3'],
+    ],
+    /^Not proposed.*\nch.3\/fader: no such parameter$/,
+  ],
+  ['a read-only one', ADMIN_POLICY, [['sys/clock.rate', '44']], /\nsys\/clock.rate: read-only$/],
+  ['a value outside its range', ADMIN_POLICY, [['ch.1/fader', '99']], /\nch.1\/fader: 99 is outside -3..60$/],
+  ['a musician’s', MUSICIAN, [['ch.1/fader', '3']], /\nch.1\/fader: the signed-in user may not change this$/],
+  ['one that the user doesn’t see', BUSES_ONLY, [['ch.1/fader', '3']], /\nch.1\/fader: no such parameter$/],
+  ['30 wrong ones', ADMIN_POLICY, MANY, /\nch.9\/24: no such parameter\n… and 5 more$/],
+  ['2001', ADMIN_POLICY, Array(2001).fill(['ch.1/fader', '1']), 'Too many changes (2001); at most 2000 at once.'],
+])('%s: the assistant is told why, and nobody is shown anything', async (_, policy, changes, reason) => {
+  const desk = Object.assign(assistantAtDesk(DESK), { policy })
+  const { proposal, told } = await propose(desk, changes)
+  expect(told).toEqual(typeof reason === 'string' ? reason : expect.stringMatching(reason))
+  expect(proposal).toBeUndefined()
+})
+
+test('the last value of a key counts, and a name may be emptied', async () => {
+  const desk = assistantAtDesk(DESK)
+  const { proposal, told } = await propose(desk, [
+    ['ch.2/fader', '5'],
+    ['ch.1/name', ''],
+    ['ch.2/fader', '0'],
+  ])
+  expect(proposal).toMatchObject({ summary: '2 changes', total: 2, rows: [{ to: '' }, { from: '0', to: '0' }] })
+  expect(told).toContain('(2 changes, 1 already at that value)')
+})
+
+const EXPIRED = 'NOT_FOUND That proposal has expired: ask again'
+
+test('a proposal is for its caller and its desk, and only the ten newest are kept', async () => {
+  const desk = assistantAtDesk(DESK)
+  const ids: string[] = []
+  for (let n = 0; n < 11; n++) ids.push((await propose(desk, [['ch.1/fader', `${n}`]])).proposal.id)
+  const [oldest = '', second = '', third = ''] = ids
+  await propose(desk, [['ch.1/fader', '1']], 'tablet A')
+  expect(refusal(await desk.ai.apply('renderer', oldest))).toBe(EXPIRED)
+  expect(refusal(await desk.ai.apply('tablet A', second))).toBe(EXPIRED)
+  must(await desk.ai.apply('renderer', second))
+
+  desk.serial = 'MONITORS'
+  expect(refusal(await desk.ai.apply('renderer', third))).toBe(EXPIRED)
+  expect(refusal(await desk.ai.undo('renderer', second))).toBe('NOT_FOUND Nothing to undo')
+  desk.serial = undefined
+  expect(refusal(await desk.ai.apply('renderer', third))).toBe('NOT_CONNECTED No console connected')
+  desk.serial = 'FOH'
+  must(await desk.ai.undo('renderer', second))
+  must(await desk.ai.apply('renderer', third))
+})
+
+test('rights are those of the moment, and what was never read can’t come back', async () => {
+  const desk = assistantAtDesk({ 'ch.1/fader': 0 })
+  desk.unread = ['ch.2/fader', 'ch.3/fader']
+  const { proposal } = await propose(desk, [
+    ['ch.1/fader', '3'],
+    ['ch.2/fader', '3'],
+  ])
+  desk.policy = MUSICIAN
+  expect(refusal(await desk.ai.apply('renderer', proposal.id))).toBe(
+    'PERMISSION_DENIED The signed-in user may not make these changes',
+  )
+  desk.policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, strips: ['ch.2'] } }
+  expect(must(await desk.ai.apply('renderer', proposal.id))).toEqual({ applied: 1, skipped: 1, notRestorable: 1 })
+  expect(refusal(await desk.ai.undo('renderer', proposal.id))).toMatch(/^NOT_FOUND The previous values weren’t known/)
+})
+
+test('a pressed action runs once, and can be pressed again when it has failed', async () => {
+  const answers: (() => Promise<unknown>)[] = []
+  const scenes = { list: async () => ok([]), save: () => answers.shift()?.() } as unknown as AiActions['scenes']
+  const desk = assistantAtDesk(DESK, { scenes })
+  desk.claude.answers.push(calls(['propose_action', { action: 'save_scene', name: 'Encore' }]), says('Press it.'))
+  const id = must(await desk.ai.ask('renderer', 'c', 'save it')).proposal?.id ?? ''
+  const press = () => desk.ai.apply('renderer', id)
+
+  answers.push(() => Promise.reject(new Error('The disk is full')))
+  await expect(press()).rejects.toThrow('The disk is full')
+  answers.push(async () => ok({ name: 'Encore', paramCount: 12 }))
+  const [done, again] = await Promise.all([press(), press()])
+  expect(must(done)).toEqual({ applied: 1, message: 'Saved “Encore” on this computer (12 settings).' })
+  expect(refusal(again)).toBe('CONFLICT Already applied')
+})
+
+test.each<[string, ParamKey[], ParamValues, number]>([
+  ['a model comes back with its settings', ['ch.1/dyn.model'], { 'ch.1/dyn.model': 'LA', 'ch.1/dyn.param.peak': 7 }, 0],
+  [
+    'a patch leaves the gain of both sockets',
+    ['ch.1/input.source.index', 'ch.1/preamp.gain'],
+    { 'ch.1/input.source.index': 1 },
+    1,
+  ],
+])('undo: %s', (_, changed, before, unknown) => {
+  const desk: ParamValues = {
+    'ch.1/dyn.model': 'LA',
+    'ch.1/dyn.on': true,
+    'ch.1/dyn.param.peak': 7,
+    'ch.1/input.source.index': 1,
+    'ch.1/preamp.gain': 30,
+  }
+  const keys = Object.keys(desk) as ParamKey[]
+  const { previous, unknown: lost } = valuesBefore(
+    changed.map((key) => ({ key, value: 1 })),
+    (key) => desk[key],
+    () => keys.map((key) => ({ key, type: 'float', syncPriority: 1, snapshot: true })),
+  )
+  expect(Object.fromEntries(previous.map(({ key, value }) => [key, value]))).toEqual(before)
+  expect(lost).toBe(unknown)
+})

@@ -1,0 +1,233 @@
+import {
+  isModelPath,
+  type ParamChange,
+  type ParamDescriptor,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../shared/domain/params'
+import type { AiApplyResult, AiProposal } from '../../shared/ipc/records'
+import { fail, type IpcResult, ok } from '../../shared/ipc/results'
+import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
+import { createId } from '../../shared/utils/createId'
+import { sameValue } from '../../shared/utils/sameValue'
+import type { CategoryLogger } from '../logging/Logger'
+import { type ActionOutcome, type AiActions, isAction, planAction, textOf } from './actions'
+import { visible } from './catalog'
+import { coerce } from './coerce'
+import { naturalOrder } from './matchKeys'
+import { display, label } from './paramTexts'
+import { valuesBefore } from './valuesBefore'
+
+const MAX_CHANGES = 2000
+const SHOWN_PROBLEMS = 25
+const SUMMARY_MAX = 200
+const KEPT_PER_CALLER = 10
+
+/** Who asks, and about which console. */
+export interface Asking {
+  caller: string
+  /** As they were when the question was asked. */
+  descriptors: readonly ParamDescriptor[]
+  serial: string | undefined
+}
+
+export interface ProposalsDeps {
+  /** Of the connected console. */
+  descriptors(): readonly ParamDescriptor[]
+  value(key: ParamKey): ParamValue | undefined
+  /** Of whoever the current call is for. */
+  policy(): PermissionPolicy
+  /** Of the console at the other end right now. */
+  serial(): string | undefined
+  write(changes: readonly ParamChange[]): IpcResult<void>
+  /** The same for a state that has models in it: what lies beneath them follows once they are loaded. */
+  restore(state: readonly ParamChange[]): Promise<IpcResult<void>>
+  /** Yields the keys that the console has not taken. */
+  verify(written: readonly ParamChange[]): Promise<ParamKey[]>
+  log: CategoryLogger
+}
+
+/** What a tool tells the assistant, and shows the engineer. */
+export interface ToolResult {
+  text: string
+  isError?: boolean
+  proposal?: AiProposal
+}
+
+interface Pending {
+  id: string
+  caller: string
+  summary: string
+  serial: string | undefined
+  /** None for an action. */
+  changes: readonly ParamChange[]
+  run?: () => Promise<IpcResult<ActionOutcome>>
+  /** Present once applied: the values before, as far as they were known. */
+  previous?: readonly ParamChange[]
+}
+
+/** What the assistant would do. It waits here until whoever asked for it says yes, and can be taken back once. */
+export class Proposals {
+  readonly #deps: ProposalsDeps
+  readonly #pending = new Map<string, Pending>()
+
+  constructor(deps: ProposalsDeps) {
+    this.#deps = deps
+  }
+
+  /** Everything or nothing: the assistant has to mend what is wrong first. */
+  proposeChanges(asking: Asking, input: Record<string, unknown>): ToolResult {
+    const entries: unknown[] = Array.isArray(input.changes) ? input.changes : []
+    if (entries.length === 0) return refusal('No changes given.')
+    if (entries.length > MAX_CHANGES)
+      return refusal(`Too many changes (${entries.length}); at most ${MAX_CHANGES} at once.`)
+
+    const policy = this.#deps.policy()
+    const mayWrite = writableBy(policy)
+    const known = new Map<string, ParamDescriptor>()
+    for (const descriptor of visible(asking.descriptors, policy)) known.set(descriptor.key, descriptor)
+    const taken = new Map<ParamKey, ParamValue>()
+    const problems: string[] = []
+    for (const entry of entries) {
+      const { key: givenKey, value: givenValue } = recordOf(entry)
+      const key = textOf(givenKey)
+      const descriptor = known.get(key)
+      if (!descriptor) problems.push(`${key}: no such parameter`)
+      else if (descriptor.readOnly) problems.push(`${key}: read-only`)
+      else if (!mayWrite(descriptor.key)) problems.push(`${key}: the signed-in user may not change this`)
+      else {
+        const read = coerce(descriptor, textOf(givenValue))
+        if (read.problem === undefined) taken.set(descriptor.key, read.value)
+        else problems.push(`${key}: ${read.problem}`)
+      }
+    }
+    if (problems.length > 0) return refusal(NOT_PROPOSED + listOf(problems))
+
+    const changes = Array.from(taken, ([key, value]) => ({ key, value })).sort((a, b) => naturalOrder(a.key, b.key))
+    const { value } = this.#deps
+    const rows = changes.map((change) => ({
+      key: change.key,
+      label: label(change.key, value),
+      from: display(value(change.key)),
+      to: display(change.value),
+    }))
+    const total = changes.length
+    const { id, summary } = this.#keep(asking, textOf(input.summary) || `${total} changes`, { changes })
+    const unchanged = rows.filter(({ from, to }) => from === to).length
+    const already = unchanged > 0 ? `, ${unchanged} already at that value` : ''
+    return {
+      text: `Shown to the engineer for review (${total} changes${already}); they apply it. Reply with one short sentence; don’t say it is done.`,
+      proposal: { id, summary, rows, total },
+    }
+  }
+
+  async proposeAction(asking: Asking, input: Record<string, unknown>, services: AiActions): Promise<ToolResult> {
+    const kind = textOf(input.action)
+    if (!isAction(kind)) return refusal(`Unknown action "${kind}".`)
+    const plan = await planAction(kind, input, { caller: asking.caller, policy: this.#deps.policy() }, services)
+    if (typeof plan === 'string')
+      return refusal(`Not proposed: ${plan}. Tell the engineer, or fix it and propose again.`)
+    const { rows, button, isDestructive, run } = plan
+    const { id, summary } = this.#keep(asking, textOf(input.summary) || (rows[0]?.label ?? ''), { changes: [], run })
+    return {
+      text: 'Shown to the engineer to confirm; nothing happens until they press the button. Reply with one short sentence; don’t say it is done.',
+      proposal: { id, summary, rows, total: 1, action: { button, destructive: isDestructive } },
+    }
+  }
+
+  async apply(caller: string, id: string): Promise<IpcResult<AiApplyResult>> {
+    const pending = this.#find(caller, id)
+    if (!pending) return fail('NOT_FOUND', 'That proposal has expired: ask again')
+    if (pending.previous) return fail('CONFLICT', 'Already applied')
+    return pending.run ? this.#act(pending, pending.run) : this.#change(pending)
+  }
+
+  async undo(caller: string, id: string): Promise<IpcResult<AiApplyResult>> {
+    const pending = this.#find(caller, id)
+    if (!pending?.previous) return fail('NOT_FOUND', 'Nothing to undo')
+    const { previous, summary } = pending
+    if (previous.length === 0)
+      return fail('NOT_FOUND', 'The previous values weren’t known, so there is nothing to put back')
+    const { write, restore } = this.#deps
+    const hasModels = previous.some(({ key }) => isModelPath(splitParamKey(key).path))
+    const written = hasModels ? await restore(previous) : write(previous)
+    if (!written.ok) return written
+    this.#deps.log.info('AI changes undone', { summary, changes: previous.length })
+    this.#pending.delete(id)
+    return ok({ applied: previous.length })
+  }
+
+  async #act(pending: Pending, run: () => Promise<IpcResult<ActionOutcome>>): Promise<IpcResult<AiApplyResult>> {
+    pending.previous = [] // before it runs: a second press must not run it twice
+    let outcome: IpcResult<ActionOutcome> | undefined
+    try {
+      outcome = await run()
+    } finally {
+      if (!outcome?.ok) delete pending.previous
+    }
+    if (!outcome.ok) return outcome
+    this.#deps.log.info('AI action done', { summary: pending.summary, outcome: outcome.value.message })
+    return ok({ applied: 1, ...outcome.value })
+  }
+
+  /** Without a pause from the look at the rights to the mark: two presses can't both write. */
+  #change(pending: Pending): IpcResult<AiApplyResult> {
+    const { descriptors, value, policy, write, log } = this.#deps
+    const { changes, summary } = pending
+    const mayWrite = writableBy(policy())
+    const allowed = changes.filter(({ key }) => mayWrite(key))
+    if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not make these changes')
+    const { previous, unknown: notRestorable } = valuesBefore(allowed, value, descriptors)
+    const written = write(allowed)
+    if (!written.ok) return written
+    pending.previous = previous
+    // What is gone since, as after a change of effect, has reached no console and no cache.
+    const taken = allowed.filter((change) => sameValue(value(change.key), change.value))
+    const skipped = changes.length - allowed.length
+    log.info('AI changes applied', { summary, changes: taken.length, skipped, notRestorable })
+    void this.#verify(taken, summary)
+    return ok({ applied: taken.length, ...(skipped && { skipped }), ...(notRestorable && { notRestorable }) })
+  }
+
+  /** Nobody waits for it, and it needs no rights: a tablet's have ended by then. */
+  async #verify(written: readonly ParamChange[], summary: string): Promise<void> {
+    const { verify, log } = this.#deps
+    try {
+      const missed = await verify(written)
+      if (missed.length > 0) log.warn('AI changes the console did not take', { summary, keys: missed.slice(0, 20) })
+    } catch (err) {
+      log.warn('AI change check failed', { err })
+    }
+  }
+
+  /** What was meant for one desk must not reach another. */
+  #find(caller: string, id: string): Pending | undefined {
+    const pending = this.#pending.get(id)
+    if (pending?.caller !== caller) return undefined
+    const serial = this.#deps.serial()
+    const isElsewhere = serial && pending.serial && serial !== pending.serial
+    return isElsewhere ? undefined : pending
+  }
+
+  #keep({ caller, serial }: Asking, summary: string, work: Pick<Pending, 'changes' | 'run'>): Pending {
+    const pending: Pending = { id: createId(), caller, serial, summary: summary.slice(0, SUMMARY_MAX), ...work }
+    this.#pending.set(pending.id, pending)
+    const own = [...this.#pending.values()].filter((each) => each.caller === caller)
+    for (const { id } of own.slice(0, -KEPT_PER_CALLER)) this.#pending.delete(id)
+    return pending
+  }
+}
+
+const NOT_PROPOSED = 'Not proposed. Fix these and propose again (or tell the engineer why not):\n'
+
+const refusal = (text: string): ToolResult => ({ text, isError: true })
+
+function listOf(problems: readonly string[]): string {
+  const rest = problems.length - SHOWN_PROBLEMS
+  return [...problems.slice(0, SHOWN_PROBLEMS), ...(rest > 0 ? [`… and ${rest} more`] : [])].join('\n')
+}
+
+/** The assistant's input is read leniently. */
+export const recordOf = (value: unknown): Record<string, unknown> =>
+  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}

@@ -1,0 +1,186 @@
+import { expect, test } from 'vitest'
+import type { ConnectionState } from '../../shared/domain/connection'
+import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
+import { SCENE_SECTIONS, type SceneSummary } from '../../shared/domain/scenes'
+import { fail, ok } from '../../shared/ipc/results'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { must } from '../services/testing/answers'
+import { type ActionKind, type AiActions, planAction } from './actions'
+
+const savedAt = new Date(2026, 10, 18, 15, 40).getTime()
+const scene = (id: string, name: string): SceneSummary => {
+  return { id, name, source: 'local', createdAt: 0, updatedAt: savedAt }
+}
+const SCENES = [scene('a', 'Opener'), scene('b', 'Encore'), scene('c', 'encore')]
+const SHOW: ConsoleLibraryState = {
+  ...EMPTY_CONSOLE_LIBRARY,
+  supported: true,
+  showOpen: true,
+  show: 'Tour',
+  scenes: [
+    { index: 1, name: 'FOH WVZ' },
+    { index: 2, name: 'Outro' },
+  ],
+  activeIndex: 2,
+}
+
+/** Services that do everything and write down what they were asked for. */
+function services({ library = SHOW, linked = 'connected' as ConnectionState['status'] } = {}) {
+  const asked: unknown[][] = []
+  const does =
+    (name: string, value: unknown) =>
+    async (...args: unknown[]) => {
+      asked.push([name, ...args])
+      return ok(value)
+    }
+  const actions = {
+    scenes: {
+      list: async () => ok(SCENES),
+      save: does('save', { name: 'Opener', paramCount: 0 }),
+      recall: does('recall', { changed: 12, skipped: 3 }),
+      rename: does('rename', { name: 'Start' }),
+      delete: does('delete', undefined),
+      blank: does('blank', { changed: 900, backup: { name: 'Before blank' } }),
+    },
+    library: { getState: () => library, recall: does('load', SHOW), stepAndRead: does('step', SHOW) },
+    linked: {
+      getState: () => ({
+        settings: { primaryLabel: 'FOH', label: 'MONS', target: { host: '10.0.0.3', port: 1 }, autoConnect: true },
+        connection: { status: linked, identity: { name: 'Rack' } },
+      }),
+    },
+  } as unknown as AiActions
+  return { actions, asked }
+}
+
+const plan = (kind: ActionKind, input: object, given = services(), policy = ADMIN_POLICY, caller = 'renderer') =>
+  planAction(kind, input as Record<string, unknown>, { caller, policy }, given.actions)
+
+const everything = { sections: SCENE_SECTIONS, strips: 'all' }
+
+test.each<[ActionKind, object, shown: string, button: string, asked: unknown[], told: string]>([
+  [
+    'save_scene',
+    { name: 'opener', sections: [] },
+    'replaces the one saved 18 Nov 2026, 15:40 → opener',
+    'Replace scene!',
+    ['save', { name: 'opener', scope: everything, id: 'a', overwrite: true }],
+    'Saved “Opener” on this computer.',
+  ],
+  [
+    'save_scene',
+    { name: 'New', notes: ' loud ', sections: ['routing', 'mix', 'x'] },
+    'new → New',
+    'Save scene',
+    ['save', { name: 'New', notes: 'loud', scope: { sections: ['routing', 'mix'], strips: 'all' } }],
+    'Saved “Opener” on this computer.',
+  ],
+  [
+    'recall_scene',
+    { scene: 'OPENER' },
+    'the console as it is now → Opener',
+    'Recall scene!',
+    ['recall', { id: 'a', confirmed: true }],
+    'Recalled “Opener”: 12 settings changed, 3 left alone.',
+  ],
+  [
+    'recall_scene',
+    { scene: 'b', sections: ['eq'] },
+    'the console as it is now → Encore',
+    'Recall scene!',
+    ['recall', { id: 'b', confirmed: true, scope: { sections: ['eq'], strips: 'all' } }],
+    'Recalled “Encore”: 12 settings changed, 3 left alone.',
+  ],
+  [
+    'rename_scene',
+    { scene: 'a', name: 'Start' },
+    'Opener → Start',
+    'Rename scene',
+    ['rename', 'a', 'Start'],
+    '“Opener” is now “Start”.',
+  ],
+  [
+    'delete_scene',
+    { scene: 'a' },
+    'Opener → deleted for good',
+    'Delete scene!',
+    ['delete', 'a', true],
+    'Deleted “Opener”.',
+  ],
+  [
+    'load_console_scene',
+    { scene: 'foh wvz' },
+    'Outro → 1 FOH WVZ',
+    'Load scene!',
+    ['load', 1, true, 'FOH WVZ'],
+    'Loaded “FOH WVZ” on the console.',
+  ],
+  [
+    'console_next_scene',
+    {},
+    'Outro → the next scene',
+    'Next scene!',
+    ['step', 'next', true],
+    'The console is on “Outro”.',
+  ],
+  [
+    'blank_console',
+    { keep_routing: 'yes' },
+    'the console as it is now → defaults, routing included',
+    'Blank console!',
+    ['blank', { keepRouting: false, confirmed: true }],
+    'Console blanked (900 settings). How it was is saved as the scene “Before blank”: recall that to go back.',
+  ],
+])('%s %o', async (kind, input, shown, button, asked, told) => {
+  const given = services()
+  const planned = await plan(kind, input, given)
+  if (typeof planned === 'string') throw new Error(planned)
+  const [row] = planned.rows
+  expect(`${row?.from} → ${row?.to}`).toBe(shown)
+  expect(planned.button + (planned.isDestructive ? '!' : '')).toBe(button)
+  expect(given.asked).toEqual([])
+  expect(must(await planned.run())).toEqual({ message: told })
+  expect(given.asked).toEqual([asked])
+})
+
+test('the window switches the desks itself', async () => {
+  const planned = await plan('switch_desks', {})
+  if (typeof planned === 'string') throw new Error(planned)
+  expect(planned.rows).toMatchObject([{ from: 'FOH', to: 'MONS (Rack)' }])
+  expect(must(await planned.run())).toEqual({ message: 'Switching control to MONS.', client: 'swapDesks' })
+})
+
+const noShow = services({ library: { ...SHOW, showOpen: false } })
+const lostDesk = services({ linked: 'reconnecting' })
+const MUSICIAN: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
+const NO_SAVING: PermissionPolicy = { ...ADMIN_POLICY, deny: ['scenes.manage'] }
+
+test.each<[ActionKind, object, reason: string, ReturnType<typeof services>?, PermissionPolicy?, string?]>([
+  ['save_scene', {}, 'a scene needs a name'],
+  ['save_scene', { name: 'x'.repeat(65) }, 'a scene name is at most 64 characters'],
+  ['save_scene', { name: 'New' }, 'the signed-in user may not save scenes', services(), MUSICIAN],
+  ['recall_scene', {}, 'say which scene'],
+  ['recall_scene', { scene: 'Encore' }, 'more than one scene is called "Encore": use its id (see list_scenes)'],
+  ['delete_scene', { scene: 'Third' }, 'no scene called "Third" is saved on this computer (see list_scenes)'],
+  ['rename_scene', { scene: 'a' }, 'give the new name (at most 64 characters)'],
+  ['load_console_scene', { scene: '3' }, 'the console’s show has no scene "3" (see list_scenes)'],
+  ['console_next_scene', {}, 'no show is open on the console', noShow],
+  ['switch_desks', {}, 'MONS isn’t connected, so control can’t move to it', lostDesk],
+  [
+    'switch_desks',
+    {},
+    'switching desks is done on the computer running Corvane, not from a tablet',
+    lostDesk,
+    MUSICIAN,
+    'tablet A',
+  ],
+  ['blank_console', {}, 'the signed-in user may not blank the console', services(), NO_SAVING],
+])('%s %o is refused: %s', async (kind, input, reason, given, policy, caller) => {
+  expect(await plan(kind, input, given, policy, caller)).toBe(reason)
+})
+
+test('a scene list that can’t be read stops the plan', async () => {
+  const { actions } = services()
+  actions.scenes.list = async () => fail('IO', 'The disk is gone')
+  expect(await plan('save_scene', { name: 'New' }, { actions, asked: [] })).toBe('The disk is gone')
+})

@@ -1,0 +1,44 @@
+import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../../shared/domain/params'
+
+type Read = (key: ParamKey) => ParamValue | undefined
+
+/** For the assistant: a text stands in quotes, so that "1" is no number. */
+export function showValue(value: ParamValue | undefined): string {
+  if (value === undefined) return '(unknown)'
+  return JSON.stringify(typeof value === 'number' ? rounded(value, 1000) : value)
+}
+
+/** For the engineer. */
+export function display(value: ParamValue | undefined): string {
+  if (value === undefined) return '—'
+  if (typeof value === 'boolean') return value ? 'on' : 'off'
+  return String(typeof value === 'number' ? rounded(value, 100) : value)
+}
+
+/** "CH 1 · Kick · preamp.gain" */
+export function label(key: ParamKey, value: Read): string {
+  const { entity, path } = splitParamKey(key)
+  const owner = spoken(entity)
+  const name = value(paramKey(entity, P.name))
+  return [owner, ...(name && name !== owner ? [name] : []), path].join(' · ')
+}
+
+function spoken(entity: string): string {
+  const point = /^(in|out)\.(.+)\.(\d+)$/.exec(entity)
+  if (point) return `${point[1] === 'out' ? 'Out ' : ''}${point[2]} ${point[3]}`
+  const numbered = /^([a-z]+)\.(\d+)$/.exec(entity)
+  return numbered ? `${numbered[1]?.toUpperCase()} ${numbered[2]}` : entity
+}
+
+const rounded = (value: number, parts: number) => Math.round(value * parts) / parts
+
+const dateAndTime = new Intl.DateTimeFormat('en-GB', {
+  day: 'numeric',
+  month: 'short',
+  year: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+})
+
+/** "18 Nov 2026, 15:40" */
+export const dayAndMinute = (at: number): string => dateAndTime.format(at)
