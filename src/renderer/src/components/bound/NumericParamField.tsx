@@ -1,10 +1,10 @@
-import InputAdornment from '@mui/material/InputAdornment'
-import TextField from '@mui/material/TextField'
+import { styled } from '@mui/material/styles'
 import { type KeyboardEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { ParamKey, ParamRange } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useHasParam, useNumber } from '../../state/selectors'
+import { FieldFrame } from '../controls/FieldFrame'
 import { onSteps } from '../controls/paramRange'
 import { fmt } from './fmt'
 import { parseNumberInput } from './parseNumberInput'
@@ -52,38 +52,42 @@ function BoundField(props: NumericParamFieldProps) {
     if (key === 'Escape' || key === 'Enter') field.blur()
   }
 
+  const isOff = disabled || !exists || !canWrite
   return (
-    <TextField
-      size="small"
-      label={hideLabel ? undefined : label}
-      value={draft?.text ?? format(value)}
-      disabled={disabled || !exists || !canWrite}
-      onFocus={({ target }) => {
-        setDraft({ text: format(value), edited: false })
-        target.select()
-      }}
-      onChange={({ target }) => setDraft({ text: target.value, edited: true })}
-      onBlur={commit}
-      sx={{ width, '& .MuiInputBase-root': { minHeight: 44 } }}
-      slotProps={{
-        htmlInput: {
-          'aria-label': label,
-          inputMode: 'decimal',
-          spellCheck: false,
-          autoComplete: 'off',
-          style: { textAlign: 'right', fontFamily: 'var(--cv-mono)' },
-          onKeyDown,
-        },
-        input: unit
-          ? {
-              endAdornment: (
-                <InputAdornment position="end" disableTypography sx={{ color: 'text.secondary', fontSize: 12 }}>
-                  {unit}
-                </InputAdornment>
-              ),
-            }
-          : {},
-      }}
-    />
+    <FieldFrame label={hideLabel ? undefined : label} width={width} disabled={isOff}>
+      <Input
+        aria-label={label}
+        value={draft?.text ?? format(value)}
+        disabled={isOff}
+        inputMode="decimal"
+        spellCheck={false}
+        autoComplete="off"
+        onFocus={({ target }) => {
+          setDraft({ text: format(value), edited: false })
+          target.select()
+        }}
+        onChange={({ target }) => setDraft({ text: target.value, edited: true })}
+        onBlur={commit}
+        onKeyDown={onKeyDown}
+      />
+      {unit && <Unit>{unit}</Unit>}
+    </FieldFrame>
   )
 }
+
+const Input = styled('input')(({ theme: { palette, typography } }) => ({
+  flex: 1,
+  alignSelf: 'stretch',
+  minWidth: 0,
+  padding: '0 14px',
+  border: 0,
+  outline: 'none',
+  background: 'none',
+  color: palette.text.primary,
+  font: `${typography.body1.fontSize} var(--cv-mono)`,
+  textAlign: 'right',
+  // Beside a unit, which has the same room on its other side.
+  '&:not(:nth-last-child(2))': { paddingRight: 6 },
+}))
+
+const Unit = styled('span')(({ theme }) => ({ paddingRight: 14, fontSize: 12, color: theme.palette.text.secondary }))

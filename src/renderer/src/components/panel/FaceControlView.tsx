@@ -25,7 +25,14 @@ export function FaceControlView({ control, kind, param, spec }: FaceControlViewP
     case 'knob':
       return <FaceKnob param={param} control={control} spec={spec} />
     case 'other':
-      return <ModelParamControl param={param} spec={spec && { ...spec, label: control.label }} token={control.token} />
+      return (
+        <ModelParamControl
+          param={param}
+          spec={spec && { ...spec, label: control.label }}
+          token={control.token}
+          listWidth={LIST_PX}
+        />
+      )
   }
 }
 
@@ -35,6 +42,8 @@ function FaceSwitch({ param, label, spec }: { param: ParamKey; label: string; sp
   return <OnOffSwitch param={param} label={label} />
 }
 
+/** Never spills into the next column. */
+const LIST_PX = 132
 const KNOB_PX = 58
 const POSITIONS: ParamRange = { min: 0, max: 10, step: 0.1, scale: 'linear' }
 

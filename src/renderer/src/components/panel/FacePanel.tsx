@@ -167,8 +167,6 @@ const Grid = styled('div')({
   gridAutoColumns: 'max-content',
   columnGap: 6,
   '& > div': { display: 'flex', alignItems: 'center', justifyContent: 'center', minWidth: 96 },
-  // A list fills its cell, and never spills into the next column.
-  '& > [data-kind=other] > .MuiFormControl-root': { width: 132 },
 })
 
 const NamePlate = styled('div')(({ theme: { palette } }) => ({

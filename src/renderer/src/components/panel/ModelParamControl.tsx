@@ -20,19 +20,21 @@ interface ModelParamControlProps {
   /** What the catalogue knows of the parameter. */
   spec: FxParamSpec | undefined
   token: string
+  /** Of a list, where it isn't given the width that suits it. */
+  listWidth?: number | undefined
 }
 
 /** The control that suits a parameter of an effect or a processor. */
-export function ModelParamControl({ param, spec, token }: ModelParamControlProps) {
+export function ModelParamControl({ param, spec, token, listWidth }: ModelParamControlProps) {
   const { palette } = useTheme()
   const options = useOptions(param, spec)
   const label = fxLabel(spec?.label ?? token)
 
-  if (options?.length) return <ParamSelect param={param} label={label} options={options} width={150} />
+  if (options?.length) return <ParamSelect param={param} label={label} options={options} width={listWidth ?? 150} />
   switch (spec?.kind) {
     // Nobody knows what the console would take: it is shown, not offered.
     case 'enum':
-      return <ParamSelect param={param} label={label} options={[]} width={150} disabled />
+      return <ParamSelect param={param} label={label} options={[]} width={listWidth ?? 150} disabled />
     case 'fader':
       return <FxFaderParam param={param} label={label} />
     case 'int':
@@ -43,7 +45,8 @@ export function ModelParamControl({ param, spec, token }: ModelParamControlProps
         </ParamToggle>
       )
     case 'values':
-      if (spec.values?.length) return <ValuesSelect param={param} label={label} spec={spec} values={spec.values} />
+      if (spec.values?.length)
+        return <ValuesSelect param={param} label={label} spec={spec} values={spec.values} width={listWidth ?? 130} />
   }
   return <ParamKnob param={param} label={label} size={52} format={(value) => formatFxValue(value, spec)} />
 }
@@ -63,10 +66,11 @@ interface ValuesSelectProps {
   label: string
   spec: FxParamSpec
   values: readonly number[]
+  width: number
 }
 
 /** A number that only takes certain values, such as a ratio. */
-function ValuesSelect({ param, label, spec, values }: ValuesSelectProps) {
+function ValuesSelect({ param, label, spec, values, width }: ValuesSelectProps) {
   const current = useNumber(param, values[0])
   const exists = useConsoleStore(({ descriptors }) => param in descriptors)
   const canWrite = useCanWrite(param)
@@ -78,7 +82,7 @@ function ValuesSelect({ param, label, spec, values }: ValuesSelectProps) {
       value={values.reduce((nearest, value) => (distance(value) < distance(nearest) ? value : nearest))}
       choices={values.map((value) => ({ value, label: spec.unit ? formatFxValue(value, spec) : `${value}` }))}
       onChange={(value) => void consoleService.set(param, value)}
-      width={130}
+      width={width}
       disabled={!exists || !canWrite}
     />
   )

@@ -1,4 +1,3 @@
-import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { pluginModelName, pluginModels, SECTION_TITLES } from '../../../../shared/fx/plugins'
 import type { ProcessorSection } from '../../../../shared/fx/records'
@@ -32,23 +31,18 @@ export function ProcessorModelSelect({ strip, section }: { strip: StripId; secti
   }
 
   return (
-    <NameOnly>
-      <ChoiceField
-        label={`${label} ${title} model`}
-        hideLabel
-        value={model}
-        choices={(model && !codes.includes(model) ? [model, ...codes] : codes).map((code) => ({
-          value: code,
-          label: pluginModelName(section, code),
-          note: <span style={{ fontFamily: 'var(--cv-mono)' }}>{code}</span>,
-        }))}
-        width={240}
-        disabled={!canWrite}
-        onChange={(code) => void load(code)}
-      />
-    </NameOnly>
+    <ChoiceField
+      label={`${label} ${title} model`}
+      hideLabel
+      value={model}
+      choices={(model && !codes.includes(model) ? [model, ...codes] : codes).map((code) => ({
+        value: code,
+        label: pluginModelName(section, code),
+        note: <span style={{ fontFamily: 'var(--cv-mono)' }}>{code}</span>,
+      }))}
+      width={240}
+      disabled={!canWrite}
+      onChange={(code) => void load(code)}
+    />
   )
 }
-
-/** The codes help to tell the models of the open list apart. */
-const NameOnly = styled('div')({ '& .MuiSelect-select small': { display: 'none' } })

@@ -13,7 +13,7 @@ export function ChannelDetailPage() {
   const topology = useConsoleStore((console) => console.topology)
   const visibleKinds = useSessionStore(({ policy }) => policy.scope.visibleKinds)
   const found = findStrip(address, topology, visibleKinds)
-  return typeof found === 'string' ? <ChannelDetail key={found} strip={found} /> : <Notice {...found} />
+  return typeof found === 'string' ? <ChannelDetail strip={found} /> : <Notice {...found} />
 }
 
 export default ChannelDetailPage
