@@ -5,7 +5,8 @@ import type { Page } from 'playwright-core'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
-import { type BenchRow, median, percentile } from './figures'
+import { type BenchRow, median } from './figures'
+import { paintedAfter } from './measuring/paintedAfter'
 
 declare const corvane: CorvaneApi
 
@@ -59,34 +60,6 @@ export async function bench(): Promise<BenchRow[]> {
     await close()
     await desk.stop()
   }
-}
-
-/** From a press of one control to the picture with that fader. The other one leads back. */
-async function paintedAfter(page: Page, forth: string, fader: string, back: string): Promise<number> {
-  const rounds: number[] = []
-  while (rounds.length < ROUNDS) {
-    await sleep(300)
-    rounds.push(await page.evaluate(pressAndWatch, { forth, fader }))
-    await page.click(back)
-  }
-  // What else the computer does meanwhile is not the page's.
-  return percentile(rounds, 0.25)
-}
-
-/** Runs in the page. */
-function pressAndWatch({ forth, fader }: { forth: string; fader: string }) {
-  return new Promise<number>((done) => {
-    const pressedAt = performance.now()
-    const look = () => {
-      if (!document.querySelector(`[aria-label="${fader}"]`)) return void requestAnimationFrame(look)
-      // Its turn comes once this frame is painted.
-      const { port1, port2 } = new MessageChannel()
-      port1.onmessage = () => done(performance.now() - pressedAt)
-      port2.postMessage('')
-    }
-    requestAnimationFrame(look)
-    document.querySelector<HTMLElement>(forth)?.click()
-  })
 }
 
 /** Scenes that change 500 values at the console, some of them on screen. */
