@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
 import { hostOnlyNames } from '../../src/main/remote/macNames'
 import { freePort, userWith } from '../../src/main/remote/testing/tabletOffice'
+import { newLayoutDocument } from '../../src/renderer/src/state/layoutStore'
 import type { ParamDescriptor, ParamValue } from '../../src/shared/domain/params'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { IPC_CHANNELS } from '../../src/shared/ipc/operations'
@@ -166,6 +167,17 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
       }),
   )
   expect(Math.max(...levels)).toBeGreaterThan(-60)
+
+  // What has been changed of a layout can't be saved here, and must not keep the page when the link is lost.
+  await venue.page.evaluate(
+    async (layout) => {
+      const active = await corvane.profiles.getActive()
+      if (active.ok) await corvane.profiles.save({ ...active.value, layouts: [layout] })
+    },
+    newLayoutDocument('l1', 'Stage', 'p1'),
+  )
+  await tablet.evaluate(() => location.assign('#/designer'))
+  await press(tablet, 'Add Fader')
 
   await venue.app.quit()
   const lost = tablet.getByRole('alert')
