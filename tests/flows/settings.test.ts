@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import decodeQR from 'qr/decode.js'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Profile } from '../../src/shared/schemas/profile'
 import { windowOpener } from '../window/openWindow.mjs'
@@ -199,4 +200,70 @@ test('a saved console is put right, and only one connects at startup', async () 
   await button(page, 'Remove').click()
   await button(page, 'Remove FOH').waitFor({ state: 'detached' })
   expect(await page.getByRole('list', { name: 'Saved consoles' }).locator('b').allInnerTexts()).toEqual(['Monitors'])
+})
+
+/** What a tablet's camera makes of the code. */
+async function scan(page: Page): Promise<string> {
+  const picture = await page.getByRole('img', { name: /^QR code for/ }).evaluate(async (code) => {
+    const image = new Image()
+    image.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(code))}`
+    await image.decode()
+    const size = 400
+    const pen = new OffscreenCanvas(size, size).getContext('2d')
+    if (!pen) throw new Error('no canvas')
+    pen.fillStyle = '#fff'
+    pen.fillRect(0, 0, size, size)
+    pen.drawImage(image, 20, 20, size - 40, size - 40)
+    return { width: size, height: size, data: [...pen.getImageData(0, 0, size, size).data] }
+  })
+  return decodeQR({ ...picture, data: Uint8Array.from(picture.data) })
+}
+
+test('tablets are let in on a port that is typed, and find the computer by the code of the chosen address', async () => {
+  const page = await windows.open('/settings')
+  await page.evaluate(() => {
+    const status = { enabled: false, port: 8223, running: false, urls: [], devices: [] }
+    computer.answer({
+      remote: {
+        get: async () => ({ ok: true, value: status }),
+        setConfig: async (config) => ({
+          ok: true,
+          value: {
+            ...status,
+            ...config,
+            running: true,
+            urls: [20, 21].map((at) => `http://10.0.0.${at}:${config.port}`),
+          },
+        }),
+      },
+    })
+  })
+  await page.getByRole('tab', { name: 'Tablets' }).click()
+  const port = page.getByLabel('Port')
+  await port.fill('80a')
+  await page.getByText('1024–65535').waitFor()
+  await port.fill('9000')
+  await button(page, 'Use port 9000').waitFor()
+  await page.getByLabel('Allow tablets to connect').check()
+  expect(await page.evaluate(() => computer.calls('remote.setConfig'))).toEqual([[{ enabled: true, port: 9000 }]])
+  expect(await scan(page)).toBe('http://10.0.0.20:9000')
+  await button(page, '10.0.0.21:9000').click()
+  expect(await scan(page)).toBe('http://10.0.0.21:9000')
+
+  await page.evaluate(() => {
+    const devices = [{ id: 'a', name: 'iPad', pairedAt: 1, connected: true, userName: 'Max', address: '10.0.0.9' }]
+    computer.emit('remote.onStatus', {
+      enabled: true,
+      port: 9000,
+      running: false,
+      error: 'Port taken',
+      urls: [],
+      devices,
+    })
+  })
+  await page.getByText('Connected as Max · 10.0.0.9').waitFor()
+  await page.getByText('Port taken').waitFor()
+  await port.fill('')
+  await page.getByLabel('Allow tablets to connect').uncheck()
+  expect(await page.evaluate(() => computer.calls('remote.setConfig').at(-1))).toEqual([{ enabled: false, port: 9000 }])
 })

@@ -103,7 +103,7 @@ export class PairingDesk {
     const paired = { id: randomUUID(), tokenHash: hashToken(token), pairedAt: now() }
     try {
       await settings.change((config) => {
-        const name = uniqueName(deviceName, new Set(config.devices.map((device) => device.name)))
+        const name = uniqueName(deviceName, config.devices)
         return { ...config, devices: [...config.devices, { ...paired, name }] }
       })
     } catch (err) {
@@ -128,7 +128,8 @@ export class PairingDesk {
 export const hashToken = (token: string): string => createHash('sha256').update(token).digest('hex')
 
 /** Browsers suggest "iPad" to every iPad; the log, the settings and the assistant tell tablets apart by their names. */
-function uniqueName(name: string, taken: ReadonlySet<string>): string {
+export function uniqueName(name: string, others: readonly RemoteDevice[]): string {
+  const taken = new Set(others.map((device) => device.name))
   let unique = name
   for (let count = 2; taken.has(unique); count++) {
     const suffix = ` ${count}`

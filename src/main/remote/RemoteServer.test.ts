@@ -458,6 +458,17 @@ test('meters: the layout, then the newest frame at a pace that a network can tak
   meters.dispose()
 })
 
+test('a tablet that is renamed goes by its new name at once, and never by that of another', async () => {
+  const { entries, known, server } = await openOffice({ paired: ['iPad', 'Drums'] })
+  const tablet = await known('Drums')
+  await server.rename('device-1', ' iPad\n')
+  expect(server.getStatus().devices).toMatchObject([{ name: 'iPad' }, { name: 'iPad 2', connected: true }])
+  tablet.say({ t: 'send', ch: IPC_CHANNELS.writeLog, args: [{ level: 'info', category: 'user', message: 'hi' }] })
+  await vi.waitFor(() => expect(entries.at(-1)).toMatchObject({ message: 'hi', data: { from: 'tablet iPad 2' } }))
+  await server.rename('device-1', 'iPad 2')
+  expect(server.getStatus().devices[1]?.name).toBe('iPad 2')
+})
+
 test('what a tablet hears of the computer and tells the log', async () => {
   const { entries, known } = await openOffice({ paired: ['Stage iPad'] })
   const tablet = await known('Stage iPad')

@@ -4,7 +4,13 @@ import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { RemoteConfigRequest, RemoteDeviceInfo, RemoteStatus } from '../../shared/ipc/records'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { REMOTE_FORWARDED_EVENTS } from '../../shared/ipc/tabletAccess'
-import { type ClientMessage, type HostKind, hostKindOf, type RemoteWelcome } from '../../shared/ipc/tabletProtocol'
+import {
+  type ClientMessage,
+  cleanDeviceName,
+  type HostKind,
+  hostKindOf,
+  type RemoteWelcome,
+} from '../../shared/ipc/tabletProtocol'
 import { effectiveCapabilities } from '../../shared/permissions/permissions'
 import type { RemoteConfig, RemoteDevice } from '../../shared/schemas/remote'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -15,7 +21,7 @@ import type { ProfileService } from '../services/ProfileService'
 import { TaskChain } from '../services/TaskChain'
 import { runAsPage } from './callContext'
 import { isOwnHost } from './isOwnHost'
-import { hashToken, PairingDesk } from './PairingDesk'
+import { hashToken, PairingDesk, uniqueName } from './PairingDesk'
 import { createPageServer } from './pageServer'
 import { RemoteSettings, withDevice, withoutDevice } from './RemoteSettings'
 import { seldom } from './seldom'
@@ -195,6 +201,15 @@ export class RemoteServer {
     })
   }
 
+  /** Holds at once, on a tablet that is connected too. */
+  async rename(deviceId: string, name: string): Promise<RemoteStatus> {
+    await this.#settings.change((config) => {
+      const others = config.devices.filter(({ id }) => id !== deviceId)
+      return withDevice(deviceId, { name: uniqueName(cleanDeviceName(name), others) })(config)
+    })
+    return this.#emitStatus()
+  }
+
   /** Forgets a paired tablet, which loses its rights at once. */
   async revoke(deviceId: string): Promise<RemoteStatus> {
     await this.#settings.load()
@@ -319,7 +334,7 @@ export class RemoteServer {
     socket.onEnd(() => {
       if (!this.#sessions.delete(session)) return
       this.#leave(session)
-      this.#deps.log.info('Tablet disconnected', { device: device.name })
+      this.#deps.log.info('Tablet disconnected', { device: session.device.name })
       this.#emitStatus()
     })
     this.#deps.log.info('Tablet connected', { device: device.name, address: socket.address })

@@ -51,8 +51,8 @@ export interface TabletSessionDeps extends Pick<RemoteServerDeps, 'appVersion' |
 /** One paired tablet at work, as one of the active profile's users. */
 export class TabletSession {
   readonly socket: TabletSocket
-  readonly device: RemoteDevice
   readonly #deps: TabletSessionDeps
+  readonly #paired: RemoteDevice
   /** Every new profile has a user "admin", so that a user is known only together with the profile. */
   #signedIn: { userId: string; profileId: string } | undefined
   #meters: TabletMeters | undefined
@@ -60,10 +60,15 @@ export class TabletSession {
 
   constructor(socket: TabletSocket, device: RemoteDevice, deps: TabletSessionDeps) {
     this.socket = socket
-    this.device = device
+    this.#paired = device
     this.#deps = deps
     const userId = this.#startUser()
     if (userId !== undefined) this.#signInAs(userId, deps.profiles.getActive().id)
+  }
+
+  /** By the name that it has now. */
+  get device(): RemoteDevice {
+    return this.#deps.settings.device(this.#paired.id) ?? this.#paired
   }
 
   /** Looked up at each use: what changes on the computer holds from then on, within a running call too. */

@@ -254,6 +254,10 @@ export const OPERATIONS = {
     setConfig: request('setRemoteConfig', 'remote:set-config', 'this computer only', 'settings.edit')<
       (config: RemoteConfigRequest) => RemoteStatus
     >(),
+    /** Tablets are told apart by their names: one that is taken gets a number behind it. */
+    rename: request('renameRemoteDevice', 'remote:rename', 'this computer only', 'settings.edit')<
+      (deviceId: string, name: string) => RemoteStatus
+    >(),
     /** Forgets the tablet and disconnects it. */
     revoke: request('revokeRemoteDevice', 'remote:revoke', 'this computer only', 'settings.edit')<
       (deviceId: string) => RemoteStatus

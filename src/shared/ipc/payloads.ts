@@ -10,6 +10,7 @@ import { optionalField } from '../schemas/optionalField'
 import type { Profile } from '../schemas/profile'
 import type { StreamDeckConfig } from '../schemas/streamDeck'
 import type { AnySignature, OperationGroup, Operations, Request, Send } from './operations'
+import { DEVICE_NAME_MAX } from './tabletProtocol'
 
 // Only the main process loads this module, so that pages carry no schemas of what they send.
 
@@ -31,6 +32,8 @@ const knownKey = z.custom<ParamKey>((key) => typeof key === 'string' && key.leng
 const id = z.string().regex(/^[A-Za-z0-9_-]+$/)
 const anyText = z.string()
 const confirmed = z.boolean()
+
+const deviceId = z.string().max(64)
 
 const sceneName = z.string().max(64)
 const notes = z.string().max(2000)
@@ -139,7 +142,8 @@ export const PAYLOADS: Payloads = {
   },
   remote: {
     setConfig: [z.object({ enabled: z.boolean(), port: z.int().min(1024).max(65_535) })],
-    revoke: [z.string().max(64)],
+    rename: [deviceId, z.string().min(1).max(DEVICE_NAME_MAX)],
+    revoke: [deviceId],
   },
 }
 

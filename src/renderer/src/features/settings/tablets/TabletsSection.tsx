@@ -1,6 +1,53 @@
-/** Its fields come next. */
+import { styled } from '@mui/material/styles'
+import { useEffect, useState } from 'react'
+import type { RemoteStatus } from '../../../../../shared/ipc/records'
+import type { IpcResult } from '../../../../../shared/ipc/results'
+import { api } from '../../../services/api'
+import { valueOrNotice } from '../../../services/notices'
+import { useCan } from '../../../state/selectors'
+import { PairedTablets } from './PairedTablets'
+import { TabletServerCard } from './TabletServerCard'
+
+/** Which tablets may work with this computer, and how they get there. */
 export function TabletsSection() {
-  return null
+  const [status, setStatus] = useRemoteStatus()
+  const mayEdit = useCan({ capability: 'settings.edit' })
+  if (!status) return null
+
+  async function take(answer: Promise<IpcResult<RemoteStatus>>): Promise<boolean> {
+    const answered = await valueOrNotice(answer)
+    if (answered) setStatus(answered.value)
+    return answered !== undefined
+  }
+  const { remote } = api()
+  return (
+    <Cards>
+      <TabletServerCard status={status} mayEdit={mayEdit} onSet={(config) => void take(remote.setConfig(config))} />
+      <PairedTablets
+        tablets={status.devices}
+        mayEdit={mayEdit}
+        onRename={(id, name) => take(remote.rename(id, name))}
+        onRemove={(id) => void take(remote.revoke(id))}
+      />
+    </Cards>
+  )
 }
+
+function useRemoteStatus() {
+  const [status, setStatus] = useState<RemoteStatus>()
+  useEffect(() => {
+    let shown = true
+    const { remote } = api()
+    const stop = remote.onStatus(setStatus)
+    void remote.get().then((answer) => shown && answer.ok && setStatus(answer.value))
+    return () => {
+      shown = false
+      stop()
+    }
+  }, [])
+  return [status, setStatus] as const
+}
+
+const Cards = styled('div')(({ theme }) => ({ display: 'flex', flexDirection: 'column', gap: theme.spacing(2) }))
 
 export default TabletsSection
