@@ -17,36 +17,44 @@ export function checkOldTablets() {
 }
 
 /**
- * The calls in these scripts of functions that are missing, each name once.
+ * The calls in these scripts of functions that are missing.
  * @param {string[]} scripts
  */
 export function findMissing(scripts) {
   const missing = missingFunctions()
-  /** @type {Map<string, string>} */
-  const calls = new Map()
-  /** Names that the scripts give to functions of their own, or look at before they call them. */
+  const found = scripts.map((script) => readCalls(script, missing))
+  const known = new Set(found.flatMap((each) => [...each.known]))
+  return found.flatMap(({ calls, known: knownHere }) =>
+    // Lists go everywhere: a function of theirs isn't one of our own because another script has one of the same name.
+    calls.filter(({ name }) => !(missing.basic.has(name) ? knownHere : known).has(name)),
+  )
+}
+
+/** @param {string} script @param {ReturnType<typeof missingFunctions>} missing */
+function readCalls(script, missing) {
+  /** @type {{ name: string, source: string }[]} */
+  const calls = []
+  /** Names that the script gives to functions of its own, or looks at before it calls them. */
   const known = new Set()
-  for (const script of scripts) {
-    const callees = new Set()
-    const call = ({ callee, start }) => {
-      callees.add(callee)
-      const [name, names] = callee.property ? [nameOf(callee), missing.members] : [callee.name, missing.globals]
-      if (names.has(name) && !calls.has(name)) calls.set(name, script.slice(start, start + 100).split('\n', 1)[0])
-    }
-    new Visitor({
-      CallExpression: call,
-      NewExpression: call,
-      // Comes after the call around it: what is no callee was looked at for another reason.
-      MemberExpression: (member) => callees.has(member) || known.add(nameOf(member)),
-      UnaryExpression: ({ operator, argument }) => operator === 'typeof' && known.add(argument.name),
-      Property: (property) => known.add(nameOf(property)),
-      MethodDefinition: (method) => known.add(nameOf(method)),
-    }).visit(parseSync('page.js', script).program)
-    // The build makes such a pattern from a text, and so it fails only where it runs.
-    const behind = script.search(/\(\?<[=!]/)
-    if (behind >= 0) calls.set('lookbehind', script.slice(behind, behind + 100))
+  const callees = new Set()
+  const call = ({ callee, start }) => {
+    callees.add(callee)
+    const [name, names] = callee.property ? [nameOf(callee), missing.members] : [callee.name, missing.globals]
+    if (names.has(name)) calls.push({ name, source: script.slice(start, start + 100).split('\n', 1)[0] })
   }
-  return [...calls].filter(([name]) => !known.has(name)).map(([name, source]) => ({ name, source }))
+  new Visitor({
+    CallExpression: call,
+    NewExpression: call,
+    // Comes after the call around it: what is no callee was looked at for another reason.
+    MemberExpression: (member) => callees.has(member) || known.add(nameOf(member)),
+    UnaryExpression: ({ operator, argument }) => operator === 'typeof' && known.add(argument.name),
+    Property: (property) => known.add(nameOf(property)),
+    MethodDefinition: (method) => known.add(nameOf(method)),
+  }).visit(parseSync('page.js', script).program)
+  // The build makes such a pattern from a text, and so it fails only where it runs.
+  const behind = script.search(/\(\?<[=!]/)
+  if (behind >= 0) calls.push({ name: 'lookbehind', source: script.slice(behind, behind + 100) })
+  return { calls, known }
 }
 
 function nameOf({ computed, key, property = key }) {
@@ -65,12 +73,17 @@ function missingFunctions() {
     // Who holds an object of a kind that is missing has looked for it already.
     if (!isThere(__compat)) continue
     for (const [member, { __compat: compat }] of Object.entries(itsMembers)) {
-      sort(owner === 'Window' ? globals : members, member.replace(/_static$/, ''), compat)
+      sort(owner === 'Window' ? globals : members, withoutSuffix(member), compat)
     }
   }
   const only = ({ there, missing }) => new Set([...missing].filter((name) => !there.has(name)))
-  return { globals: only(globals), members: only(members) }
+  const { Array: lists, Object: objects, Promise: promises } = javascript.builtins
+  const basic = new Set([lists, objects, promises].flatMap((owner) => Object.keys(owner)).map(withoutSuffix))
+  return { globals: only(globals), members: only(members), basic }
 }
+
+/** @param {string} member */
+const withoutSuffix = (member) => member.replace(/_static$/, '')
 
 function isThere(compat) {
   if (!compat) return true

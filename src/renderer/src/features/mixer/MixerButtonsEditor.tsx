@@ -36,13 +36,16 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
     setSelected(buttons.length)
   }
   const change = (changed: StreamDeckKey | undefined) => {
-    setButtons(changed ? buttons.with(selected, changed) : buttons.toSpliced(selected, 1))
+    setButtons(buttons.flatMap((each, at) => (at === selected ? (changed ?? []) : each)))
     if (!changed) setSelected(Math.max(0, selected - 1))
   }
   const move = (by: -1 | 1) => {
     const neighbour = buttons[selected + by]
     if (!button || !neighbour) return
-    setButtons(buttons.with(selected, neighbour).with(selected + by, button))
+    const moved = [...buttons]
+    moved[selected] = neighbour
+    moved[selected + by] = button
+    setButtons(moved)
     setSelected(selected + by)
   }
   const save = async () => {

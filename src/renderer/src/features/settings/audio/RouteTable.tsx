@@ -41,8 +41,8 @@ export function RouteTable({ state, sides, canEdit, onChange }: RouteTableProps)
             isRunning={state.status === 'running'}
             isDropped={state.dropped?.includes(index) ?? false}
             canEdit={canEdit}
-            onChange={(next) => onChange(routes.with(index, next))}
-            onRemove={() => onChange(routes.toSpliced(index, 1))}
+            onChange={(next) => onChange(routes.map((each, at) => (at === index ? next : each)))}
+            onRemove={() => onChange(routes.filter((_, at) => at !== index))}
           />
         ))}
       </TableBody>
