@@ -1,17 +1,21 @@
 import { FADER_MIN_DB, type ParamKey } from '../../../../shared/domain/params'
 import { useCanWrite, useNumber } from '../../state/selectors'
 import { Fader, type FaderProps } from '../controls/Fader'
+import { useControlKey } from './useControlKey'
 import { useGestureHandlers } from './useGestureHandlers'
 
 export interface ParamFaderProps extends Omit<FaderProps, 'value' | 'onChange' | 'onGestureStart' | 'onGestureEnd'> {
   param: ParamKey
 }
 
-/** A fader on one parameter. Another parameter makes it another fader: no drag or tap is carried over. */
-export const ParamFader = (props: ParamFaderProps) => <BoundFader key={props.param} {...props} />
+/** A fader on one parameter. No drag or tap is carried over to another parameter. */
+export function ParamFader(props: ParamFaderProps) {
+  const { controlKey, onTouch } = useControlKey(props.param)
+  return <BoundFader key={controlKey} {...props} onTouch={onTouch} />
+}
 
-function BoundFader({ param, disabled, ...look }: ParamFaderProps) {
+function BoundFader({ param, disabled, onTouch, ...look }: ParamFaderProps & { onTouch: () => void }) {
   const value = useNumber(param, FADER_MIN_DB)
   const canWrite = useCanWrite(param)
-  return <Fader {...look} {...useGestureHandlers(param)} value={value} disabled={disabled || !canWrite} />
+  return <Fader {...look} {...useGestureHandlers(param, onTouch)} value={value} disabled={disabled || !canWrite} />
 }

@@ -2,6 +2,7 @@ import type { ParamKey, ParamRange } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCanWrite, useNumber } from '../../state/selectors'
 import { Knob, type KnobProps } from '../controls/Knob'
+import { useControlKey } from './useControlKey'
 import { useGestureHandlers } from './useGestureHandlers'
 
 export interface ParamKnobProps
@@ -13,13 +14,24 @@ export interface ParamKnobProps
 
 const PER_CENT: ParamRange = { min: 0, max: 100, step: 1, scale: 'linear' }
 
-/** A knob on one parameter. Another parameter makes it another knob: no drag or tap is carried over. */
-export const ParamKnob = (props: ParamKnobProps) => <BoundKnob key={props.param} {...props} />
+/** A knob on one parameter. No drag or tap is carried over to another parameter. */
+export function ParamKnob(props: ParamKnobProps) {
+  const { controlKey, onTouch } = useControlKey(props.param)
+  return <BoundKnob key={controlKey} {...props} onTouch={onTouch} />
+}
 
-function BoundKnob({ param, range: given, disabled, ...look }: ParamKnobProps) {
+function BoundKnob({ param, range: given, disabled, onTouch, ...look }: ParamKnobProps & { onTouch: () => void }) {
   const told = useConsoleStore(({ descriptors }) => descriptors[param]?.range)
   const range = given ?? told ?? PER_CENT
   const value = useNumber(param, range.min)
   const canWrite = useCanWrite(param)
-  return <Knob {...look} {...useGestureHandlers(param)} range={range} value={value} disabled={disabled || !canWrite} />
+  return (
+    <Knob
+      {...look}
+      {...useGestureHandlers(param, onTouch)}
+      range={range}
+      value={value}
+      disabled={disabled || !canWrite}
+    />
+  )
 }

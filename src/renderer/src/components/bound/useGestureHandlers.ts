@@ -9,13 +9,16 @@ export interface GestureHandlers {
 }
 
 /**
- * Binds a fader, a knob or a drawing to one parameter. Give the control the parameter as its React `key`, so that a
- * drag on the old one can't go on with the next.
+ * Binds a fader, a knob or a drawing to one parameter. Give the control the parameter as its React `key`, or the key of
+ * `useControlKey`, so that a drag on the old one can't go on with the next.
  */
-export function useGestureHandlers(param: ParamKey): GestureHandlers {
+export function useGestureHandlers(param: ParamKey, onTouch?: () => void): GestureHandlers {
   const { begin, end } = useHeldParam(param)
   return {
-    onGestureStart: begin,
+    onGestureStart() {
+      onTouch?.()
+      return begin()
+    },
     onChange: (value) => consoleService.gesture.update(param, value),
     onGestureEnd: end,
   }
