@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { KeyboardEvent } from 'react'
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../../shared/domain/params'
 import { dbToFaderPos, formatDb } from '../../../../shared/utils/faderLaw'
+import { themed } from '../../theme/themed'
 import { useTravel } from '../gestures/useTravel'
 import { capDb, keyedDb } from './faderMoves'
 
@@ -127,63 +128,65 @@ function hiddenMarks(position: number, heightPx: number): string {
 const CAP_SHADES = '#5b626b 0%, #41474f 7%, #2f343a 44%, #1d2024 50%, #34393f 56%, #23272b 93%, #15171a 100%'
 
 // One style sheet for all parts, and moves that change nothing but two parts' own style: a scene moves fifty at once.
-const Control = styled('div')(({ theme: { palette, shape } }) => ({
-  position: 'relative',
-  flexShrink: 0,
-  borderRadius: shape.borderRadius,
-  cursor: 'grab',
-  // The page neither scrolls nor zooms under a finger that moves a level.
-  touchAction: 'none',
-  outline: 'none',
-  // A moving cap repaints its own fader, not the page.
-  contain: 'layout',
-  '&:focus-visible': { boxShadow: `0 0 0 2px ${palette.primary.main}` },
-  '&[aria-disabled=true]': { cursor: 'not-allowed', opacity: 0.5 },
-  '& div': { position: 'absolute', boxSizing: 'border-box', pointerEvents: 'none' },
+const Control = styled('div')(
+  themed(({ theme: { palette, shape } }) => ({
+    position: 'relative',
+    flexShrink: 0,
+    borderRadius: shape.borderRadius,
+    cursor: 'grab',
+    // The page neither scrolls nor zooms under a finger that moves a level.
+    touchAction: 'none',
+    outline: 'none',
+    // A moving cap repaints its own fader, not the page.
+    contain: 'layout',
+    '&:focus-visible': { boxShadow: `0 0 0 2px ${palette.primary.main}` },
+    '&[aria-disabled=true]': { cursor: 'not-allowed', opacity: 0.5 },
+    '& div': { position: 'absolute', boxSizing: 'border-box', pointerEvents: 'none' },
 
-  '& .groove': { background: palette.background.default, border: `1px solid ${palette.divider}`, borderRadius: 2 },
-  '&[aria-orientation=vertical] .groove': { inset: `${CAP_PX / 2}px calc(50% - 2px)` },
-  '&[aria-orientation=horizontal] .groove': { inset: `calc(50% - 2px) ${CAP_PX / 2}px` },
+    '& .groove': { background: palette.background.default, border: `1px solid ${palette.divider}`, borderRadius: 2 },
+    '&[aria-orientation=vertical] .groove': { inset: `${CAP_PX / 2}px calc(50% - 2px)` },
+    '&[aria-orientation=horizontal] .groove': { inset: `calc(50% - 2px) ${CAP_PX / 2}px` },
 
-  '& .scale': {
-    inset: 0,
-    // Centres each mark on its place. A transform would make it a layer of its own, sorted anew at every move.
-    font: '9px/0 var(--cv-mono)',
-    color: palette.text.secondary,
-    [SCALE.map((db) => `&[data-hidden~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
-    '& span': { position: 'absolute', right: 0 },
-    // Asking for the height costs a layout of its own for each fader of a mixer, where the height is known.
-    '&:not([data-hidden])': { containerType: 'size' },
-    [`@container (height < ${SHORT_PX.notAll}px)`]: { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
-    [`@container (height < ${SHORT_PX.none}px)`]: { '&:not([data-hidden]) span': { display: 'none' } },
-    '@supports not (container-type: size)': { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
-  },
+    '& .scale': {
+      inset: 0,
+      // Centres each mark on its place. A transform would make it a layer of its own, sorted anew at every move.
+      font: '9px/0 var(--cv-mono)',
+      color: palette.text.secondary,
+      [SCALE.map((db) => `&[data-hidden~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
+      '& span': { position: 'absolute', right: 0 },
+      // Asking for the height costs a layout of its own for each fader of a mixer, where the height is known.
+      '&:not([data-hidden])': { containerType: 'size' },
+      [`@container (height < ${SHORT_PX.notAll}px)`]: { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
+      [`@container (height < ${SHORT_PX.none}px)`]: { '&:not([data-hidden]) span': { display: 'none' } },
+      '@supports not (container-type: size)': { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
+    },
 
-  // As long as the travel, so that moving it by per cent of itself needs no layout.
-  '&[aria-orientation=vertical] .carriage': { inset: `0 0 ${CAP_PX}px` },
-  '&[aria-orientation=horizontal] .carriage': { inset: `0 ${CAP_PX}px 0 0` },
+    // As long as the travel, so that moving it by per cent of itself needs no layout.
+    '&[aria-orientation=vertical] .carriage': { inset: `0 0 ${CAP_PX}px` },
+    '&[aria-orientation=horizontal] .carriage': { inset: `0 ${CAP_PX}px 0 0` },
 
-  '& .cap': {
-    border: '1px solid #0b0d0f',
-    borderRadius: 4,
-    boxShadow: '0 2px 5px rgb(0 0 0 / 45%)',
-    // The cap is dark in every theme, so its line is a light colour of each.
-    color: palette.mode === 'dark' ? palette.text.primary : palette.background.paper,
-    '&[data-held=true]': { borderColor: palette.primary.main, boxShadow: `0 0 10px ${palette.primary.main}` },
-    '&::after': { content: '""', position: 'absolute', background: 'currentColor', borderRadius: 1 },
-  },
-  '&[aria-orientation=vertical] .cap': {
-    height: CAP_PX,
-    inset: '0 0 auto',
-    margin: 'auto',
-    background: `linear-gradient(to bottom, ${CAP_SHADES})`,
-    '&::after': { inset: 'calc(50% - 1.5px) 3px' },
-  },
-  '&[aria-orientation=horizontal] .cap': {
-    width: 20,
-    inset: `0 auto 0 ${(CAP_PX - 20) / 2}px`,
-    margin: 'auto',
-    background: `linear-gradient(to right, ${CAP_SHADES})`,
-    '&::after': { inset: '3px calc(50% - 1.5px)' },
-  },
-}))
+    '& .cap': {
+      border: '1px solid #0b0d0f',
+      borderRadius: 4,
+      boxShadow: '0 2px 5px rgb(0 0 0 / 45%)',
+      // The cap is dark in every theme, so its line is a light colour of each.
+      color: palette.mode === 'dark' ? palette.text.primary : palette.background.paper,
+      '&[data-held=true]': { borderColor: palette.primary.main, boxShadow: `0 0 10px ${palette.primary.main}` },
+      '&::after': { content: '""', position: 'absolute', background: 'currentColor', borderRadius: 1 },
+    },
+    '&[aria-orientation=vertical] .cap': {
+      height: CAP_PX,
+      inset: '0 0 auto',
+      margin: 'auto',
+      background: `linear-gradient(to bottom, ${CAP_SHADES})`,
+      '&::after': { inset: 'calc(50% - 1.5px) 3px' },
+    },
+    '&[aria-orientation=horizontal] .cap': {
+      width: 20,
+      inset: `0 auto 0 ${(CAP_PX - 20) / 2}px`,
+      margin: 'auto',
+      background: `linear-gradient(to right, ${CAP_SHADES})`,
+      '&::after': { inset: '3px calc(50% - 1.5px)' },
+    },
+  })),
+)

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { ParamRange } from '../../../../shared/domain/params'
+import { themed } from '../../theme/themed'
 import { useTravel } from '../gestures/useTravel'
 import { ControlColumn, Reading } from './ControlColumn'
 import { HardwareKnobFace, hardwareBoxPx } from './HardwareKnobFace'
@@ -82,11 +83,13 @@ export function Knob(props: KnobProps) {
   )
 }
 
-const Dial = styled('div')(({ theme }) => ({
-  cursor: 'ns-resize',
-  touchAction: 'none',
-  outline: 'none',
-  '&[aria-disabled=true]': { cursor: 'default' },
-  '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },
-  '& svg': { display: 'block' },
-}))
+const Dial = styled('div')(
+  themed(({ theme }) => ({
+    cursor: 'ns-resize',
+    touchAction: 'none',
+    outline: 'none',
+    '&[aria-disabled=true]': { cursor: 'default' },
+    '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },
+    '& svg': { display: 'block' },
+  })),
+)

@@ -15,6 +15,7 @@ import { useStripAccent, useStripLabel } from '../../components/strip/stripIdent
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
+import { themed } from '../../theme/themed'
 import { StripThumbnails } from './StripThumbnails'
 
 export interface ChannelStripProps {
@@ -124,44 +125,48 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
   )
 }
 
-const Column = styled('div')(({ theme }) => ({
-  flexShrink: 0,
-  boxSizing: 'border-box',
-  display: 'flex',
-  flexDirection: 'column',
-  gap: 6,
-  padding: '4px 4px 0 5px',
-  background: 'var(--cv-strip-bg)',
-  borderRight: `1px solid ${theme.palette.divider}`,
-  scrollSnapAlign: 'start',
-  '&[data-selected=true]': { background: 'var(--cv-strip-selected)' },
-}))
+const Column = styled('div')(
+  themed(({ theme }) => ({
+    flexShrink: 0,
+    boxSizing: 'border-box',
+    display: 'flex',
+    flexDirection: 'column',
+    gap: 6,
+    padding: '4px 4px 0 5px',
+    background: 'var(--cv-strip-bg)',
+    borderRight: `1px solid ${theme.palette.divider}`,
+    scrollSnapAlign: 'start',
+    '&[data-selected=true]': { background: 'var(--cv-strip-selected)' },
+  })),
+)
 
-const NameKey = styled('button')(({ theme }) => ({
-  display: 'flex',
-  flexDirection: 'column',
-  flexShrink: 0,
-  height: 44,
-  padding: '2px 1px',
-  border: 0,
-  borderTop: '4px solid',
-  borderRadius: 4,
-  background: 'var(--cv-surface-raised)',
-  color: theme.palette.text.primary,
-  fontFamily: theme.typography.fontFamily,
-  // Names are the longer the narrower the strip is.
-  fontSize: 'inherit',
-  textAlign: 'center',
-  cursor: 'pointer',
-  '& small': { fontSize: 10, lineHeight: '14px', color: theme.palette.text.secondary },
-  '& b': {
-    lineHeight: '20px',
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
-  },
-  '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}` },
-}))
+const NameKey = styled('button')(
+  themed(({ theme }) => ({
+    display: 'flex',
+    flexDirection: 'column',
+    flexShrink: 0,
+    height: 44,
+    padding: '2px 1px',
+    border: 0,
+    borderTop: '4px solid',
+    borderRadius: 4,
+    background: 'var(--cv-surface-raised)',
+    color: theme.palette.text.primary,
+    fontFamily: theme.typography.fontFamily,
+    // Names are the longer the narrower the strip is.
+    fontSize: 'inherit',
+    textAlign: 'center',
+    cursor: 'pointer',
+    '& small': { fontSize: 10, lineHeight: '14px', color: theme.palette.text.secondary },
+    '& b': {
+      lineHeight: '20px',
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+    },
+    '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}` },
+  })),
+)
 
 /** As tall with a knob as without, so that all faders stand in line. */
 const Middle = styled('div')({

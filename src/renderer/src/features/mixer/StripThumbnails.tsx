@@ -9,6 +9,7 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useString, useStripFeatures } from '../../state/selectors'
 import { useStripValues } from '../../state/useStripValues'
 import { METER_INK } from '../../theme/ink'
+import { themed } from '../../theme/themed'
 import { dynamicsLine, eqOutline } from './thumbnailShapes'
 
 const THUMB_HEIGHT = 28
@@ -126,22 +127,24 @@ const Stack = styled('div')({
   gap: GAP,
 })
 
-const Frame = styled('button')(({ theme }) => ({
-  minWidth: 0,
-  padding: 0,
-  overflow: 'hidden',
-  border: `1px solid ${theme.palette.divider}`,
-  borderRadius: 3,
-  background: theme.wing.meter.background,
-  color: METER_INK,
-  cursor: 'pointer',
-  '&[data-on=true]': { borderColor: theme.palette.primary.main, color: theme.palette.primary.main },
-  '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
-  '& svg': { display: 'block', fill: 'none', strokeLinejoin: 'round' },
-  '& .zero': { stroke: METER_INK, strokeOpacity: 0.4 },
-  '& .area': { fill: 'currentColor', fillOpacity: 0.55, stroke: 'currentColor' },
-  '& .line': { stroke: 'currentColor', strokeWidth: 1.75 },
-}))
+const Frame = styled('button')(
+  themed(({ theme }) => ({
+    minWidth: 0,
+    padding: 0,
+    overflow: 'hidden',
+    border: `1px solid ${theme.palette.divider}`,
+    borderRadius: 3,
+    background: theme.wing.meter.background,
+    color: METER_INK,
+    cursor: 'pointer',
+    '&[data-on=true]': { borderColor: theme.palette.primary.main, color: theme.palette.primary.main },
+    '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
+    '& svg': { display: 'block', fill: 'none', strokeLinejoin: 'round' },
+    '& .zero': { stroke: METER_INK, strokeOpacity: 0.4 },
+    '& .area': { fill: 'currentColor', fillOpacity: 0.55, stroke: 'currentColor' },
+    '& .line': { stroke: 'currentColor', strokeWidth: 1.75 },
+  })),
+)
 
 const Code = styled('span')({
   display: 'block',
