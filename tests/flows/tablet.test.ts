@@ -244,6 +244,59 @@ test('a musician limited to one mix changes the sends to that mix and nothing el
   expect(changed).toContain('/aux/1/send/1/lvl')
 })
 
+test('an administrator adds a musician with one mix, who sets its sends on a tablet and moves no fader', async () => {
+  const venue = await openVenue()
+  const { desk, page } = venue
+  const openSettings = (tab: string) =>
+    page.evaluate((hash) => {
+      location.hash = hash
+    }, `#/settings?tab=${tab}`)
+  const click = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await openSettings('users')
+  await click('Add user')
+  const editor = page.getByRole('dialog')
+  await editor.getByRole('textbox', { name: 'Name' }).fill('Max')
+  await editor.getByLabel('PIN (optional)').fill('1234')
+  for (const [field, option] of [
+    ['Role', 'Musician'],
+    ['Send targets — selection', /^BUS 2/],
+  ] as const) {
+    await editor.getByRole('combobox', { name: field }).click()
+    await page.getByRole('option', { name: option }).click()
+  }
+  await page.keyboard.press('Escape')
+  await click('Add user')
+  await page.getByRole('button', { name: 'Remove PIN for Max' }).waitFor()
+
+  const tablet = await openTablet(venue.address)
+  await pair(tablet, venue)
+  await signIn(tablet, 'Max')
+  await tablet.getByRole('link', { name: 'Mixer' }).tap()
+  const fader = tablet.getByRole('slider', { name: / fader$/ }).first()
+  expect(await fader.getAttribute('aria-disabled')).toBe('true')
+  await press(tablet, 'Sends on Fader')
+  expect(await tablet.getByRole('menuitem').allInnerTexts()).toEqual([expect.stringMatching(/^BUS 2/)])
+  await tablet.getByRole('menuitem').tap()
+  const before = [desk.getValue('/ch/1/fdr'), Number(desk.getValue('/ch/1/send/2/lvl'))] as const
+  await tablet
+    .getByRole('slider', { name: / send level$/ })
+    .first()
+    .press('ArrowUp')
+  await expect.poll(() => Number(desk.getValue('/ch/1/send/2/lvl'))).toBeGreaterThan(before[1])
+  expect(desk.getValue('/ch/1/fdr')).toBe(before[0])
+
+  await openSettings('tablets')
+  const row = (name: string) => page.getByRole('listitem', { name: `Tablet ${name}`, exact: true })
+  await row('iPad').getByText('Connected as Max · 127.0.0.1').waitFor()
+  await row('iPad').getByRole('button', { name: 'Rename' }).click()
+  await page.getByRole('textbox', { name: 'Name' }).fill('Drums')
+  await click('Rename')
+  await row('Drums').getByRole('button', { name: 'Remove' }).click()
+  await click('Remove')
+  await page.getByText('None yet.').waitFor()
+  await tablet.getByText('This tablet was removed on the Mac.').first().waitFor()
+})
+
 test('a talkback does not stay open when the window or the tablet on which it is held goes away', async () => {
   const venue = await openVenue(userWith('anna', { role: 'engineer' }))
   const isOpen = () => venue.desk.getValue('/cfg/talk/A/$on')
