@@ -146,6 +146,8 @@ const TabRow = styled('div')(({ theme }) => ({
   justifyContent: 'space-between',
   paddingRight: theme.spacing(1),
   borderBottom: `1px solid ${theme.palette.divider}`,
+  // All tabs of a channel are in sight on a tablet too.
+  '& .MuiTab-root': { minWidth: 0, padding: 12 },
 }))
 
 const Content = styled('div')(({ theme }) => ({
