@@ -138,7 +138,7 @@ test('an interface that is gone is named, and who may not route only looks', asy
   expect(await button(page, 'Start').isDisabled()).toBe(true)
   await page.evaluate(() => window.gallery.useSessionStore.setState({ can: () => false }))
   await expect.poll(() => button(page, 'Add route').isDisabled()).toBe(true)
-  const enabled = page.locator('button:enabled, input:enabled, [role=combobox]:not([aria-disabled=true])')
+  const enabled = page.locator('button:enabled, input:enabled, [role=combobox]:enabled:not([aria-disabled=true])')
   expect(await enabled.evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')))).toEqual([
     'Look for interfaces again',
   ])
