@@ -267,3 +267,42 @@ test('tablets are let in on a port that is typed, and find the computer by the c
   await page.getByLabel('Allow tablets to connect').uncheck()
   expect(await page.evaluate(() => computer.calls('remote.setConfig').at(-1))).toEqual([{ enabled: false, port: 9000 }])
 })
+
+test('preferences are saved as a whole, keep what is edited meanwhile, and give way to newer ones once reverted', async () => {
+  const page = await windows.open('/settings?tab=preferences')
+  await page.evaluate(() => {
+    computer.answer({
+      profiles: {
+        save: (profile) =>
+          new Promise((resolve) =>
+            addEventListener('stored', () => resolve({ ok: true, value: profile }), { once: true }),
+          ),
+      },
+    })
+  })
+  const latency = page.getByLabel('Show latency')
+  const traffic = page.getByLabel('Log OSC traffic')
+  await latency.uncheck()
+  await button(page, 'Save preferences').click()
+  await traffic.check()
+  await expect.poll(() => saves(page)).toHaveLength(1)
+  await page.evaluate(() => dispatchEvent(new Event('stored')))
+  await expect.poll(() => button(page, 'Save preferences').isEnabled()).toBe(true)
+  expect([await latency.isChecked(), await traffic.isChecked()]).toEqual([false, true])
+  expect((await saves(page))[0]?.preferences).toMatchObject({ showLatency: false, logOscTraffic: false })
+
+  const change = (showLatency: boolean) =>
+    page.evaluate((value) => {
+      const [profile] = computer.calls('profiles.save')[0] ?? []
+      if (!profile) throw new Error('nothing saved')
+      const preferences = { ...profile.preferences, showLatency: value }
+      computer.emit('profiles.onChanged', { ...profile, preferences })
+    }, showLatency)
+  await change(true)
+  expect([await latency.isChecked(), await traffic.isChecked()]).toEqual([false, true])
+  await button(page, 'Revert').click()
+  expect([await latency.isChecked(), await traffic.isChecked()]).toEqual([true, false])
+  await change(false)
+  await expect.poll(() => latency.isChecked()).toBe(false)
+  await page.getByText('All changes saved.').waitFor()
+})

@@ -6,7 +6,7 @@ import Typography from '@mui/material/Typography'
 import { useEffect, useState } from 'react'
 import type { AppInfo, UpdateStatus } from '../../../../shared/ipc/records'
 import { api } from '../../services/api'
-import { notify } from '../../services/notices'
+import { valueOrNotice } from '../../services/notices'
 import { hostNoun, isTablet } from '../../state/tabletMode'
 import { useUpdateStore } from '../../state/updateStore'
 import { ink } from '../../theme/ink'
@@ -54,12 +54,9 @@ function useAppInfo(): AppInfo | 'loading' | 'unavailable' {
   const [info, setInfo] = useState<AppInfo | 'loading' | 'unavailable'>('loading')
   useEffect(() => {
     let shown = true
-    void api()
-      .app.getInfo()
-      .then((answer) => {
-        if (!answer.ok) notify('error', `Could not read application info: ${answer.error.message}`)
-        if (shown) setInfo(answer.ok ? answer.value : 'unavailable')
-      })
+    void valueOrNotice(api().app.getInfo(), 'Could not read application info').then(
+      (known) => shown && setInfo(known?.value ?? 'unavailable'),
+    )
     return () => {
       shown = false
     }

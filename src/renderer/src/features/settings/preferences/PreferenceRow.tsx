@@ -59,7 +59,12 @@ interface PreferenceSwitchProps {
 }
 
 export const PreferenceSwitch = ({ label, onChange, ...state }: PreferenceSwitchProps) => (
-  <Switch {...state} onChange={(_, on) => onChange(on)} slotProps={{ input: { 'aria-label': label } }} />
+  <Switch
+    {...state}
+    onChange={(_, on) => onChange(on)}
+    slotProps={{ input: { 'aria-label': label } }}
+    sx={{ ml: -1.25 }}
+  />
 )
 
 const Row = styled('div')(({ theme }) => ({
@@ -75,8 +80,9 @@ const Row = styled('div')(({ theme }) => ({
 
 const SliderLine = styled('div')(({ theme }) => ({
   display: 'flex',
-  alignItems: 'center',
+  // The value stands beside the slider's own line, not between that and the numbers below it.
+  alignItems: 'flex-start',
   gap: theme.spacing(3),
   paddingLeft: theme.spacing(2),
-  '& output': { minWidth: '8ch', textAlign: 'right', font: '14px var(--cv-mono)' },
+  '& output': { minWidth: '8ch', textAlign: 'right', font: '14px/30px var(--cv-mono)' },
 }))

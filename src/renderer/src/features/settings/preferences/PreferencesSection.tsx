@@ -32,7 +32,7 @@ const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(
 
 /** The preferences of everybody who uses the profile. Nothing is written until it is saved. */
 export function PreferencesSection() {
-  const { draft, edit, unsaved, revert, saved } = useEditedPreferences()
+  const { draft, edit, unsaved, revert, rebase, saved } = useEditedPreferences()
   const mayEdit = useCan({ capability: 'settings.edit' })
   const [saving, work] = useWorking()
   const checked = preferencesSchema.safeParse(draft)
@@ -54,7 +54,7 @@ export function PreferencesSection() {
     if (!(await profileService.update((profile) => ({ ...profile, preferences })))) return
     // The window follows the profile too; this is for the moment until it has.
     if (preferences.meterFps !== shownFps && !isTablet()) api().meters.setRate(preferences.meterFps)
-    revert(preferences)
+    rebase(preferences)
   }
 
   const slider = (field: 'stripWidth' | 'faderFineRatio' | 'meterFps', label: string) => ({
@@ -251,6 +251,8 @@ function useEditedPreferences() {
     edit: (next: Preferences) => set({ base, draft: next }),
     /** The form counts as unedited from here on. */
     revert: (to: Preferences) => set({ base: to, draft: to }),
+    /** After a save. What was edited while it ran stays edited. */
+    rebase: (to: Preferences) => set((form) => ({ base: to, draft: form.draft === draft ? to : form.draft })),
   }
 }
 
