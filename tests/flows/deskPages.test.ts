@@ -39,7 +39,7 @@ test('a drag across the grid puts strips into a group, and its DCA spills them',
   const cell = (strip: string) => page.getByRole('button', { name: `${strip} in DCA 1`, exact: true })
   await page.mouse.move(...(await middle(cell('1'))))
   await page.mouse.down()
-  await page.mouse.move(...(await middle(cell('3'))), { steps: 8 })
+  await page.mouse.move(...(await middle(cell('3')))) // a quick hand: no event lands on the second
   expect(await cell('2').getAttribute('aria-pressed')).toBe('true')
   expect(desk.getValue('/ch/2/tags')).toBe('')
   await page.mouse.up()
@@ -54,6 +54,19 @@ test('a drag across the grid puts strips into a group, and its DCA spills them',
   await open('DCA')
   await press('DCA 1 mute')
   await hold('/dca/1/mute').toEqual([1])
+})
+
+test('in the smallest window no key below a fader is out of reach', async () => {
+  await page.setViewportSize({ width: 1024, height: 640 })
+  for (const [screen, key] of [
+    ['DCA', 'DCA 1 solo'],
+    ['Master', 'Main LR solo'],
+  ] as const) {
+    await open(screen)
+    const box = await page.getByRole('button', { name: key }).boundingBox()
+    expect(box && box.y + box.height, key).toBeLessThan(640)
+  }
+  await page.setViewportSize({ width: 1512, height: 920 })
 })
 
 test('a run of inputs is patched in one go, and all channels switch to their alt sources after a question', async () => {

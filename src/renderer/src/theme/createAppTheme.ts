@@ -79,6 +79,8 @@ const pageStyles = ({ colors, backgrounds, fonts, buttons }: ThemeDefinition) =>
   },
   '::-webkit-scrollbar': { width: 10, height: 10 },
   '::-webkit-scrollbar-thumb': { background: colors.border, borderRadius: 5 },
+  // Where two bars meet; a browser's own is white.
+  '::-webkit-scrollbar-corner': { background: 'transparent' },
 })
 
 function refuseUnusable({ id, name, ...def }: ThemeDefinition): void {

@@ -1,6 +1,5 @@
 import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
-import { useFaderHeight } from '../../components/gestures/useFaderHeight'
 import { StripScroller } from '../../components/strip/StripScroller'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useStripIds } from '../../state/selectors'
@@ -15,7 +14,6 @@ export function DcaPage() {
   })
   const dcas = useStripIds('dca')
   const preferredWidth = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
-  const [measure, faderHeight] = useFaderHeight<HTMLDivElement>({ besides: 200, atFirst: 320 })
   const missing = !known
     ? 'Connect to a WING console to control DCAs.'
     : !visible
@@ -39,10 +37,12 @@ export function DcaPage() {
           {missing}
         </Typography>
       ) : (
-        <StripScroller measure={measure}>
-          {dcas.map((strip) => (
-            <DcaStrip key={strip} strip={strip} faderHeight={faderHeight} width={Math.max(preferredWidth, 96)} />
-          ))}
+        <StripScroller>
+          {(faderHeight) =>
+            dcas.map((strip) => (
+              <DcaStrip key={strip} strip={strip} faderHeight={faderHeight} width={Math.max(preferredWidth, 96)} />
+            ))
+          }
         </StripScroller>
       )}
     </Box>

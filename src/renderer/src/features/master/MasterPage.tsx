@@ -5,7 +5,6 @@ import Typography from '@mui/material/Typography'
 import { stripKindOf } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamSelect } from '../../components/bound/ParamSelect'
-import { useFaderHeight } from '../../components/gestures/useFaderHeight'
 import { MeteringUnavailableNotice } from '../../components/meters/MeteringUnavailableNotice'
 import { StripScroller } from '../../components/strip/StripScroller'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -20,7 +19,6 @@ const isMain = ({ role, strip }: OutputEntry) => role === 'Main LR' || role === 
 export function MasterPage() {
   const known = useConsoleStore(({ topology }) => topology !== undefined)
   const entries = useOutputEntries()
-  const [measure, faderHeight] = useFaderHeight<HTMLDivElement>({ besides: 250, atFirst: 320 })
   const groups = [
     { title: 'Mains', entries: entries.filter(isMain) },
     { title: 'Matrices', entries: entries.filter((entry) => !isMain(entry)) },
@@ -47,17 +45,19 @@ export function MasterPage() {
         </Tooltip>
       </Box>
       {groups.length > 0 ? (
-        <StripScroller measure={measure}>
-          {groups.map(({ title, entries }) => (
-            <Group key={title}>
-              <h2>{title}</h2>
-              <div>
-                {entries.map((entry) => (
-                  <OutputStrip key={entry.strip} {...entry} faderHeight={faderHeight} />
-                ))}
-              </div>
-            </Group>
-          ))}
+        <StripScroller>
+          {(faderHeight) =>
+            groups.map(({ title, entries }) => (
+              <Group key={title}>
+                <h2>{title}</h2>
+                <div>
+                  {entries.map((entry) => (
+                    <OutputStrip key={entry.strip} {...entry} faderHeight={faderHeight} />
+                  ))}
+                </div>
+              </Group>
+            ))
+          }
         </StripScroller>
       ) : (
         <Typography color="textSecondary" sx={{ p: 2 }}>

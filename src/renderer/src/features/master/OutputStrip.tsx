@@ -46,7 +46,7 @@ export const OutputStrip = memo(function OutputStrip({
           activeColor="var(--cv-solo)"
           aria-label={`${role} solo`}
           size="small"
-          sx={{ '&&': { minHeight: 36 } }}
+          sx={{ '&&': { minHeight: 36, px: 0.5 } }}
         >
           SOLO
         </OptionalToggle>
@@ -88,4 +88,4 @@ const Role = styled('div')(({ theme }) => ({
 
 const FaderRow = styled('div')({ display: 'flex', gap: 4 })
 
-const Buttons = styled('div')({ display: 'flex', alignItems: 'center', gap: 4 })
+const Buttons = styled('div')({ display: 'flex', alignItems: 'center', gap: 2 })

@@ -22,7 +22,7 @@ export function MeteringPage() {
   const others = sections.filter(({ title }) => title !== 'Inputs')
 
   return (
-    <Box sx={{ height: '100%', display: 'flex', flexDirection: 'column', gap: 1, p: 1.5 }}>
+    <Box data-fits sx={{ height: '100%', display: 'flex', flexDirection: 'column', gap: 1, p: 1.5 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2 }}>
         <Typography component="h1" variant="h5">
           Meters
