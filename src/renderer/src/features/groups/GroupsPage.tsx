@@ -43,10 +43,9 @@ export function GroupsPage() {
   const muteGroups = useMuteGroupCount()
   const columns = useMemo(() => [...columnsOf('dca', dcas), ...columnsOf('mgrp', muteGroups)], [dcas, muteGroups])
   const mayTag = (strip: StripId) => mayEdit && canWriteParam(policy, tagsKey(strip), capabilities)
-  const painting = usePainting(mayTag)
 
   return (
-    <Box sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
+    <Box data-fits sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, minHeight: 60, px: 2 }}>
         <Typography component="h1" variant="h5">
           DCA & mute groups
@@ -78,25 +77,37 @@ export function GroupsPage() {
           Connect to a console to assign DCAs and mute groups.
         </Typography>
       ) : (
-        <Area {...painting}>
-          <Grid aria-label="Group assignments">
-            <thead>
-              <tr>
-                <td />
-                {columns.map((column) => (
-                  <ColumnHeader key={`${column.kind}${column.index}`} {...column} />
-                ))}
-              </tr>
-            </thead>
-            <tbody>
-              {strips.map((strip) => (
-                <GroupRow key={strip} strip={strip} columns={columns} disabled={!mayTag(strip)} />
-              ))}
-            </tbody>
-          </Grid>
-        </Area>
+        <Assignments strips={strips} columns={columns} mayTag={mayTag} />
       )}
     </Box>
+  )
+}
+
+interface AssignmentsProps {
+  strips: readonly StripId[]
+  columns: readonly GroupColumn[]
+  mayTag: (strip: StripId) => boolean
+}
+
+function Assignments({ strips, columns, mayTag }: AssignmentsProps) {
+  return (
+    <Area {...usePainting(mayTag)}>
+      <Grid aria-label="Group assignments">
+        <thead>
+          <tr>
+            <td />
+            {columns.map((column) => (
+              <ColumnHeader key={`${column.kind}${column.index}`} {...column} />
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {strips.map((strip) => (
+            <GroupRow key={strip} strip={strip} columns={columns} disabled={!mayTag(strip)} />
+          ))}
+        </tbody>
+      </Grid>
+    </Area>
   )
 }
 
@@ -138,7 +149,8 @@ const Grid = styled('table')(({ theme }) => ({
   },
   '& button[aria-pressed=true]': { background: theme.palette.primary.main, borderColor: theme.palette.primary.main },
   '& button[data-kind=mgrp][aria-pressed=true]': { background: 'var(--cv-mute)', borderColor: 'var(--cv-mute)' },
-  '& button:disabled': { opacity: 0.5, cursor: 'default' },
+  // Nothing to paint there: a finger scrolls.
+  '& button:disabled': { opacity: 0.5, cursor: 'default', touchAction: 'auto' },
 }))
 
 export default GroupsPage

@@ -1,4 +1,4 @@
-import type { PointerEvent } from 'react'
+import { type PointerEvent, useEffect } from 'react'
 import { create } from 'zustand'
 import { isStripId, type StripId } from '../../../../shared/domain/entities'
 import { type GroupKind, isGroupMember } from '../../../../shared/domain/groupTags'
@@ -17,24 +17,38 @@ type Painted = Readonly<Record<string, boolean>>
 /** What a drag has painted and the console does not have yet, by strip and cell. */
 export const usePaintPreview = create<Readonly<Record<StripId, Painted>>>()(() => ({}))
 
+interface Point {
+  x: number
+  y: number
+}
+
 interface Stroke {
   member: boolean
   edits: MembershipEdit[]
+  /** Where the pointer was last. */
+  at: Point
 }
 
 /** A press flips a cell, and a drag gives every cell that it crosses the same state. The console hears of it at the end. */
 export function usePainting(mayTag: (strip: StripId) => boolean) {
+  // A stroke that ends with its grid, because the console went, never reaches a console.
+  useEffect(() => () => usePaintPreview.setState({}, true), [])
   return useHeldPointer<Stroke>({
     press(event) {
-      const cell = cellAt(event)
+      const at = pointOf(event)
+      const cell = cellAt(at)
       if (!cell || !mayTag(cell.strip)) return undefined
-      const stroke = { member: !isStoredMember(cell), edits: [] }
+      const stroke = { member: !isStoredMember(cell), edits: [], at }
       paint(stroke, cell)
       return stroke
     },
     move(event, stroke) {
-      const cell = cellAt(event)
-      if (cell && mayTag(cell.strip)) paint(stroke, cell)
+      const to = pointOf(event)
+      for (const point of pointsBetween(stroke.at, to)) {
+        const cell = cellAt(point)
+        if (cell && mayTag(cell.strip)) paint(stroke, cell)
+      }
+      stroke.at = to
     },
     release: (_, { edits }) => void send(edits),
   }).handlers
@@ -66,9 +80,23 @@ function isStoredMember({ strip, kind, index }: Cell): boolean {
   return isGroupMember(typeof tags === 'string' ? tags : '', kind, index)
 }
 
+const pointOf = ({ clientX, clientY }: PointerEvent): Point => ({ x: clientX, y: clientY })
+
+/** Well below the size of a cell. */
+const STEP_PX = 12
+
+/** A quick hand moves several cells from one event to the next: none of them may be left out. */
+function pointsBetween(from: Point, to: Point): Point[] {
+  const steps = Math.max(1, Math.ceil(Math.hypot(to.x - from.x, to.y - from.y) / STEP_PX))
+  return Array.from({ length: steps }, (_, at) => {
+    const part = (at + 1) / steps
+    return { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part }
+  })
+}
+
 /** By its place on the screen: while a pointer is captured its events name the whole grid. */
-function cellAt({ clientX, clientY }: PointerEvent): Cell | undefined {
-  const cell = document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('[data-cell]')
+function cellAt({ x, y }: Point): Cell | undefined {
+  const cell = document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-cell]')
   const [strip = '', kind, index] = cell?.dataset.cell?.split('|') ?? []
   return isStripId(strip) && (kind === 'dca' || kind === 'mgrp') ? { strip, kind, index: Number(index) } : undefined
 }
