@@ -1,7 +1,7 @@
 import MergeIcon from '@mui/icons-material/CallMerge'
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
-import { memo, useState } from 'react'
+import { memo, useDeferredValue, useState } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { channelTarget } from '../../components/routing/patching'
@@ -13,7 +13,7 @@ import { useShownName } from '../../state/identitySelectors'
 import { useNumber, useString, useStripIds } from '../../state/selectors'
 import { AltSwitch } from './AltSwitch'
 import { BlockPatchDialog } from './BlockPatchDialog'
-import { Column, PointList, PointRow, Toolbar } from './rows'
+import { Column, FIRST_ROWS, PointList, PointRow, SecondSource, Toolbar } from './rows'
 import { SourceText } from './SourceText'
 
 const JUST_OFF: readonly string[] = ['OFF']
@@ -26,6 +26,8 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
     useConsoleStore(({ descriptors }) => descriptors[paramKey('ch.1', P.inputSourceGroup)]?.enumValues) ?? JUST_OFF
   const [showAlt, setShowAlt] = useState(false)
   const [patching, patch] = useState<'main' | 'alt'>()
+  const rows = useDeferredValue(strips.length, FIRST_ROWS)
+  const altShown = useDeferredValue(hasAlt && showAlt)
 
   return (
     <>
@@ -53,8 +55,8 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
         <AltSwitch />
       </Toolbar>
       <PointList aria-label="Channel inputs">
-        {strips.map((strip) => (
-          <InputRow key={strip} strip={strip} showAlt={hasAlt && showAlt} />
+        {strips.slice(0, rows).map((strip) => (
+          <InputRow key={strip} strip={strip} showAlt={altShown} />
         ))}
       </PointList>
       {patching && (
@@ -87,7 +89,12 @@ const InputRow = memo(function InputRow({ strip, showAlt }: { strip: StripId; sh
       <SourcePicker {...main} />
       <Column style={{ width: 170 }}>{isPatched && <SourceText group={group} index={index} />}</Column>
       <Column style={{ width: 210 }}>{isPatched && <SourceModeSelect group={group} index={index} compact />}</Column>
-      {showAlt && <SourcePicker {...alt} width={260} />}
+      {showAlt && (
+        <SecondSource>
+          <small aria-hidden>Alt</small>
+          <SourcePicker {...alt} width={260} />
+        </SecondSource>
+      )}
     </PointRow>
   )
 })

@@ -2,13 +2,14 @@ import MergeIcon from '@mui/icons-material/CallMerge'
 import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
-import { memo, useState } from 'react'
+import Typography from '@mui/material/Typography'
+import { memo, useDeferredValue, useState } from 'react'
 import { groupLabel, outputTarget } from '../../components/routing/patching'
 import { SourcePicker } from '../../components/routing/SourcePicker'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useNumber, useString } from '../../state/selectors'
 import { BlockPatchDialog } from './BlockPatchDialog'
-import { Column, PointList, PointRow, Toolbar } from './rows'
+import { Column, FIRST_ROWS, PointList, PointRow, Toolbar } from './rows'
 import { SourceText } from './SourceText'
 
 const JUST_OFF: readonly string[] = ['OFF']
@@ -20,6 +21,8 @@ export function OutputsTab({ mayEdit }: { mayEdit: boolean }) {
   const [patching, setPatching] = useState(false)
   const families = Object.keys(sizes)
   const family = chosen !== undefined && (sizes[chosen] ?? 0) > 0 ? chosen : families[0]
+  const count = family === undefined ? 0 : (sizes[family] ?? 0)
+  const rows = useDeferredValue(count, FIRST_ROWS)
   const firstGroup = outputTarget(family ?? '', 1).groupKey
   const groups = useConsoleStore(({ descriptors }) => descriptors[firstGroup]?.enumValues) ?? JUST_OFF
   if (family === undefined) {
@@ -30,7 +33,7 @@ export function OutputsTab({ mayEdit }: { mayEdit: boolean }) {
     )
   }
 
-  const outputs = Array.from({ length: sizes[family] ?? 0 }, (_, at) => at + 1)
+  const outputs = Array.from({ length: count }, (_, at) => at + 1)
   return (
     <>
       <Toolbar>
@@ -44,19 +47,19 @@ export function OutputsTab({ mayEdit }: { mayEdit: boolean }) {
             sx={{ height: 40, borderRadius: 20, fontSize: 14 }}
           />
         ))}
-        <span style={{ flex: 1 }} />
         <Button
           size="large"
           variant="contained"
           startIcon={<MergeIcon />}
           disabled={!mayEdit}
           onClick={() => setPatching(true)}
+          sx={{ ml: 'auto' }}
         >
           Block patch…
         </Button>
       </Toolbar>
       <PointList aria-label={`${groupLabel(family)} outputs`}>
-        {outputs.map((index) => (
+        {outputs.slice(0, rows).map((index) => (
           <OutputRow key={`${family}${index}`} family={family} index={index} />
         ))}
       </PointList>
@@ -83,7 +86,13 @@ const OutputRow = memo(function OutputRow({ family, index }: { family: string; i
       </Column>
       <SourcePicker {...target} />
       <Column style={{ width: 200 }}>
-        {group === 'OFF' ? 'Not patched' : <SourceText group={group} index={source} />}
+        {group === 'OFF' ? (
+          <Typography component="span" color="textSecondary">
+            Not patched
+          </Typography>
+        ) : (
+          <SourceText group={group} index={source} />
+        )}
       </Column>
     </PointRow>
   )

@@ -16,7 +16,7 @@ export function RoutingPage() {
   const mayEdit = useCan({ capability: 'routing.edit' })
   const known = useConsoleStore(({ topology }) => topology !== undefined)
   return (
-    <Box sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
+    <Box data-fits sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
       <Tabs
         value={isOutputs ? 'outputs' : 'inputs'}
         onChange={(_, tab) => setQuery(tab === 'outputs' ? { tab } : {}, { replace: true })}
