@@ -83,6 +83,7 @@ const Chip = styled('button')(({ theme }) => ({
   borderRadius: theme.shape.borderRadius,
   background: 'var(--cv-surface-raised)',
   color: theme.palette.text.primary,
+  fontFamily: theme.typography.fontFamily,
   textAlign: 'left',
   cursor: 'pointer',
   '& > span:first-of-type': { minWidth: 0 },

@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useHasParam, useStripIds } from '../../state/selectors'
 import { windowStorage } from '../../utils/keptTexts'
@@ -18,7 +19,13 @@ import { useMayRun } from './useMayRun'
 
 const CARRIER = 'corvane.oscillator-carrier'
 
+/** What was chosen for one desk must not go to another: with it the page starts anew. */
 export function OscillatorPage() {
+  const desk = useConnectionStore(({ connection }) => connection.identity?.serial)
+  return <Oscillators key={desk} />
+}
+
+function Oscillators() {
   const run = useOscillatorStore((store) => store.run)
   const [carrier, chooseCarrier] = useCarrier()
   const [osc, select] = useState(run?.osc ?? 1)

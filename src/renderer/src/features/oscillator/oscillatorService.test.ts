@@ -33,8 +33,8 @@ beforeEach(() => {
   holds({ ...AUX_1, 'out.A.1/source.group': 'MAIN', 'out.A.1/source.index': 1, 'out.A.2/source.group': 'BUS' })
 })
 
-const onDesk = (serial: string) =>
-  useConnectionStore.getState().setConnection({ status: 'connected', identity: { serial } } as ConnectionState)
+const onDesk = (serial: string, more: Partial<ConnectionState> = {}) =>
+  useConnectionStore.getState().setConnection({ status: 'connected', identity: { serial }, ...more } as ConnectionState)
 
 function holds(values: ParamValues) {
   const { hydrate, setDescriptors } = useConsoleStore.getState()
@@ -84,13 +84,36 @@ test.each([
     what: 'a right was taken away',
     refuse: () => useSessionStore.setState({ canWrite: (key) => !key.endsWith('/fader') }),
   },
-  { what: 'the console has not been read', refuse: () => useConsoleStore.getState().setDescriptors([]) },
+  {
+    what: 'the console is being read',
+    refuse: () => {
+      onDesk('FOH', { sync: { done: 0, total: 0 } })
+      useConsoleStore.getState().setDescriptors([])
+    },
+  },
 ])('while $what, Stop forgets nothing', async ({ refuse }) => {
   await start()
   const { run } = useOscillatorStore.getState()
   refuse()
   expect(await oscillatorService.stop()).toBe(false)
   expect(await oscillatorService.send('aux.2', 1, ['bus.1'], ['bus.1'])).toBe(false)
+  expect(useOscillatorStore.getState().run).toBe(run)
+})
+
+test('a console that has lost a parameter since gets the rest back', async () => {
+  await start()
+  const { descriptors, setDescriptors } = useConsoleStore.getState()
+  setDescriptors(Object.values(descriptors).filter(({ key }) => key !== 'aux.1/gate.on'))
+  expect(await oscillatorService.stop()).toBe(true)
+  expect(written()).toContain('aux.1/fader = -20')
+  expect(useOscillatorStore.getState().run).toBeUndefined()
+})
+
+test('a Stop that went into a dead link is none: what was saved is there when the console is back', async () => {
+  await start()
+  const { run } = useOscillatorStore.getState()
+  expect(await oscillatorService.stop()).toBe(true)
+  onDesk('FOH', { status: 'reconnecting' })
   expect(useOscillatorStore.getState().run).toBe(run)
 })
 

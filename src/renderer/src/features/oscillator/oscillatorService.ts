@@ -1,3 +1,4 @@
+import { deskReading } from '../../../../shared/domain/connection'
 import type { EntityId, StripId } from '../../../../shared/domain/entities'
 import {
   isOn,
@@ -13,6 +14,7 @@ import {
 } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
+import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { type OscDestination, type OscillatorRun, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
@@ -111,13 +113,36 @@ export const oscillatorService = {
 /** What was saved is forgotten only when all of it is back on the console. */
 async function putBack(kind: 'run' | 'outputRun', changes: readonly ParamChange[]): Promise<boolean> {
   const run = useOscillatorStore.getState()[kind]
-  if (known(changes).length < changes.length) {
+  const there = known(changes)
+  // What a console that has been read in full doesn't have can't be put back either: its software has changed.
+  if (there.length < changes.length && deskReading(useConnectionStore.getState().connection) !== 'complete') {
     notify('warning', 'The console has not been read yet; try again in a few seconds.')
     return false
   }
-  if (!(await consoleService.setMany(changes)) || !mayWrite(changes)) return false
-  if (useOscillatorStore.getState()[kind] === run) record({ [kind]: undefined })
+  if (there.length > 0 && !((await consoleService.setMany(there)) && mayWrite(there))) return false
+  if (useOscillatorStore.getState()[kind] !== run) return true
+  record({ [kind]: undefined })
+  recoverWithLink(() => {
+    if (!useOscillatorStore.getState()[kind]) record({ [kind]: run })
+  })
   return true
+}
+
+/** Longer than a dead link goes unnoticed. */
+const LINK_DOUBT_MS = 5000
+
+/** The console confirms no write. When the link turns out to be dead just after one, that one has not arrived. */
+function recoverWithLink(recover: () => void): void {
+  const forget = useConnectionStore.subscribe(({ connection }) => {
+    if (connection.status === 'connected') return
+    end()
+    if (connection.status === 'reconnecting') recover()
+  })
+  const timer = setTimeout(forget, LINK_DOUBT_MS)
+  const end = () => {
+    clearTimeout(timer)
+    forget()
+  }
 }
 
 /** What is not to hear the oscillator is off before it comes, and the carrier opens last: nothing bursts into the PA. */
