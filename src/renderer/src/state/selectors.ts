@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { type StripId, type StripKind, stripIds } from '../../../shared/domain/entities'
 import {
@@ -26,8 +26,16 @@ import { useSessionStore } from './sessionStore'
 export const useParam = (key: ParamKey): ParamValue | undefined => useConsoleStore(({ values }) => values[key])
 
 /** Several values at once, in the order of the keys. The list is the same one until one of them changes. */
-export const useParams = (keys: readonly ParamKey[]): readonly (ParamValue | undefined)[] =>
-  useConsoleStore(useShallow(({ values }) => keys.map((key) => values[key])))
+export function useParams(keys: readonly ParamKey[]): readonly (ParamValue | undefined)[] {
+  const given = useRef<readonly (ParamValue | undefined)[]>([])
+  // Asked at every change of the console, by dozens of small pictures on a mixer: it makes nothing unless it must.
+  return useConsoleStore(({ values }) => {
+    const same =
+      given.current.length === keys.length && keys.every((key, at) => Object.is(given.current[at], values[key]))
+    if (!same) given.current = keys.map((key) => values[key])
+    return given.current
+  })
+}
 
 export function useNumber(key: ParamKey, fallback = 0): number {
   const value = useParam(key)
