@@ -8,16 +8,17 @@ import { FakeClaude } from '../src/main/ai/testing/FakeClaude'
 /** The only key that it accepts. */
 export const GOOD_KEY = 'sk-ant-a-key-for-these-tests-only'
 
-/** The assistant's messages service on this computer, for the real client: `env` leads an application to it. */
+/** The assistant's messages service on this computer, for the real client: `ANTHROPIC_BASE_URL` leads it there. */
 export async function startMessagesService() {
   const claude = new FakeClaude()
-  const state = { isSilent: false }
+  const state = { isSilent: false, failure: undefined as number | undefined }
   const server = createServer(async (request, response) => {
     const answer = (status: number, body: object) =>
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(body))
     const refuse = (status: number, message: string) =>
       answer(status, { type: 'error', error: { type: 'error', message } })
     if (state.isSilent) return undefined
+    if (state.failure) return refuse(state.failure, 'This is what a test asked for')
     if (request.headers.authorization !== `Bearer ${GOOD_KEY}`) return refuse(401, 'invalid key')
     if (request.url?.startsWith('/v1/models/')) return answer(200, { type: 'model', id: request.url.slice(11) })
     try {
@@ -31,7 +32,7 @@ export async function startMessagesService() {
   const { port } = server.address() as AddressInfo
   return Object.assign(state, {
     claude,
-    env: { ANTHROPIC_BASE_URL: `http://127.0.0.1:${port}` },
+    address: `http://127.0.0.1:${port}`,
     stop() {
       server.closeAllConnections()
       server.close()

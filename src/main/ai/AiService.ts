@@ -7,10 +7,9 @@ import type {
 import type { AiApplyResult, AiProposal, AiReply, AiStatus } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
 import type { HostKind } from '../../shared/ipc/tabletProtocol'
-import { errorText } from '../../shared/utils/errorText'
 import type { AiKeyStore } from './AiKeyStore'
 import { buildCatalog, visible } from './catalog'
-import { AI_MODEL, type AiClient } from './claudeClient'
+import { AI_MODEL, type AiClient, reasonOf, statusOf } from './claudeClient'
 import { type Asking, Proposals, type ProposalsDeps } from './Proposals'
 import { SYSTEM_RULES } from './systemRules'
 import { ACTION_TOOLS, TOOLS } from './toolDefinitions'
@@ -205,13 +204,6 @@ function canGoOn(messages: readonly BetaMessageParam[]): boolean {
     !last.content.some((block) => block.type === 'tool_use' || (block.type === 'text' && isEmpty(block.text)))
   )
 }
-
-/** What the service has answered with, as far as it has answered. */
-const statusOf = (error: unknown) => (error as { status?: unknown } | undefined)?.status
-
-/** The service's own sentence, without the numbers that the client adds for programmers. */
-const reasonOf = (error: unknown): string =>
-  (error as { apiMessage?: string | null } | undefined)?.apiMessage || errorText(error)
 
 function requestFailure(error: unknown): IpcFailure {
   switch (statusOf(error)) {

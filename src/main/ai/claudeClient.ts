@@ -1,4 +1,5 @@
 import type { BetaMessage, MessageCreateParamsNonStreaming } from '@anthropic-ai/sdk/resources/beta/messages'
+import { errorText } from '../../shared/utils/errorText'
 
 export const AI_MODEL = 'claude-opus-5-5'
 
@@ -16,6 +17,17 @@ export function createClaudeClient(key: string): AiClient {
 export async function verifyClaudeKey(key: string): Promise<void> {
   const client = await connect(key, { timeout: 20_000, maxRetries: 1 })()
   await client.models.retrieve(AI_MODEL)
+}
+
+/** What the service has answered with, as far as it has answered. */
+export const statusOf = (error: unknown): unknown => (error as { status?: unknown } | undefined)?.status
+
+/** The service's own sentence, or why there is none: the client's errors are written for programmers. */
+export function reasonOf(error: unknown): string {
+  const { name, apiMessage } = error as { name?: string; apiMessage?: string | null }
+  if (name === 'APIConnectionTimeoutError') return 'it didn’t answer in time'
+  if (name === 'APIConnectionError') return 'is this computer connected to the internet?'
+  return apiMessage || errorText(error)
 }
 
 /** The library is loaded when it is first needed: few engineers use the assistant, and everybody waits for the start. */

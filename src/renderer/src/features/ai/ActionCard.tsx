@@ -1,0 +1,48 @@
+import { styled } from '@mui/material/styles'
+import { Card, Choice, Outcome } from './Card'
+import type { ProposalCardProps } from './ProposalCard'
+
+/** One action to confirm, such as saving a scene. It can't be undone. */
+export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
+  const { summary, rows } = proposal
+  return (
+    <Card name="Proposed action" summary={summary} controls={<Controls {...{ entry, proposal, actions }} />}>
+      <Lines>
+        {rows.map(({ key, label, from, to }) => (
+          <li key={key}>
+            <span>{label}:</span> <b>{to}</b>
+            {from && <span> ({from})</span>}
+          </li>
+        ))}
+      </Lines>
+    </Card>
+  )
+}
+
+function Controls({ entry, proposal, actions }: ProposalCardProps) {
+  const { state, done } = entry
+  const { button = 'Apply', destructive = false } = proposal.action ?? {}
+  if (!state)
+    return (
+      <Choice
+        label={button}
+        color={destructive ? 'error' : 'primary'}
+        onAccept={() => void actions.apply(entry)}
+        onDiscard={() => actions.discard(entry)}
+      />
+    )
+  if (state === 'applying') return <Outcome label="Working…" />
+  if (state === 'applied') return <Outcome tone="success" label={done ?? 'Done'} />
+  return done ? <Outcome tone="warning" label={done} /> : <Outcome label="Discarded" />
+}
+
+const Lines = styled('ul')(({ theme }) => ({
+  margin: theme.spacing(1, 0, 0),
+  padding: 0,
+  listStyle: 'none',
+  lineHeight: 1.6,
+  overflowWrap: 'anywhere',
+  userSelect: 'text',
+  '& span': { color: theme.palette.text.secondary },
+  '& b': { fontWeight: 600 },
+}))

@@ -1,0 +1,118 @@
+import Button from '@mui/material/Button'
+import { styled } from '@mui/material/styles'
+import type { AiProposal } from '../../../../shared/ipc/records'
+import { useWorking } from '../../components/controls/useWorking'
+import { Card, Choice, Outcome } from './Card'
+import type { Entry, ProposalActions } from './useConversation'
+
+const SHOWN_ROWS = 60
+
+export interface ProposalCardProps {
+  entry: Entry
+  proposal: AiProposal
+  actions: ProposalActions
+}
+
+/** Settings to change, each with its value now and then. */
+export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
+  const { summary, rows, total } = proposal
+  const changes = `${total} ${total === 1 ? 'change' : 'changes'}`
+  return (
+    <Card
+      name="Proposed changes"
+      summary={summary}
+      note={entry.note}
+      controls={<Controls entry={entry} changes={changes} total={total} actions={actions} />}
+    >
+      <Count>{changes}</Count>
+      <Scroller tabIndex={0}>
+        <table aria-label="Changes">
+          <thead>
+            <tr>
+              <th>Setting</th>
+              <th>Now</th>
+              <th>New</th>
+            </tr>
+          </thead>
+          <tbody>
+            {rows.slice(0, SHOWN_ROWS).map(({ key, label, from, to }) => (
+              <tr key={key}>
+                <td>{label}</td>
+                <td>{from}</td>
+                <td>{to}</td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+      </Scroller>
+      {rows.length > SHOWN_ROWS && <Count data-end>… and {rows.length - SHOWN_ROWS} more</Count>}
+    </Card>
+  )
+}
+
+interface ControlsProps {
+  entry: Entry
+  changes: string
+  total: number
+  actions: ProposalActions
+}
+
+function Controls({ entry, changes, total, actions }: ControlsProps) {
+  const [undoing, work] = useWorking()
+  switch (entry.state) {
+    case undefined:
+      return (
+        <Choice
+          label={`Apply ${changes}`}
+          color="primary"
+          onAccept={() => void actions.apply(entry)}
+          onDiscard={() => actions.discard(entry)}
+        />
+      )
+    case 'applying':
+      return <Outcome label="Working…" />
+    case 'applied':
+      return (
+        <>
+          <Outcome tone="success" label={`Applied ${entry.applied ?? total}`} isFollowed />
+          <Button size="large" disabled={undoing} onClick={() => void work(() => actions.undo(entry))}>
+            Undo
+          </Button>
+        </>
+      )
+    case 'undone':
+      return <Outcome label="Undone: the previous values are back" />
+    case 'discarded':
+      return <Outcome label="Discarded" />
+  }
+}
+
+const Count = styled('p')(({ theme }) => ({
+  margin: theme.spacing(0.25, 0, 1),
+  fontSize: 13,
+  color: theme.palette.text.secondary,
+  '&[data-end]': { margin: 0, paddingTop: theme.spacing(1), borderTop: `1px solid ${theme.palette.divider}` },
+}))
+
+const Scroller = styled('div')(({ theme }) => ({
+  maxHeight: 360,
+  overflow: 'auto',
+  '& table': { width: '100%', borderCollapse: 'collapse', userSelect: 'text' },
+  '& th': {
+    position: 'sticky',
+    top: 0,
+    background: theme.palette.background.paper,
+    boxShadow: `inset 0 -1px ${theme.palette.divider}`,
+    fontSize: 12,
+    fontWeight: 600,
+    color: theme.palette.text.secondary,
+  },
+  '& th, & td': { padding: theme.spacing(0.75, 1), textAlign: 'left', overflowWrap: 'anywhere' },
+  '& td': { borderBottom: `1px solid ${theme.palette.divider}`, fontSize: 14 },
+  '& tr:last-of-type td': { borderBottom: 0 },
+  '& :is(th, td):first-of-type': { paddingLeft: 0 },
+  '& :is(th, td):not(:first-of-type)': { width: '20%', minWidth: 90, textAlign: 'right' },
+  '& td:not(:first-of-type)': { fontFamily: 'var(--cv-mono)' },
+  '& td:nth-of-type(2)': { color: theme.palette.text.secondary },
+  '& td:nth-of-type(3)': { fontWeight: 700 },
+}))

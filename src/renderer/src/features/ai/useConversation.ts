@@ -1,0 +1,121 @@
+import { useRef, useState } from 'react'
+import type { AiApplyResult, AiProposal } from '../../../../shared/ipc/records'
+import { errorText } from '../../../../shared/utils/errorText'
+import { api } from '../../services/api'
+import { connectionService } from '../../services/connectionService'
+import { notify, notifyError } from '../../services/notices'
+
+/** Where a proposal stands; absent while it waits for the engineer. */
+export type ProposalState = 'applying' | 'applied' | 'undone' | 'discarded'
+
+export interface Entry {
+  /** Never given twice: an answer that comes late must not reach another entry. */
+  id: number
+  role: 'you' | 'claude'
+  text: string
+  proposal?: AiProposal | undefined
+  state?: ProposalState | undefined
+  /** How many changes were applied. */
+  applied?: number | undefined
+  /** What was left out, or can't be undone. */
+  note?: string | undefined
+  /** What an action did, or why it did not complete. */
+  done?: string | undefined
+}
+
+export interface ProposalActions {
+  apply(entry: Entry): Promise<void>
+  undo(entry: Entry): Promise<void>
+  discard(entry: Entry): void
+}
+
+/** One conversation with the assistant. It lives as long as the page does. */
+export function useConversation() {
+  const [conversation, setConversation] = useState(newConversation)
+  const [entries, setEntries] = useState<readonly Entry[]>([])
+  const [busy, setBusy] = useState(false)
+  const lastId = useRef(0)
+  const [actions] = useState(() => proposalActions(change))
+
+  function add(entry: Omit<Entry, 'id'>) {
+    const id = ++lastId.current
+    setEntries((before) => [...before, { id, ...entry }])
+  }
+
+  function change(id: number, news: Partial<Entry>) {
+    setEntries((before) => before.map((entry) => (entry.id === id ? { ...entry, ...news } : entry)))
+  }
+
+  async function ask(text: string) {
+    add({ role: 'you', text })
+    setBusy(true)
+    try {
+      const answer = await api().ai.ask(conversation, text)
+      add({ role: 'claude', ...(answer.ok ? answer.value : { text: answer.error.message }) })
+    } catch (error) {
+      add({ role: 'claude', text: errorText(error) })
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  function startAfresh() {
+    void api().ai.reset(conversation)
+    setConversation(newConversation())
+    setEntries([])
+  }
+
+  return { entries, busy, ask, startAfresh, actions }
+}
+
+function proposalActions(change: (id: number, news: Partial<Entry>) => void): ProposalActions {
+  return {
+    async apply({ id, proposal, state }) {
+      if (!proposal || state) return
+      change(id, { state: 'applying' })
+      let isTaken = false
+      try {
+        const answer = await api().ai.apply(proposal.id)
+        if (!answer.ok) {
+          notifyError(answer.error)
+          return change(id, { state: undefined })
+        }
+        isTaken = true
+        const { applied, client, message } = answer.value
+        if (client === 'swapDesks' && !(await connectionService.swapDesks()))
+          return change(id, { state: 'discarded', done: 'Not switched: the other desk did not take over.' })
+        change(id, { state: 'applied', applied, note: noteOn(answer.value), done: message })
+      } catch (error) {
+        const reason = errorText(error)
+        notify('error', reason)
+        // Once the computer has taken it, another press could only fail.
+        change(id, isTaken ? { state: 'discarded', done: `Not completed: ${reason}` } : { state: undefined })
+      }
+    },
+
+    async undo({ id, proposal }) {
+      if (!proposal) return
+      const answer = await api().ai.undo(proposal.id)
+      if (answer.ok) change(id, { state: 'undone' })
+      else notifyError(answer.error)
+    },
+
+    discard: ({ id }) => change(id, { state: 'discarded' }),
+  }
+}
+
+function noteOn({ skipped, notRestorable }: AiApplyResult): string | undefined {
+  const sentences = []
+  if (skipped) {
+    sentences.push(`${skipped} left out: the signed-in user may not change ${skipped === 1 ? 'it' : 'them'}.`)
+  }
+  if (notRestorable) {
+    const settings = notRestorable === 1 ? 'setting' : 'settings'
+    sentences.push(
+      `Undo can’t put back ${notRestorable} ${settings} whose previous value hadn’t been read from the console yet.`,
+    )
+  }
+  return sentences.join(' ') || undefined
+}
+
+const newConversation = () => `c-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`

@@ -1,0 +1,179 @@
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { calls, says } from '../../src/main/ai/testing/FakeClaude'
+import { userWith } from '../../src/main/remote/testing/tabletOffice'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
+import type { AiProposal } from '../../src/shared/ipc/records'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
+import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { GOOD_KEY, startMessagesService } from '../messagesService'
+import { openTablet, openVenue, pair, signIn } from '../venue'
+import { windowOpener } from '../window/openWindow.mjs'
+
+declare const corvane: CorvaneApi
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function ask(page: Page, text: string) {
+  const field = page.getByRole('textbox', { name: 'Ask Claude' })
+  await field.fill(text)
+  await field.press('Enter')
+}
+
+/** The assistant's real client talks to it, in every application that is started afterwards. */
+async function startService() {
+  const service = await startMessagesService()
+  onTestFinished(() => service.stop())
+  vi.stubEnv('ANTHROPIC_BASE_URL', service.address)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  return service
+}
+
+async function openAssistant() {
+  const service = await startService()
+  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
+  onTestFinished(() => desk.stop())
+  const app = await launchApp()
+  onTestFinished(() => app.kill())
+  const page = await app.window()
+  page.setDefaultTimeout(20_000)
+  await readConsole(page, { host: '127.0.0.1', port: desk.port })
+  expect(await page.evaluate((key) => corvane.ai.setKey(key), GOOD_KEY)).toMatchObject({ ok: true })
+  await page.getByRole('link', { name: 'AI' }).click()
+  return { app, page, desk, service, claude: service.claude }
+}
+
+const gainsDown: [tool: string, input: object] = [
+  'propose_changes',
+  { summary: 'Gains down', changes: [1, 2].map((n) => ({ key: `ch.${n}/preamp.gain`, value: '-2.5' })) },
+]
+
+test('a request becomes a card, then values on the console, then the old ones again', async () => {
+  const { page, desk, claude } = await openAssistant()
+  const gains = () => [desk.getValue('/io/in/LCL/1/g'), desk.getValue('/io/in/LCL/2/g')]
+  desk.surfaceSet('/io/in/LCL/2/g', 12)
+  claude.answers.push(calls(gainsDown), says('Check them and apply.'))
+  await ask(page, 'gains on 1 and 2 to −2.5')
+  const card = page.getByRole('region', { name: 'Proposed changes: Gains down' })
+  expect(await card.getByRole('row').nth(2).innerText()).toMatch(/^CH 2 · preamp.gain\s+12\s+-2.5$/)
+  expect(gains()).toEqual([20, 12])
+  await press(page, 'Apply 2 changes')
+  await expect.poll(gains).toEqual([-2.5, -2.5])
+  await press(page, 'Undo')
+  await card.getByText('Undone: the previous values are back').waitFor()
+  await expect.poll(gains).toEqual([20, 12])
+
+  // A hall that was tuned for this room.
+  const effect = () => [desk.getValue('/fx/1/mdl'), desk.getValue('/fx/1/dcy')]
+  desk.surfaceSet('/fx/1/dcy', 3.5)
+  claude.answers.push(
+    calls(['propose_changes', { changes: [{ key: 'fx.1/model', value: 'PLATE' }] }]),
+    says('A plate.'),
+  )
+  await ask(page, 'a plate instead')
+  await press(page, 'Apply 1 change')
+  await expect.poll(effect).toEqual(['PLATE', expect.not.closeTo(3.5)])
+  await press(page, 'Undo')
+  await expect.poll(effect).toEqual(['HALL', 3.5])
+})
+
+test('whatever the service does, the engineer reads a sentence and can ask on', async () => {
+  const { app, page, service, claude } = await openAssistant()
+  // Nobody waits 90 s here.
+  await app.main(() => {
+    const wait = globalThis.setTimeout
+    globalThis.setTimeout = ((run: () => void, ms?: number) => wait(run, ms === 90_000 ? 300 : ms)) as typeof wait
+  })
+  const endsIn = async (sentence: string) => {
+    await ask(page, 'gains down')
+    await page.getByText(sentence, { exact: true }).waitFor()
+    service.failure = undefined
+    service.isSilent = false
+    claude.answers.push(says(`After “${sentence}”`))
+    await ask(page, 'and now?')
+    await page.getByText(`After “${sentence}”`).waitFor()
+  }
+  claude.answers.push(says('', 'refusal'))
+  await endsIn('Claude declined that request.')
+  claude.answers.push({ ...calls(gainsDown), stop_reason: 'max_tokens' })
+  await endsIn('Claude’s answer was cut off: try a smaller request')
+  service.failure = 401
+  await endsIn('The Claude API key was refused: check it in Settings → AI')
+  service.failure = 429
+  await endsIn('Claude is busy (rate limit): try again in a moment')
+  service.isSilent = true
+  await endsIn('Couldn’t reach Claude: it didn’t answer in time')
+  service.stop()
+  await ask(page, 'gains down')
+  await page.getByText('Couldn’t reach Claude: is this computer connected to the internet?').waitFor()
+})
+
+test('a musician on a tablet is refused what he may not change himself', async () => {
+  const { claude } = await startService()
+  const venue = await openVenue(userWith('max', { role: 'musician' }))
+  await venue.page.evaluate((key) => corvane.ai.setKey(key), GOOD_KEY)
+  const tablet = await openTablet(venue.address)
+  await pair(tablet, venue)
+  await signIn(tablet, 'MAX')
+  await tablet.getByRole('link', { name: 'AI' }).tap()
+  claude.answers.push(calls(['app_status', {}], gainsDown), says('You may not change the gains.'))
+  await ask(tablet, 'gains down')
+  await tablet.getByText('You may not change the gains.').waitFor()
+  expect(claude.toolResults.map(({ content }) => content)).toEqual([
+    expect.stringContaining('Signed in: MAX (musician)'),
+    expect.stringContaining('ch.1/preamp.gain: the signed-in user may not change this'),
+  ])
+  expect(await tablet.getByRole('region').count()).toBe(0)
+})
+
+/** The page alone, with a computer that proposes this and answers its button with `apply`. */
+async function openPage(proposal: Partial<AiProposal>) {
+  const windows = await windowOpener()
+  onTestFinished(() => windows.close())
+  const page = await windows.open('/ai')
+  await page.evaluate((given) => {
+    const value = { text: 'Look.', proposal: { id: 'p', summary: 'It', rows: [], total: 2, ...given } }
+    computer.answer({
+      ai: { ask: async () => ({ ok: true, value }), reset: async () => ({ ok: true, value: undefined }) },
+    })
+  }, proposal)
+  await ask(page, 'please')
+  await page.getByText('Look.').waitFor()
+  return page
+}
+
+test('a card never stays at work, and its button comes back only while the computer has not taken it', async () => {
+  const page = await openPage({ action: { button: 'Switch desks', destructive: false } })
+  const button = page.getByRole('button', { name: 'Switch desks' })
+  await page.evaluate(() => computer.answer({ ai: { apply: () => Promise.reject(new Error('The link dropped')) } }))
+  await button.click()
+  await page.getByRole('alert').getByText('The link dropped').waitFor()
+
+  const value = { applied: 1, message: 'Switching control to MONS.', client: 'swapDesks' } as const
+  await page.evaluate((given) => computer.answer({ ai: { apply: async () => ({ ok: true, value: given }) } }), value)
+  await button.click()
+  await page.getByText('Not switched: the other desk did not take over.').waitFor()
+  expect(await button.count()).toBe(0)
+  expect(await page.getByText(value.message).count()).toBe(0)
+})
+
+test('a long list is cut, and what was left out or can’t come back is told', async () => {
+  const rows = Array.from({ length: 75 }, (_, at) => ({ key: `${at}`, label: `CH ${at}`, from: '—', to: '1' }))
+  const page = await openPage({ rows, total: 75 })
+  expect(await page.getByRole('table', { name: 'Changes' }).getByRole('row').count()).toBe(61)
+  await page.getByText('… and 15 more').waitFor()
+  const value = { applied: 74, skipped: 1, notRestorable: 2 }
+  await page.evaluate((given) => computer.answer({ ai: { apply: async () => ({ ok: true, value: given }) } }), value)
+  await press(page, 'Apply 75 changes')
+  await page.getByText('Applied 74').waitFor()
+  await page
+    .getByText(
+      '1 left out: the signed-in user may not change it. Undo can’t put back 2 settings whose previous value hadn’t been read from the console yet.',
+    )
+    .waitFor()
+  await press(page, 'New conversation')
+  await press(page, 'Make the direct outs of channels 1–8 post-fader')
+  await page.getByRole('textbox', { name: 'Ask Claude' }).press('Shift+Enter')
+  expect(await page.evaluate(() => computer.calls('ai.ask').length)).toBe(1)
+})
