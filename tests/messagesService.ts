@@ -6,7 +6,7 @@ import type { MessageCreateParamsNonStreaming } from '@anthropic-ai/sdk/resource
 import { FakeClaude } from '../src/main/ai/testing/FakeClaude'
 
 /** The only key that it accepts. */
-export const GOOD_KEY = 'sk-ant-a-key-for-these-tests-only'
+export const GOOD_KEY = 'sk-ant-the-good-key-of-these-tests'
 
 /** The assistant's messages service on this computer, for the real client: `ANTHROPIC_BASE_URL` leads it there. */
 export async function startMessagesService() {

@@ -1,11 +1,16 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { calls, says } from '../../src/main/ai/testing/FakeClaude'
 import { userWith } from '../../src/main/remote/testing/tabletOffice'
+import { AI_KEY_PAGE } from '../../src/shared/buildConstants'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { AiProposal } from '../../src/shared/ipc/records'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
+import { removeProfile } from '../../tools/desktop-shell/runtime/removeProfile.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import { GOOD_KEY, startMessagesService } from '../messagesService'
 import { openTablet, openVenue, pair, signIn } from '../venue'
@@ -125,6 +130,47 @@ test('a musician on a tablet is refused what he may not change himself', async (
     expect.stringContaining('ch.1/preamp.gain: the signed-in user may not change this'),
   ])
   expect(await tablet.getByRole('region').count()).toBe(0)
+})
+
+test('the key is checked, kept for the next start, never shown again, and removed', async () => {
+  await startService()
+  const dataDir = mkdtempSync(join(tmpdir(), 'corvane-flow-'))
+  onTestFinished(() => removeProfile(dataDir))
+  const start = async () => {
+    const app = await launchApp({ dataDir })
+    onTestFinished(() => app.kill())
+    const page = await app.window()
+    await page.getByRole('link', { name: 'AI' }).click()
+    return { app, page }
+  }
+  const first = await start()
+  await first.page.getByRole('link', { name: 'Add a Claude API key' }).click()
+  const save = async (key: string) => {
+    await first.page.getByLabel('Claude API key').fill(key)
+    await press(first.page, 'Save key')
+  }
+  await first.page.getByRole('link', { name: 'console.anthropic.com' }).click()
+  await expect.poll(() => first.app.main((_, { opened }) => opened)).toEqual([AI_KEY_PAGE])
+  await save(GOOD_KEY.replace('good', 'wrong'))
+  await first.page.getByText('Anthropic refused that key').waitFor()
+  await first.app.main((_, controls) => controls.secureStorage('no keyring'))
+  await save(GOOD_KEY)
+  await first.page.getByText('This computer can’t store the key securely').waitFor()
+  await first.app.main((_, controls) => controls.secureStorage('available'))
+  await save(GOOD_KEY)
+  await first.page.getByText('Key saved').waitFor()
+  expect(await first.page.getByLabel('Replace the key').inputValue()).toBe('')
+  await first.app.quit()
+
+  const { page } = await start()
+  await page.getByRole('textbox', { name: 'Ask Claude' }).waitFor()
+  await page.getByRole('link', { name: 'Settings' }).click()
+  await page.getByRole('tab', { name: 'AI' }).click()
+  await press(page, 'Remove key')
+  await press(page, 'Remove')
+  await page.getByText('No key').waitFor()
+  await page.getByRole('link', { name: 'AI' }).click()
+  await page.getByText('It needs a Claude API key, added in Settings → AI on the Mac.').waitFor()
 })
 
 /** The page alone, with a computer that proposes this and answers its button with `apply`. */
