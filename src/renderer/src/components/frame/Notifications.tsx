@@ -18,10 +18,17 @@ export function Notifications() {
       onClose={dismiss}
       // A new press elsewhere: letting go of a fader must not take away what came up while it was held.
       slotProps={{ clickAwayListener: { mouseEvent: 'onPointerDown', touchEvent: false } }}
-      // Above the menu, which lies at the bottom of a phone.
-      sx={{ bottom: { xs: 64, sm: 24 } }}
+      // Above the menu, which lies at the bottom of a phone. Elsewhere as low as it goes, and in one line where that fits:
+      // on the mixer it must not cover the mutes.
+      sx={{
+        bottom: { xs: 64, sm: 4 },
+        left: { sm: 8 },
+        right: { sm: 8 },
+        transform: { sm: 'none' },
+        pointerEvents: 'none',
+      }}
     >
-      <Alert variant="filled" severity={notice.severity} onClose={dismiss}>
+      <Alert variant="filled" severity={notice.severity} onClose={dismiss} sx={{ pointerEvents: 'auto' }}>
         {notice.message}
       </Alert>
     </Snackbar>

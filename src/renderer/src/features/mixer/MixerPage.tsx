@@ -15,6 +15,7 @@ import { MixerButtons } from './MixerButtons'
 import { MixerSceneBar } from './MixerSceneBar'
 import { MuteGroupBar } from './MuteGroupBar'
 import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
+import { NARROW, TABLET } from './narrow'
 import { SofTargetBar } from './SofTargetBar'
 import { SpillBanner } from './SpillBanner'
 import { useBanks } from './useBanks'
@@ -123,14 +124,7 @@ const NO_STRIPS: readonly StripId[] = []
 const countText = (shown: number, total: number) =>
   shown === total ? `${total} strips` : `${shown} of ${total} strips`
 
-const Page = styled('div')({ height: '100%', display: 'flex', flexDirection: 'column', containerType: 'inline-size' })
-
-/**
- * Here the mute groups stand beside the banks, where the other bar still has room for the target of sends on fader:
- * turning it on must not push the faders away from the hand.
- */
-const NARROW = '@container (width < 1450px)'
-const TABLET = '@container (width < 1000px)'
+const Page = styled('div')({ height: '100%', display: 'flex', flexDirection: 'column' })
 
 const Bars = styled('div')(({ theme }) => ({
   flexShrink: 0,

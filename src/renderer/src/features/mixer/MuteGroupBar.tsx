@@ -3,6 +3,7 @@ import { mgrpId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamToggle } from '../../components/bound/ParamToggle'
 import { useMuteGroupCount, useString } from '../../state/selectors'
+import { TABLET } from './narrow'
 
 /** The console's mute groups, always at hand. */
 export function MuteGroupBar() {
@@ -42,7 +43,7 @@ const Caption = styled('span')(({ theme }) => ({
   flexShrink: 0,
   fontSize: 11,
   lineHeight: '14px',
-  '@container (width < 1000px)': { display: 'none' },
+  [TABLET]: { display: 'none' },
   color: theme.palette.text.secondary,
 }))
 

@@ -11,6 +11,7 @@ import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
+import { TABLET } from './narrow'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {
@@ -78,9 +79,6 @@ function TargetChip({ strip, onExit }: { strip: StripId; onExit: () => void }) {
   return <Chip label={`Faders → ${useTargetLabel(strip)}`} onDelete={onExit} />
 }
 
-/** Short of room, the target's name comes before the icon. */
-const TABLET = '@container (width < 1000px)'
-
 const Switch = styled(Button)(({ theme }) => ({
   flexShrink: 0,
   height: 44,
@@ -90,7 +88,8 @@ const Switch = styled(Button)(({ theme }) => ({
 
 const Banner = styled('div')(({ theme }) => ({
   minWidth: 0,
-  '&:empty': { display: 'none' },
+  // It stays in the page, or its first words would not be announced. Only the gap before it goes.
+  '&:empty': { marginLeft: -8 },
   '& .MuiChip-root': {
     height: 44,
     maxWidth: 300,
