@@ -49,6 +49,9 @@ test('what is set on a tab arrives at the console, and the tabs follow it', asyn
   await page.keyboard.press('Enter')
   await at('/ch/1/eq/3f').toBe(2500)
   await page.getByRole('group', { name: 'Band 3 controls' }).waitFor()
+  await button(page, 'Next strip').click()
+  await page.getByRole('group', { name: 'Band 1 controls' }).waitFor()
+  await button(page, 'Previous strip').click()
 
   await tab(page, 'COMPRESSOR').click()
   const threshold = slider(page, 'Compressor threshold on the curve')

@@ -1,5 +1,5 @@
 import { styled, useTheme } from '@mui/material/styles'
-import { useMemo, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { type StripFeatures, useHasParam } from '../../state/selectors'
@@ -22,7 +22,6 @@ interface EqSectionProps {
   features: StripFeatures
 }
 
-/** Another strip makes it another EQ: give it the strip as its React `key`. */
 export function EqSection({ strip, features }: EqSectionProps) {
   if (useIsStandardModel(strip, 'eq')) return <StandardEq strip={strip} features={features} />
   return (
@@ -36,7 +35,7 @@ function StandardEq({ strip, features }: EqSectionProps) {
   const { palette } = useTheme()
   const label = stripDefaultLabel(strip)
   const filters = useStripFilters(strip, features)
-  const [selectedId, select] = useState<string | undefined>(features.eqBands[1] ?? features.eqBands[0])
+  const { selectedId, select } = useHighlight(strip, features)
   const selected = filters.find(({ id }) => id === selectedId)
   const rta = useEqRta(strip)
 
@@ -81,6 +80,15 @@ function StandardEq({ strip, features }: EqSectionProps) {
       )}
     </PanelStack>
   )
+}
+
+/** The band whose knobs are shown: each strip starts with one in the middle. */
+function useHighlight(strip: StripId, { eqBands }: StripFeatures) {
+  const [picked, pick] = useState<{ strip: StripId; id: string }>()
+  return {
+    selectedId: picked?.strip === strip ? picked.id : (eqBands[1] ?? eqBands[0]),
+    select: useCallback((id: string) => pick({ strip, id }), [strip]),
+  }
 }
 
 /** Low to high: the bands stand between the cuts. */

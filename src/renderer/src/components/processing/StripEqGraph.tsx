@@ -4,6 +4,7 @@ import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite } from '../../state/selectors'
 import { useStripValues } from '../../state/useStripValues'
+import { useControlKey } from '../bound/useControlKey'
 import { type EqBandPatch, EqGraph, type EqGraphBand } from '../eq/EqGraph'
 import { filterSpec, type StripFilter } from '../eq/stripFilters'
 import { RtaDisplay } from '../meters/RtaDisplay'
@@ -40,7 +41,9 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
       }),
     [filters, read],
   )
-  const canWrite = useCanWrite(paramKey(strip, P.eqOn))
+  const eqOn = paramKey(strip, P.eqOn)
+  const canWrite = useCanWrite(eqOn)
+  const { controlKey, onTouch } = useControlKey(eqOn)
 
   const filterOf = (id: string) => filters.find((filter) => filter.id === id)
   const keysOf = (id: string) => {
@@ -60,6 +63,7 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
 
   return (
     <EqGraph
+      key={controlKey}
       bands={bands}
       height={300}
       disabled={!canWrite}
@@ -71,7 +75,10 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
           : (plot) => <RtaDisplay {...plot} overlay grid={false} peakHold={false} rangeDb={72} aria-label={rtaLabel} />
       }
       onSelect={onSelect}
-      onGestureStart={(id) => consoleService.gesture.begin(keysOf(id))}
+      onGestureStart={(id) => {
+        onTouch()
+        return consoleService.gesture.begin(keysOf(id))
+      }}
       onGestureChange={(id, patch) => {
         for (const { key, value } of changesOf(id, patch)) consoleService.gesture.update(key, value)
       }}

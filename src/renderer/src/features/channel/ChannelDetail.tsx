@@ -25,7 +25,7 @@ import { RoutingSection } from './RoutingSection'
 import { SendsSection } from './SendsSection'
 import { availableSections, DEFAULT_PROC_ORDER, SECTION_LABELS, type SectionId } from './sections'
 
-/** The editor of one strip. Its frame stays for the next strip, and so is there at once. */
+/** The editor of one strip. The next strip takes its controls over, and so is there at once. */
 export function ChannelDetail({ strip }: { strip: StripId }) {
   const features = useStripFeatures(strip)
   const sections = useSections(strip, features)
@@ -55,8 +55,8 @@ export function ChannelDetail({ strip }: { strip: StripId }) {
             </Tabs>
             {isPanelKind(open) && !isTablet() && <PopOutButton kind={open} strip={strip} />}
           </TabRow>
-          {/* Another tab starts at its top, and nothing that a tab holds goes on to another strip. */}
-          <Content key={`${strip}/${open}`} role="tabpanel" aria-label={SECTION_LABELS[open]}>
+          {/* Another tab starts at its top; another strip stays where the eye is. */}
+          <Content key={open} role="tabpanel" aria-label={SECTION_LABELS[open]}>
             <Section section={open} sections={sections} strip={strip} features={features} />
           </Content>
         </Sections>

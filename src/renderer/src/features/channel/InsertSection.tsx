@@ -83,7 +83,7 @@ export function InsertSection({ strip, position }: InsertSectionProps) {
           FX {slot} is empty.
         </Alert>
       )}
-      {isLoaded && <FxSlotControls slot={slot} model={model} fit />}
+      {isLoaded && <FxSlotControls key={slot} slot={slot} model={model} fit />}
     </Panel>
   )
 }
