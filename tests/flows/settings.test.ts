@@ -208,7 +208,7 @@ async function scan(page: Page): Promise<string> {
     const image = new Image()
     image.src = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(code))}`
     await image.decode()
-    const size = 400
+    const size = 200
     const pen = new OffscreenCanvas(size, size).getContext('2d')
     if (!pen) throw new Error('no canvas')
     pen.fillStyle = '#fff'

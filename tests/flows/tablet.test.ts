@@ -188,7 +188,24 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   await row('iPad').getByRole('button', { name: 'Rename' }).click()
   await page.getByRole('textbox', { name: 'Name' }).fill('Drums')
   await click('Rename')
-  await row('Drums').getByRole('button', { name: 'Remove' }).click()
+
+  // As in the Android companion.
+  await tablet.evaluate(() => {
+    const chooseMac = () => {
+      document.title = 'All computers'
+    }
+    Object.assign(globalThis, { CorvaneAndroid: { chooseMac } })
+  })
+  await tablet.getByRole('link', { name: 'Settings' }).tap()
+  await tablet.getByRole('tab', { name: 'This tablet' }).tap()
+  await tap(tablet, 'Choose another computer')
+  expect(await tablet.title()).toBe('All computers')
+  await tap(tablet, 'Forget this tablet')
+  await tap(tablet, 'Forget')
+  await page.getByText('None yet.').waitFor()
+  await pair(tablet, venue)
+  await row('iPad').getByText('Connected · 127.0.0.1').waitFor()
+  await row('iPad').getByRole('button', { name: 'Remove' }).click()
   await click('Remove')
   await page.getByText('None yet.').waitFor()
   await tablet.getByText('This tablet was removed on the Mac.').first().waitFor()

@@ -80,14 +80,24 @@ const tick = (on: boolean) => (on ? '✓' : '—')
 
 const Table = styled('table')(({ theme }) => ({
   width: '100%',
-  borderCollapse: 'collapse',
+  borderCollapse: 'separate',
+  borderSpacing: 0,
   fontSize: 14,
   '& th, & td': {
     padding: theme.spacing(0, 1),
     textAlign: 'center',
     borderBottom: `1px solid ${theme.palette.divider}`,
   },
-  '& thead th': { height: 36, color: theme.palette.text.secondary, fontSize: 12 },
+  // Two boxes without their headings would be easy to mix up.
+  '& thead th': {
+    position: 'sticky',
+    top: 0,
+    zIndex: 2,
+    height: 36,
+    background: theme.palette.background.paper,
+    color: theme.palette.text.secondary,
+    fontSize: 12,
+  },
   '& th:first-of-type': { paddingLeft: 0, textAlign: 'left' },
   '& tbody th': { fontWeight: 400 },
   '& code': { display: 'block', font: '11px/1.3 var(--cv-mono)', color: theme.palette.text.secondary },

@@ -101,7 +101,10 @@ async function remove({ id, name }: UserAccount) {
     destructive: true,
   })
   if (!agreed) return
-  await profileService.update((profile) => ({ ...profile, users: profile.users.filter((user) => user.id !== id) }))
+  await profileService.update((profile) =>
+    // Somebody may have signed in as this user meanwhile.
+    deleteBlockedReason(profile, id) ? profile : { ...profile, users: profile.users.filter((user) => user.id !== id) },
+  )
 }
 
 async function removePin({ id, name }: UserAccount) {
