@@ -52,10 +52,14 @@ export const consoleService = {
       return true
     },
 
-    update(key: ParamKey, value: ParamValue): void {
-      if (!canWrite(key)) return
-      show([{ key, value }])
-      moving.set(key, value)
+    update: (key: ParamKey, value: ParamValue): void => consoleService.gesture.updateMany([{ key, value }]),
+
+    /** What one movement changes together, shown at once. */
+    updateMany(changes: readonly ParamChange[]): void {
+      const allowed = changes.filter(({ key }) => canWrite(key))
+      if (allowed.length === 0) return
+      show(allowed)
+      for (const { key, value } of allowed) moving.set(key, value)
       frame ??= requestAnimationFrame(sendMoving)
     },
 

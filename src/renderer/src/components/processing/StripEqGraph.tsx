@@ -79,9 +79,7 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
         onTouch()
         return consoleService.gesture.begin(keysOf(id))
       }}
-      onGestureChange={(id, patch) => {
-        for (const { key, value } of changesOf(id, patch)) consoleService.gesture.update(key, value)
-      }}
+      onGestureChange={(id, patch) => consoleService.gesture.updateMany(changesOf(id, patch))}
       onGestureEnd={(id) => consoleService.gesture.end(keysOf(id))}
       onCommit={(id, patch) => void consoleService.setMany(changesOf(id, patch))}
     />
