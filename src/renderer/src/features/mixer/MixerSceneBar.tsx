@@ -157,7 +157,14 @@ const Go = ({
 )
 
 /** Keeps its width whatever the scene is called: the buttons beside it stay under the hand. */
-const Bar = styled('div')({ flex: '100 1 200px', minWidth: 0, display: 'flex', alignItems: 'center', maxWidth: 380 })
+const Bar = styled('div')({
+  flex: '100 1 200px',
+  minWidth: 0,
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'flex-end',
+  maxWidth: 380,
+})
 
 const Current = styled(Button)(({ theme }) => ({
   borderColor: theme.palette.divider,
