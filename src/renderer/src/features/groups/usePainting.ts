@@ -43,12 +43,13 @@ export function usePainting(mayTag: (strip: StripId) => boolean) {
       return stroke
     },
     move(event, stroke) {
-      const to = pointOf(event)
-      for (const point of pointsBetween(stroke.at, to)) {
-        const cell = cellAt(point)
-        if (cell && mayTag(cell.strip)) paint(stroke, cell)
+      for (const to of pathOf(event)) {
+        for (const point of pointsBetween(stroke.at, to)) {
+          const cell = cellAt(point)
+          if (cell && mayTag(cell.strip)) paint(stroke, cell)
+        }
+        stroke.at = to
       }
-      stroke.at = to
     },
     release: (_, { edits }) => void send(edits),
   }).handlers
@@ -80,7 +81,11 @@ function isStoredMember({ strip, kind, index }: Cell): boolean {
   return isGroupMember(typeof tags === 'string' ? tags : '', kind, index)
 }
 
-const pointOf = ({ clientX, clientY }: PointerEvent): Point => ({ x: clientX, y: clientY })
+const pointOf = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>): Point => ({ x: clientX, y: clientY })
+
+/** Browsers tell of one move a frame, and some of them where it has led. Without that, corners would be cut. */
+const pathOf = ({ nativeEvent }: PointerEvent): Point[] =>
+  [...(nativeEvent.getCoalescedEvents?.() ?? []), nativeEvent].map(pointOf)
 
 /** Well below the size of a cell. */
 const STEP_PX = 12
