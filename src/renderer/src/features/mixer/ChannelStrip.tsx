@@ -80,7 +80,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
 function Frame({ strip, width, children }: { strip: StripId; width: number; children: ReactNode }) {
   const isSelected = useUiStore(({ selectedStrip }) => selectedStrip === strip)
   return (
-    <Column data-selected={isSelected} style={{ width, fontSize: clamp(width / 6, 11, 13) }}>
+    <Column data-selected={isSelected} style={{ width, fontSize: clamp((width - 8) / 6, 11, 13) }}>
       {children}
     </Column>
   )
@@ -181,4 +181,4 @@ const Middle = styled('div')({
 const Target = styled('div')({ fontSize: 12, fontWeight: 700, color: 'var(--cv-sof)', whiteSpace: 'nowrap' })
 
 /** On the narrowest strips the fader and its meter take the whole width. */
-const FaderRow = styled('div')({ flexShrink: 0, display: 'flex', justifyContent: 'center', margin: '0 -5px' })
+const FaderRow = styled('div')({ flexShrink: 0, display: 'flex', justifyContent: 'center', gap: 2, margin: '0 -5px' })
