@@ -22,12 +22,13 @@ export async function frameCost(page: Page, during: () => Promise<unknown>) {
     Object.assign(window, { counts })
   })
   const cdp = await page.context().newCDPSession(page)
-  await cdp.send('Performance.enable')
+  // The time that the page itself worked: what else the computer did meanwhile is not the page's.
+  await cdp.send('Performance.enable', { timeDomain: 'threadTicks' })
   const read = async () => {
     const { metrics } = await cdp.send('Performance.getMetrics')
     const counts = await page.evaluate(() => ({ ...(window as unknown as { counts: Counts }).counts }))
     const of = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN
-    return { ...counts, seconds: of('Timestamp'), script: of('ScriptDuration') }
+    return { ...counts, seconds: performance.now() / 1000, script: of('ScriptDuration') }
   }
   const before = await read()
   await during()
