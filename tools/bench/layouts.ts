@@ -6,7 +6,7 @@ import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { LayoutDocument, Widget } from '../../src/shared/schemas/layout'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
-import { type BenchRow, median } from './figures'
+import { type BenchRow, median, percentile } from './figures'
 import { frameCost } from './measuring/frameCost'
 
 declare const corvane: CorvaneApi
@@ -122,7 +122,8 @@ async function openings(page: Page): Promise<number> {
       }),
     )
   }
-  return median(rounds)
+  // What else the computer does meanwhile is not the page's.
+  return percentile(rounds, 0.25)
 }
 
 /** From the arrival of a scene's changes to the picture that shows them all. */

@@ -1,6 +1,7 @@
 import { styled, useTheme } from '@mui/material/styles'
 import type { CSSProperties, KeyboardEvent } from 'react'
 import type { WidgetStyle } from '../../../../shared/schemas/layout'
+import { themed } from '../../theme/themed'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import type { WidgetMode } from './widgetProps'
@@ -90,29 +91,31 @@ function useHolding(hold: LayoutButtonProps['hold']) {
   }
 }
 
-const Key = styled('button')(({ theme }) => ({
-  display: 'flex',
-  alignItems: 'center',
-  boxSizing: 'border-box',
-  width: '100%',
-  height: '100%',
-  fontFamily: 'inherit',
-  fontWeight: 700,
-  letterSpacing: 0.3,
-  lineHeight: 1.15,
-  color: theme.palette.text.primary,
-  cursor: 'pointer',
-  touchAction: 'none',
-  userSelect: 'none',
-  transition: 'background-color 60ms, box-shadow 60ms',
-  '& span': {
-    overflow: 'hidden',
-    display: '-webkit-box',
-    WebkitBoxOrient: 'vertical',
-    WebkitLineClamp: 3,
-    overflowWrap: 'anywhere',
-  },
-  '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
-  '&:disabled': { cursor: 'default' },
-  '&[data-mode=run]:disabled': { opacity: 0.45 },
-}))
+const Key = styled('button')(
+  themed(({ theme }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    boxSizing: 'border-box',
+    width: '100%',
+    height: '100%',
+    fontFamily: 'inherit',
+    fontWeight: 700,
+    letterSpacing: 0.3,
+    lineHeight: 1.15,
+    color: theme.palette.text.primary,
+    cursor: 'pointer',
+    touchAction: 'none',
+    userSelect: 'none',
+    transition: 'background-color 60ms, box-shadow 60ms',
+    '& span': {
+      overflow: 'hidden',
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 3,
+      overflowWrap: 'anywhere',
+    },
+    '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
+    '&:disabled': { cursor: 'default' },
+    '&[data-mode=run]:disabled': { opacity: 0.45 },
+  })),
+)

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { memo } from 'react'
 import type { Widget } from '../../../../shared/schemas/layout'
+import { themed } from '../../theme/themed'
 import type { WidgetMode } from './widgetProps'
 import { rendererFor } from './widgetRegistry'
 import { textStyle } from './widgetStyle'
@@ -26,4 +27,4 @@ export const WidgetBody = memo(function WidgetBody({ widget, mode, cell }: Widge
   )
 })
 
-const Box = styled('div')(({ theme }) => ({ width: '100%', height: '100%', color: theme.palette.text.primary }))
+const Box = styled('div')(themed(({ theme }) => ({ width: '100%', height: '100%', color: theme.palette.text.primary })))

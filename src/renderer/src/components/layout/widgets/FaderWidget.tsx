@@ -5,6 +5,7 @@ import { useConsoleStore } from '../../../state/consoleStore'
 import { useNumber } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
 import { useUiStore } from '../../../state/uiStore'
+import { themed } from '../../../theme/themed'
 import { ParamFader } from '../../bound/ParamFader'
 import { Fader, type FaderProps } from '../../controls/Fader'
 import { useParamLabel } from '../../pickers/paramLabels'
@@ -118,8 +119,10 @@ const Line = styled('div')({
   whiteSpace: 'nowrap',
 })
 
-const ReadOut = styled(Line)(({ theme }) => ({
-  fontFamily: 'var(--cv-mono)',
-  fontWeight: 400,
-  color: theme.palette.text.secondary,
-}))
+const ReadOut = styled(Line)(
+  themed(({ theme }) => ({
+    fontFamily: 'var(--cv-mono)',
+    fontWeight: 400,
+    color: theme.palette.text.secondary,
+  })),
+)
