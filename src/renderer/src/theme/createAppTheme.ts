@@ -44,7 +44,7 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           root: { '&.Mui-focusVisible': { outline: `2px solid ${colors.primary}`, outlineOffset: -2 } },
         },
       },
-      MuiButton: { styleOverrides: { root: { minHeight: 36 } } },
+      MuiButton: { styleOverrides: { root: { minHeight: 36, '@media (pointer: coarse)': { minHeight: 40 } } } },
       MuiTooltip: { defaultProps: { enterDelay: 600, disableInteractive: true } },
       // Otherwise the dark mode tints surfaces by their elevation.
       MuiPaper: { styleOverrides: { root: { backgroundImage: 'none' } } },

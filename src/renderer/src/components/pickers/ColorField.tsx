@@ -62,6 +62,7 @@ export function ColorField({ label, value, onCommit, placeholder = 'Default' }: 
             aria-label={`Reset ${label}`}
             disabled={value === undefined}
             onClick={() => commit(undefined)}
+            sx={{ '@media (pointer: coarse)': { width: 40, height: 40 } }}
           >
             <RestartAlt fontSize="small" />
           </IconButton>

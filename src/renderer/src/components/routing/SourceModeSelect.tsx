@@ -12,7 +12,7 @@ import { sourceGroupSize, stereoPartner } from './patching'
 export interface SourceModeSelectProps {
   group: string
   index: number
-  /** Lower, and without the line that names the pair. */
+  /** Lower for a mouse, and without the line that names the pair. */
   compact?: boolean
 }
 
@@ -72,5 +72,5 @@ function pairText(group: string, first: number, mode: string): string {
 
 const Modes = styled(ToggleButtonGroup)({
   '& .MuiToggleButton-root': { minHeight: 44, paddingBlock: 0 },
-  '&[data-compact=true] .MuiToggleButton-root': { minHeight: 36 },
+  '@media (pointer: fine)': { '&[data-compact=true] .MuiToggleButton-root': { minHeight: 36 } },
 })

@@ -140,6 +140,6 @@ const Bar = styled('div')(({ theme }) => ({
   padding: theme.spacing(1),
   background: theme.palette.background.paper,
   borderBottom: `1px solid ${theme.palette.divider}`,
-  '& .MuiToggleButton-root': { width: 40, height: 40 },
+  '& .MuiToggleButton-root': { flexShrink: 0, width: 40, height: 40 },
   '& .MuiToggleButton-root svg': { fontSize: 20 },
 }))

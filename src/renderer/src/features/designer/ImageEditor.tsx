@@ -39,7 +39,7 @@ export function ImageEditor({ widget: { assetId, fit }, onChange }: ImageEditorP
     <>
       <input ref={chooser} type="file" hidden accept={IMAGE_TYPES.join()} onChange={(event) => void take(event)} />
       <Row>
-        <Button variant="outlined" onClick={() => chooser.current?.click()}>
+        <Button variant="outlined" onClick={() => chooser.current?.click()} sx={{ px: 1, whiteSpace: 'nowrap' }}>
           {assetId ? 'Replace image' : 'Choose image'}
         </Button>
         {assetId && <Button onClick={() => onChange({ assetId: '' })}>Remove</Button>}

@@ -2,8 +2,6 @@ import LockIcon from '@mui/icons-material/Lock'
 import LockOpenIcon from '@mui/icons-material/LockOpen'
 import VisibilityIcon from '@mui/icons-material/Visibility'
 import VisibilityOffIcon from '@mui/icons-material/VisibilityOff'
-import ButtonBase from '@mui/material/ButtonBase'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type MouseEvent, memo, useMemo } from 'react'
@@ -11,6 +9,7 @@ import type { LayoutPage, Widget } from '../../../../shared/schemas/layout'
 import { orderWidgets } from '../../components/layout/paintOrder'
 import { widgetDefinition } from '../../components/layout/widgetRegistry'
 import { useLayoutEditor } from '../../state/layoutStore'
+import { themed } from '../../theme/themed'
 import { widgetTitle } from './widgetTitle'
 
 export interface LayersPanelProps {
@@ -77,14 +76,20 @@ export const LayerRow = memo(function LayerRow({ widget, depth, selected }: Laye
 
   return (
     <Row data-selected={selected} style={{ paddingLeft: 8 + 16 * depth }}>
-      <Title aria-label={`Select ${title}`} aria-pressed={selected} data-hidden={hidden} onClick={onClick}>
+      <Title
+        type="button"
+        aria-label={`Select ${title}`}
+        aria-pressed={selected}
+        data-hidden={hidden}
+        onClick={onClick}
+      >
         <Icon />
         <span>{title}</span>
       </Title>
-      <Flag aria-label={hidden ? 'Show' : 'Hide'} data-on={hidden} onClick={() => flip('hidden')}>
+      <Flag type="button" aria-label={hidden ? 'Show' : 'Hide'} data-on={hidden} onClick={() => flip('hidden')}>
         {hidden ? <VisibilityOffIcon /> : <VisibilityIcon />}
       </Flag>
-      <Flag aria-label={locked ? 'Unlock' : 'Lock'} data-on={locked} onClick={() => flip('locked')}>
+      <Flag type="button" aria-label={locked ? 'Unlock' : 'Lock'} data-on={locked} onClick={() => flip('locked')}>
         {locked ? <LockIcon /> : <LockOpenIcon />}
       </Flag>
     </Row>
@@ -104,17 +109,32 @@ const Row = styled('li')({
   '& svg': { fontSize: 18 },
 })
 
-const Title = styled(ButtonBase)(({ theme }) => ({
-  flex: 1,
-  minWidth: 0,
-  height: '100%',
-  justifyContent: 'flex-start',
-  gap: theme.spacing(1),
-  fontFamily: 'inherit',
-  fontSize: 13,
-  '&[data-hidden=true]': { opacity: 0.5 },
-  '& svg': { flexShrink: 0, color: theme.palette.text.secondary },
-  '& span': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
-}))
+// Plain buttons: thousands of the library's own would take seconds to appear.
+const Button = styled('button')(
+  themed(({ theme }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    height: '100%',
+    padding: 0,
+    border: 0,
+    background: 'none',
+    color: 'inherit',
+    cursor: 'pointer',
+    '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: -2 },
+  })),
+)
 
-const Flag = styled(IconButton)({ width: 36, height: 36, opacity: 0.3, '&[data-on=true]': { opacity: 1 } })
+const Title = styled(Button)(
+  themed(({ theme }) => ({
+    flex: 1,
+    minWidth: 0,
+    gap: theme.spacing(1),
+    fontFamily: 'inherit',
+    fontSize: 13,
+    '&[data-hidden=true]': { opacity: 0.5 },
+    '& svg': { flexShrink: 0, color: theme.palette.text.secondary },
+    '& span': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  })),
+)
+
+const Flag = styled(Button)({ width: 40, justifyContent: 'center', opacity: 0.3, '&[data-on=true]': { opacity: 1 } })

@@ -81,7 +81,6 @@ export function PageSettings({ doc, page }: PageSettingsProps) {
             Move left
           </Button>
           <Button
-            size="small"
             variant="outlined"
             endIcon={<ArrowForwardIcon />}
             disabled={at === doc.pages.length - 1}

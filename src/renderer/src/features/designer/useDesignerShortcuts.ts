@@ -40,8 +40,11 @@ export function useDesignerShortcuts(onSave: () => void, enabled = true): void {
 
 type Act = (editor: LayoutEditorState) => void
 
+/** What the keys of the brackets say with Shift on many keyboards. */
+const SHIFTED_BRACKETS: Readonly<Record<string, string>> = { '{': '[', '}': ']' }
+
 function withMod({ key, shiftKey }: KeyboardEvent): Act | undefined {
-  switch (key.toLowerCase()) {
+  switch (SHIFTED_BRACKETS[key] ?? key.toLowerCase()) {
     case 'z':
       return (editor) => (shiftKey ? editor.redo() : editor.undo())
     case 'y':

@@ -1,15 +1,14 @@
 import DashboardIcon from '@mui/icons-material/Dashboard'
 import EditIcon from '@mui/icons-material/Edit'
 import Button from '@mui/material/Button'
-import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
-import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useEffect, useMemo } from 'react'
 import { Navigate, useNavigate, useParams } from 'react-router'
 import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
+import { ChoiceField } from '../../components/controls/ChoiceField'
 import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
 import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
 import { sceneService } from '../../services/sceneService'
@@ -62,20 +61,13 @@ function Runner({ layouts, layout, page }: RunnerProps) {
     <LayoutRuntimeContext value={runtime}>
       <Column data-fits>
         <Bar>
-          <TextField
-            select
-            size="small"
+          <ChoiceField
             label="Layout"
+            width={220}
             value={layout.id}
-            onChange={({ target }) => void navigate(runnerAddress(target.value))}
-            sx={{ minWidth: 180 }}
-          >
-            {layouts.map(({ id, name }) => (
-              <MenuItem key={id} value={id}>
-                {name}
-              </MenuItem>
-            ))}
-          </TextField>
+            choices={layouts.map(({ id, name }) => ({ value: id, label: name }))}
+            onChange={(id) => void navigate(runnerAddress(id))}
+          />
           <Tabs
             aria-label="Layout pages"
             variant="scrollable"
