@@ -101,23 +101,21 @@ test('a yes to the next console scene loads nothing once the desk has moved on',
   const windows = await windowOpener()
   onTestFinished(() => windows.close())
   const page = await windows.open('/scenes?tab=console')
-  const report = (activeIndex: number) => {
-    const scenes = ['Intro', 'Verse', 'Outro'].map((name, at) => ({ index: at + 1, name }))
-    const library: ConsoleLibraryState = {
-      supported: true,
-      showOpen: true,
-      show: 'Tour',
-      scenes,
-      activeIndex,
-      updatedAt: activeIndex,
-    }
-    return page.evaluate((next) => computer.emit('library.onState', next), library)
+  const names = ['Intro', 'Verse', 'Outro']
+  const scenes = names.map((name, at) => ({ index: at + 1, name }))
+  const playing = (activeIndex: number): ConsoleLibraryState => {
+    return { supported: true, showOpen: true, show: 'Tour', scenes, activeIndex, updatedAt: activeIndex }
   }
-  await page.evaluate(() => computer.emit('connection.onState', { status: 'connected' }))
-  await report(1)
+  await page.evaluate((library) => {
+    computer.emit('connection.onState', { status: 'connected' })
+    computer.emit('library.onState', library)
+  }, playing(1))
   await press(page, 'GO next')
   await page.getByText('Load "Verse" (scene 2) on the console now?').waitFor()
-  await report(2)
+  // It shows only when the console is asked.
+  await page.evaluate((library) => {
+    computer.answer({ library: { refresh: async () => ({ ok: true, value: library }) } })
+  }, playing(2))
   await agree(page, 'GO next')
   await page.getByText('The console has moved on since you were asked').waitFor()
   expect(await page.evaluate(() => computer.calls('library.step'))).toEqual([])

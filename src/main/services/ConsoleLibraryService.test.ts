@@ -45,6 +45,7 @@ function setUp() {
     onSession: (listener: (driver: ConsoleDriver | undefined) => void) => sessions.on(listener),
     resync: () => void connected?.sync(),
     setSceneLoading: () => {},
+    isStillThere: async () => true,
   }
   const library = new ConsoleLibraryService(
     connection,
@@ -57,7 +58,7 @@ function setUp() {
     sessions.emit(driver)
     await vi.advanceTimersByTimeAsync(0)
   }
-  return { library, attach, user, recalls }
+  return { library, attach, user, recalls, connection }
 }
 
 test('the open show is followed while a console is connected', async () => {
@@ -95,6 +96,13 @@ test('a new console is read at once, and the old one’s late answer is dropped'
   expect(library.getState().scenes).toEqual([{ index: 1, name: 'New' }])
   await vi.advanceTimersByTimeAsync(600)
   expect(library.getState().scenes).toEqual([{ index: 1, name: 'New' }])
+})
+
+test('a console that doesn’t answer after a recall has not loaded the scene', async () => {
+  const { library, attach, connection } = setUp()
+  await attach(consoleWith(show('Intro')).driver)
+  connection.isStillThere = async () => false
+  expect(refusal(await library.recall(1, true, 'Intro'))).toMatch(/^NOT_CONNECTED The console isn’t answering/)
 })
 
 test('after each action the console is read again twice, counted from the last one', async () => {

@@ -24,6 +24,7 @@ interface ConsoleSessions {
   /** Reads the console's parameters again. */
   resync(reason: string, options: RereadOptions): void
   setSceneLoading(isLoading: boolean): void
+  isStillThere(): Promise<boolean>
 }
 
 /** The show that is open on the console, and the way to load its scenes. The console is the truth. */
@@ -93,7 +94,8 @@ export class ConsoleLibraryService {
       const message = `The console's scene list changed (scene ${index} is now "${name}"); check and try again`
       return fail('CONFLICT', message)
     }
-    if (!(await this.#act((library) => library.recall(index)))) return NOT_CONNECTED
+    const failure = await this.#act((library) => library.recall(index))
+    if (failure) return failure
     this.#log.info('Console scene recalled', { show, index, name })
     return ok(this.#state)
   }
@@ -101,7 +103,8 @@ export class ConsoleLibraryService {
   async step(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
     const refusal = this.#refuse(confirmed)
     if (refusal) return refusal
-    if (!(await this.#act((library) => library.step(direction)))) return NOT_CONNECTED
+    const failure = await this.#act((library) => library.step(direction))
+    if (failure) return failure
     this.#log.info('Console scene step', { show: this.#state.show, direction, from: this.#state.activeIndex })
     return ok(this.#state)
   }
@@ -179,14 +182,15 @@ export class ConsoleLibraryService {
     return undefined
   }
 
-  /** False when the console has gone meanwhile: the action is not meant for another. */
-  async #act(action: (library: ConsoleLibrary) => void): Promise<boolean> {
+  /** The console says nothing about an action. One that doesn't answer afterwards has not heard of it either. */
+  async #act(action: (library: ConsoleLibrary) => void): Promise<IpcFailure | undefined> {
     const driver = this.#driver
     await this.#options.onRecall()
-    if (!driver?.library || this.#driver !== driver) return false
+    // It is not meant for another console that has come meanwhile.
+    if (!driver?.library || this.#driver !== driver) return NOT_CONNECTED
     action(driver.library)
     this.#followUp()
-    return true
+    return (await this.#connection.isStillThere()) ? undefined : NOT_ANSWERING
   }
 
   /** The console doesn't report everything that a scene changes, so it is read again, twice. */
@@ -217,5 +221,6 @@ const STEP_LIMIT_MS = 2000
 
 const SCENE_LOADED = 'a scene was loaded at the console'
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
+const NOT_ANSWERING = fail('NOT_CONNECTED', 'The console isn’t answering, so it may not have loaded the scene')
 const LIST_UNCERTAIN =
   "The console's scene list couldn't be read reliably (a scene name may contain a comma), so recalling from it could load the wrong scene. Use Next/Previous, or recall it on the console."

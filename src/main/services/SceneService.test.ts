@@ -297,6 +297,13 @@ test('a queued recall keeps the rights of whoever asked for it', async () => {
   expect(refusal(await user.run(musician, () => scenes.blank({ keepRouting: true, confirmed: true })))).toBe(denied)
 })
 
+test('a scene that went to a console without an answer has not been recalled', async () => {
+  connect({ 'ch.1/fader': -10 })
+  const id = await saved()
+  connection.isStillThere = async () => false
+  expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
+})
+
 test('a recall ends with the session that it was asked for', async () => {
   const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/eq.param.boost': 4, 'ch.1/fader': -10 })
   const id = await saved()

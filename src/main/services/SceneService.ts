@@ -34,7 +34,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
 import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
-import { ConsoleSetter, type SettableConnection } from './ConsoleSetter'
+import { ConsoleSetter, type SetReport, type SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { inSceneScope } from './sceneScope'
 
@@ -169,7 +169,7 @@ export class SceneService {
       const mayWrite = writableBy(this.#policy())
       if (!state.every(({ key }) => mayWrite(key)))
         return fail('PERMISSION_DENIED', 'Not permitted for the current user')
-      return (await this.setter.set(driver, state)) ? ok() : CONNECTION_LOST
+      return (await this.#set(driver, state)) ? ok() : CONNECTION_LOST
     })
   }
 
@@ -229,8 +229,14 @@ export class SceneService {
     changes: readonly ParamChange[],
     scope: SceneScope,
   ): Promise<Application | undefined> {
-    const report = await this.setter.set(driver, this.#permitted(changes, scope))
+    const report = await this.#set(driver, this.#permitted(changes, scope))
     return report && { changed: report.changed, skipped: changes.length - report.taken }
+  }
+
+  /** A console that went dead a moment ago takes nothing, and tells nobody: only its answer makes this a success. */
+  async #set(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<SetReport | undefined> {
+    const report = await this.setter.set(driver, changes)
+    return report && (await this.#connection.isStillThere()) ? report : undefined
   }
 
   #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<Application | undefined> {
@@ -296,7 +302,10 @@ export class SceneService {
 const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = 'The console isn’t answering, so no scene was saved; try again when it does'
-const CONNECTION_LOST = fail('NOT_CONNECTED', 'The console was disconnected before everything was written')
+const CONNECTION_LOST = fail(
+  'NOT_CONNECTED',
+  'The console stopped answering before everything was written; try again when it is back',
+)
 
 const WITHOUT_ROUTING: SceneScope = {
   sections: FULL_SCENE_SCOPE.sections.filter((section) => section !== 'routing' && section !== 'preamp'),

@@ -11,8 +11,9 @@ import { styled } from '@mui/material/styles'
 import { type ReactNode, useEffect, useState } from 'react'
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
-import { confirm } from '../../components/controls/confirm'
+import { type ConfirmRequest, confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
+import { confirmForShow } from '../../components/scenes/confirmForShow'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
@@ -42,9 +43,9 @@ function SceneBar() {
   const lastRecalled = localScenes.find(({ id }) => id === lastRecalledId)
   const current = active ? sceneText(active) : (lastRecalled?.name ?? 'No scene')
 
-  const askThen = async (question: { title: string; message: string; confirmLabel: string }, load: () => unknown) => {
+  const askThen = async (question: ConfirmRequest, load: () => unknown, ask = confirm) => {
     setAnchor(undefined)
-    if (!(await confirm(question))) return
+    if (!(await ask(question))) return
     setBusy(true)
     try {
       await load()
@@ -60,8 +61,10 @@ function SceneBar() {
     const message = target
       ? `Load "${target.name}" (scene ${target.index}) on the console now?`
       : `Load the ${word} scene of ${show} now?`
-    return askThen({ title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` }, () =>
-      sceneService.console.step(direction, true),
+    return askThen(
+      { title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` },
+      () => sceneService.console.step(direction, true),
+      confirmForShow,
     )
   }
 

@@ -3,6 +3,7 @@ import { TapTempo, tappedTime, tapTarget } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
 import { watchedKey } from '../../../../shared/streamdeck/keyFace'
 import { confirm } from '../../components/controls/confirm'
+import { confirmForShow } from '../../components/scenes/confirmForShow'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
@@ -60,6 +61,6 @@ async function stepScene(direction: 'next' | 'prev'): Promise<void> {
   const message = scene
     ? `Load "${scene.name}" (scene ${index}) on the console now?`
     : `Load the ${word} scene on the console now?`
-  if (!(await confirm({ title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` }))) return
+  if (!(await confirmForShow({ title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` }))) return
   await sceneService.console.step(direction, true)
 }

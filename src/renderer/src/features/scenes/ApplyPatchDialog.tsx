@@ -127,7 +127,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       {plans.map(({ desk, label, rows }) => (
         <section key={desk}>
           {(ready || desk === 'linked') && (
-            <Typography component="h3" variant="subtitle1" sx={{ mb: 0.5, fontWeight: 700 }}>
+            <Typography component="h3" variant="subtitle1" sx={{ mt: 2, mb: 0.5, fontWeight: 700 }}>
               {label}
             </Typography>
           )}

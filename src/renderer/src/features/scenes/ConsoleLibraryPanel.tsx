@@ -10,11 +10,10 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type KeyboardEvent, useEffect, useState } from 'react'
 import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
-import { sameContent } from '../../../../shared/utils/sameContent'
-import { type ConfirmRequest, confirm } from '../../components/controls/confirm'
+import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { useWorking } from '../../components/controls/useWorking'
-import { notify } from '../../services/notices'
+import { confirmForShow } from '../../components/scenes/confirmForShow'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
@@ -187,19 +186,6 @@ function shownName({ listUncertain, activePath }: ConsoleLibraryState, scene: Co
 /** "Intro 2" for "I:SHOW2/Intro 2.snap". */
 export const sceneLabelFromPath = (path: string): string =>
   path.replace(/^.*[/\\]/, '').replace(/\.(snap|snip|show)$/i, '')
-
-/**
- * Next and previous are relative: if the desk moves on while the question is open, a yes would load another scene than
- * the one that was named.
- */
-async function confirmForShow(request: ConfirmRequest): Promise<boolean> {
-  const before = useSceneStore.getState().library
-  if (!(await confirm(request))) return false
-  const now = useSceneStore.getState().library
-  if (sameContent({ ...now, updatedAt: 0 }, { ...before, updatedAt: 0 })) return true
-  notify('warning', 'The console has moved on since you were asked, so nothing was loaded. Check and try again.')
-  return false
-}
 
 const Go = styled(Button)({ minHeight: 72, fontSize: 20 })
 
