@@ -75,7 +75,11 @@ test('an effect is loaded, put on a strip, moved, bypassed and replaced', async 
   await press(page, 'Load Stereo Delay')
   await page.getByRole('dialog').getByText('Replace Hall Reverb?').waitFor()
   await press(page, 'Load effect')
-  await page.getByRole('group', { name: 'Stereo Delay controls' }).getByRole('slider', { name: 'Feedback' }).waitFor()
+  const panel = page.getByRole('group', { name: 'Stereo Delay controls' })
+  await panel.waitFor()
+  // Until the console has listed the delay's own parameters, the hall's must not stand there.
+  expect(await panel.getByRole('heading', { name: 'More' }).count()).toBe(0)
+  await panel.getByRole('slider', { name: 'Feedback' }).waitFor()
   expect(await page.getByText('Loading parameters…').count()).toBe(0)
 
   // The standard slots run no delays.

@@ -1,6 +1,6 @@
 import Alert from '@mui/material/Alert'
 import Stack from '@mui/material/Stack'
-import { memo, useMemo } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { fxId } from '../../../../shared/domain/entities'
 import { fxParamPath, P, paramKey } from '../../../../shared/domain/params'
 import { fxModel, fxModelName, fxParamSpec } from '../../../../shared/fx/catalog'
@@ -21,7 +21,7 @@ interface FxSlotControlsProps {
 
 /** All that can be set of a loaded effect: on its drawing, on its front panel, on the faders of its bands. */
 export const FxSlotControls = memo(({ slot, model, fit }: FxSlotControlsProps) => {
-  const listed = useListedTokens(fxId(slot))
+  const listed = useOwnTokens(slot, model)
   const params = fxModel(model)?.params ?? NONE
   const bands = isBandBank(params) ? params.filter((spec) => isBandParam(spec) && listed.includes(spec.token)) : NONE
   return (
@@ -35,6 +35,22 @@ export const FxSlotControls = memo(({ slot, model, fit }: FxSlotControlsProps) =
 })
 
 const NONE: readonly never[] = []
+
+/**
+ * What the console lists for the effect. For half a second after another one is loaded, the list is still that of the
+ * old one, whose knobs would stand on the new panel.
+ */
+function useOwnTokens(slot: number, model: string): readonly string[] {
+  const listed = useListedTokens(fxId(slot))
+  const [{ current, before }, follow] = useState({ current: model, before: model })
+  if (current !== model) follow({ current: model, before: current })
+  return isListOf(before, listed) && !isListOf(model, listed) ? NONE : listed
+}
+
+function isListOf(model: string, listed: readonly string[]): boolean {
+  const params = fxModel(model)?.params ?? NONE
+  return params.length === listed.length && params.every(({ token }) => listed.includes(token))
+}
 
 function FxPanel({ slot, model, listed, fit }: FxSlotControlsProps & { listed: readonly string[] }) {
   const layout = useMemo(() => {

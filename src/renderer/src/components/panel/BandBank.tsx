@@ -88,7 +88,7 @@ const Bank = styled('div')({
   overflowX: 'auto',
   padding: 4,
   // Closer together where that spares the engineer the scrolling.
-  '& > *': { flex: '0 1 38px', minWidth: 34 },
+  '& > div': { flex: '0 1 38px', minWidth: 34 },
 })
 
 const Travel = styled('div')(({ theme: { palette } }) => ({
