@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { LayoutDocument, Rect } from '../../src/shared/schemas/layout'
 import { windowOpener } from '../window/openWindow.mjs'
@@ -31,8 +31,8 @@ async function newLayout(page: Page, name: string) {
   await canvas(page).waitFor()
 }
 
-async function openNewLayout() {
-  const page = await windows.open('/designer')
+async function openNewLayout(options?: BrowserContextOptions) {
+  const page = await windows.open('/designer', options)
   await button(page, 'Create layout').click()
   await newLayout(page, 'Stage')
   return page
@@ -94,6 +94,25 @@ test('a surface is built by clicks, drags and keys, and each edit can be taken b
     ['muteButton', 3, 3],
   ])
   expect(await button(page, 'Saved').isDisabled()).toBe(true)
+})
+
+test('a finger moves a small widget that is selected, and resizes it by its corner', async () => {
+  const page = await openNewLayout({ hasTouch: true, isMobile: true })
+  await button(page, 'Add Mute').click()
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const pull = async ({ x, y }: { x: number; y: number }) => {
+    await touch('touchStart', { x, y })
+    await touch('touchMove', { x: x + 90, y: y + 90 })
+    await touch('touchEnd')
+  }
+  await pull(await middleOf(page, 'Mute: ch.1'))
+  const moved = await place(page)
+  expect(moved).toMatchObject({ w: 3, h: 2 })
+  expect(moved.x).toBeGreaterThan(3)
+  await pull(await middleOf(page, 'Resize se', 'button'))
+  expect(await place(page)).toEqual({ ...moved, w: moved.w + moved.x, h: moved.h + moved.y })
 })
 
 test('what is dropped into a group belongs to it, and a locked group keeps everything in its place', async () => {

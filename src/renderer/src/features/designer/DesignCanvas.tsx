@@ -7,7 +7,7 @@ import { orderWidgets } from '../../components/layout/paintOrder'
 import { useFitGrid } from '../../components/layout/useFitGrid'
 import { widgetDefinition } from '../../components/layout/widgetRegistry'
 import { currentPage, useLayoutEditor } from '../../state/layoutStore'
-import { clampToPage, type Grid, type ResizeHandle } from '../../state/placement'
+import { clampToPage, type Grid, RESIZE_HANDLES, type ResizeHandle } from '../../state/placement'
 import { CanvasGrid } from './CanvasGrid'
 import {
   beginMarquee,
@@ -55,7 +55,7 @@ export function DesignCanvas({ page, selection, snap, showGrid, onDropWidget }: 
       event.preventDefault()
       // An edit that is still in a field is taken before the widgets move.
       if (list.current) focusByPointer(list.current)
-      const begun = press(event, pointOf(event))
+      const begun = press(event, pointOf(event), cell)
       return begun && { gesture: begun }
     },
     move: (event, grip) => setGesture(follow(event, grip)),
@@ -142,7 +142,8 @@ function focusByPointer(element: HTMLElement): void {
 }
 
 /** What a press begins. It works on the layout as it is now: the press may just have ended an edit in a field. */
-function press({ target, shiftKey, metaKey, ctrlKey }: PointerEvent, at: Point): Gesture | undefined {
+function press(event: PointerEvent, at: Point, cell: number): Gesture | undefined {
+  const { target, pointerType, shiftKey, metaKey, ctrlKey } = event
   const editor = useLayoutEditor.getState()
   const widgets = currentPage(editor)?.widgets ?? []
   const additive = shiftKey || metaKey || ctrlKey
@@ -151,7 +152,9 @@ function press({ target, shiftKey, metaKey, ctrlKey }: PointerEvent, at: Point):
   const handle = element.closest<HTMLElement>('[data-handle]')?.dataset.handle as ResizeHandle | undefined
   if (handle) {
     const widget = widgets.find(({ id }) => id === editor.selection[0])
-    return widget && beginResize(at, widget, handle)
+    if (!widget) return undefined
+    const meant = pointerType === 'touch' ? nearestHandle({ x: at.x / cell, y: at.y / cell }, widget.rect) : handle
+    return meant ? beginResize(at, widget, meant) : beginMove(at, widget.id, widgets, editor.selection)
   }
   const id = element.closest<HTMLElement>('[data-widget-id]')?.dataset.widgetId
   if (id === undefined) return beginMarquee(at, additive)
@@ -162,6 +165,16 @@ function press({ target, shiftKey, metaKey, ctrlKey }: PointerEvent, at: Point):
   const isSelected = editor.selection.includes(id)
   if (!isSelected) editor.select([id])
   return beginMove(at, id, widgets, isSelected ? editor.selection : [id])
+}
+
+/**
+ * What the handles offer a finger covers all of a small widget: the nearest one counts, and nearer to the widget's middle
+ * none does. Otherwise such a widget could be resized but never moved.
+ */
+function nearestHandle({ x, y }: Point, rect: Rect): ResizeHandle | undefined {
+  const side = (part: number, start: string, end: string) => (part < 0.25 ? start : part > 0.75 ? end : '')
+  const name = side((y - rect.y) / rect.h, 'n', 's') + side((x - rect.x) / rect.w, 'w', 'e')
+  return RESIZE_HANDLES.find((handle) => handle === name)
 }
 
 function commit(outcome: Outcome): void {

@@ -127,13 +127,13 @@ const Bar = styled('div')(({ theme }) => ({
   alignItems: 'center',
   gap: theme.spacing(2),
   minHeight: 48,
-  padding: theme.spacing(0.5, 1),
+  padding: theme.spacing(1),
   borderBottom: `1px solid ${theme.palette.divider}`,
 }))
 
 const EmptyPage = styled('div')(({ theme }) => ({
   position: 'absolute',
-  inset: '48px 0 0',
+  inset: '60px 0 0',
   display: 'flex',
   alignItems: 'center',
   justifyContent: 'center',
