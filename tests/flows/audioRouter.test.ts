@@ -11,7 +11,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import type { AudioRouterSettings } from '../../src/shared/domain/audioRouter'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
@@ -100,6 +100,12 @@ async function choose(page: Page, name: string, option: string) {
   await page.getByRole('option', { name: option, exact: true }).click()
 }
 
+const twice = (target: Locator) =>
+  target.evaluate((element: HTMLElement) => {
+    element.click()
+    element.click()
+  })
+
 const saved = (page: Page) =>
   page.evaluate(() => window.gallery.computer.calls('audioRouter.save').at(-1)?.[0] as AudioRouterSettings)
 
@@ -119,11 +125,14 @@ test('the interfaces are chosen, the routes set, and the levels seen', async () 
 
   await choose(page, 'Route 10 from', 'Scarlett 18i20 USB')
   await choose(page, 'Route 10 input', '20')
-  await button(page, 'Add route').click()
-  await button(page, 'Remove route 1').click()
-  expect((await saved(page)).routes.slice(-2)).toEqual([
+  // The second click comes before the first one is stored.
+  await twice(button(page, 'Add route'))
+  await twice(button(page, 'Remove route 1'))
+  await expect.poll(async () => (await saved(page)).routes.length).toBe(11)
+  expect((await saved(page)).routes.slice(-3)).toEqual([
     { from: 'interface', in: 20, to: 'madi', out: 2 },
     { from: 'interface', in: 21, to: 'madi', out: 3 },
+    { from: 'interface', in: 22, to: 'madi', out: 4 },
   ])
   await page.evaluate(() => window.gallery.computer.emit('audioRouter.onLevels', [-20]))
   await expect.poll(() => page.getByRole('meter').first().getAttribute('aria-valuenow')).toBe('-20')

@@ -192,6 +192,16 @@ test('a helper that cannot be run is said to be so, and tried again by the next 
   expect(helpers).toHaveLength(2)
 })
 
+test('a helper that was made for another processor is said not to run', async () => {
+  const { router } = setUp({
+    stored: CHOSEN,
+    spawn() {
+      throw new Error('spawn Unknown system error -86')
+    },
+  })
+  expect(must(await router.start())).toMatchObject({ status: 'error', error: 'spawn Unknown system error -86' })
+})
+
 test('a helper that dies while audio flows is reported', async () => {
   const { router, helper } = await setUpRunning()
   helper().emit('exit', 1)

@@ -65,6 +65,7 @@ export class RouterHelper {
 
   send(command: HelperCommand): void {
     this.#child ??= this.#launch()
+    if (!this.#child) return
     this.#child.stdin.write(`${JSON.stringify(command)}\n`)
     clearTimeout(this.#idleTimer)
     this.#idleTimer = setTimeout(() => this.#deps.isNeeded() || this.quit(), IDLE_QUIT_MS).unref()
@@ -76,9 +77,10 @@ export class RouterHelper {
     this.#child = undefined
   }
 
-  #launch(): ChildProcessWithoutNullStreams {
-    const { spawn, onExit, onFailure, log } = this.#deps
-    const child = spawn()
+  #launch(): ChildProcessWithoutNullStreams | undefined {
+    const { onExit, onFailure, log } = this.#deps
+    const child = this.#spawn()
+    if (!child) return undefined
     /** Whatever a helper that was let go still says or does no longer matters. */
     const whileHeld =
       <Args extends unknown[]>(listener: (...args: Args) => void) =>
@@ -118,6 +120,16 @@ export class RouterHelper {
       }),
     )
     return child
+  }
+
+  /** Most of what keeps a program from running is told by its process, but one made for another processor throws. */
+  #spawn(): ChildProcessWithoutNullStreams | undefined {
+    try {
+      return this.#deps.spawn()
+    } catch (error) {
+      this.#deps.onFailure(errorText(error))
+      return undefined
+    }
   }
 
   #read(line: string): void {

@@ -7,6 +7,7 @@ import TableHead from '@mui/material/TableHead'
 import TableRow from '@mui/material/TableRow'
 import Typography from '@mui/material/Typography'
 import type { AudioRouterState, RouterRoute, RouterSide } from '../../../../../shared/domain/audioRouter'
+import { sameContent } from '../../../../../shared/utils/sameContent'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
 import { ink } from '../../../theme/ink'
 import { RouteLevel } from './RouteLevel'
@@ -16,10 +17,10 @@ export interface RouteTableProps {
   state: AudioRouterState
   sides: Record<RouterSide, ShownSide>
   canEdit: boolean
-  onChange: (routes: RouterRoute[]) => void
+  onEdit: (change: (routes: RouterRoute[]) => RouterRoute[]) => void
 }
 
-export function RouteTable({ state, sides, canEdit, onChange }: RouteTableProps) {
+export function RouteTable({ state, sides, canEdit, onEdit }: RouteTableProps) {
   const { routes } = state.settings
   return (
     <Table size="small" aria-label="Routes" sx={{ '& td, & th': { px: 1 } }}>
@@ -41,14 +42,28 @@ export function RouteTable({ state, sides, canEdit, onChange }: RouteTableProps)
             isRunning={state.status === 'running'}
             isDropped={state.dropped?.includes(index) ?? false}
             canEdit={canEdit}
-            onChange={(next) => onChange(routes.map((each, at) => (at === index ? next : each)))}
-            onRemove={() => onChange(routes.filter((_, at) => at !== index))}
+            onChange={(next) =>
+              onEdit((before) => {
+                const place = placeNow(before, route, index)
+                return before.map((each, at) => (at === place ? next : each))
+              })
+            }
+            onRemove={() =>
+              onEdit((before) => {
+                const place = placeNow(before, route, index)
+                return before.filter((_, at) => at !== place)
+              })
+            }
           />
         ))}
       </TableBody>
     </Table>
   )
 }
+
+/** Where a route is by now that is still shown at this place: an edit before this one may have moved or removed it. */
+const placeNow = (routes: RouterRoute[], route: RouterRoute, shownAt: number): number =>
+  sameContent(routes[shownAt], route) ? shownAt : routes.findIndex((each) => sameContent(each, route))
 
 interface RouteRowProps {
   index: number

@@ -9,6 +9,7 @@ import Paper from '@mui/material/Paper'
 import Switch from '@mui/material/Switch'
 import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
+import { useEffect, useRef } from 'react'
 import {
   type AudioRouterSettings,
   type AudioRouterState,
@@ -41,14 +42,10 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
   useRouterLevels()
   const { settings, devices, status } = state
   const sides = routerSides(state)
-  const save = (change: Partial<AudioRouterSettings>) =>
-    void valueOrNotice(api().audioRouter.save({ ...settings, ...change }))
-
-  function addRoute() {
-    const last = settings.routes.at(-1)
-    const next = last ? { ...last, in: last.in + 1, out: last.out + 1 } : FIRST_ROUTE
-    save({ routes: [...settings.routes, next] })
-  }
+  const edit = useEdits(settings)
+  const save = (change: Partial<AudioRouterSettings>) => edit(() => change)
+  const editRoutes = (change: (routes: RouterRoute[]) => RouterRoute[]) =>
+    edit(({ routes }) => ({ routes: change(routes) }))
 
   return (
     <Paper variant="outlined" sx={{ p: 2, display: 'flex', flexDirection: 'column', gap: 2 }}>
@@ -124,9 +121,12 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
           </IconButton>
         </Tooltip>
       </Box>
-      <RouteTable state={state} sides={sides} canEdit={canEdit} onChange={(routes) => save({ routes })} />
+      <RouteTable state={state} sides={sides} canEdit={canEdit} onEdit={editRoutes} />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
-        <Button disabled={!canEdit || settings.routes.length >= ROUTER_MAX_ROUTES} onClick={addRoute}>
+        <Button
+          disabled={!canEdit || settings.routes.length >= ROUTER_MAX_ROUTES}
+          onClick={() => editRoutes(withOneMore)}
+        >
           Add route
         </Button>
         <Button disabled={!canEdit} onClick={() => save({ routes: [...DEFAULT_ROUTES] })}>
@@ -142,6 +142,28 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
       </Box>
     </Paper>
   )
+}
+
+/** Each edit is made to what the one before it has left: a second click may come before the first one is stored. */
+function useEdits(settings: AudioRouterSettings) {
+  const latest = useRef(settings)
+  const queue = useRef<Promise<void>>(Promise.resolve())
+  useEffect(() => {
+    latest.current = settings
+  }, [settings])
+  return (change: (before: AudioRouterSettings) => Partial<AudioRouterSettings>) => {
+    queue.current = queue.current.then(async () => {
+      const before = latest.current
+      const saved = await valueOrNotice(api().audioRouter.save({ ...before, ...change(before) }))
+      if (saved) latest.current = saved.value.settings
+    })
+  }
+}
+
+/** The next pair of channels. */
+function withOneMore(routes: RouterRoute[]): RouterRoute[] {
+  const last = routes.at(-1)
+  return [...routes, last ? { ...last, in: last.in + 1, out: last.out + 1 } : FIRST_ROUTE]
 }
 
 function Trouble({ state: { status, warning, error } }: { state: AudioRouterState }) {
