@@ -18,7 +18,8 @@ export const LogRow = memo(function LogRow({ entry, expanded, onToggle }: LogRow
     tabIndex: 0,
     'aria-expanded': expanded,
     onClick: (event: MouseEvent) => {
-      if (!(event.target as Element).closest('pre')) toggle()
+      // A row whose text was just marked to be copied stays as it is.
+      if (!(event.target as Element).closest('pre') && getSelection()?.type !== 'Range') toggle()
     },
     onKeyDown: (event: KeyboardEvent) => {
       if (event.key !== 'Enter' && event.key !== ' ') return

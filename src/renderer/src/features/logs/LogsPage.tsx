@@ -107,6 +107,8 @@ export function LogsPage() {
           variant={paused ? 'contained' : 'outlined'}
           color={paused ? 'warning' : 'primary'}
           onClick={paused ? resume : pause}
+          // As wide as its longest text, so that what stands beside it stays under the finger.
+          sx={{ minWidth: 184 }}
         >
           {!paused ? 'Pause' : newWhilePaused > 0 ? `Resume (${newWhilePaused} new)` : 'Resume'}
         </Button>
@@ -189,7 +191,7 @@ const CategoryChip = ({ label, chosen, onClick }: CategoryChipProps) => (
     variant={chosen ? 'filled' : 'outlined'}
     aria-pressed={chosen}
     onClick={onClick}
-    sx={{ height: 36, borderRadius: 18 }}
+    sx={{ height: 40, borderRadius: 20 }}
   />
 )
 

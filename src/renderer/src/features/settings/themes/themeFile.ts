@@ -97,7 +97,7 @@ const PALETTE = {
   backgrounds: ['app', 'surface'],
 } as const
 
-const MIXABLE = /^(?:#(?:[\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$|(?:rgba?|hsla?|color)\()/i
+const MIXABLE = /^(?:#(?:[\da-fA-F]{3,4}|[\da-fA-F]{6}|[\da-fA-F]{8})$|(?:rgba?|hsla?|color)\()/
 
 /** Why the window would show another theme in place of this one. */
 function displayProblems(theme: ThemeDefinition): string[] {

@@ -14,11 +14,11 @@ export const CHANNEL_AND_FX: Guide = {
         ['Processing order', 'On the **Config** tab. Changing it changes the sound at once, so you are asked first.'],
         [
           'Insert tabs',
-          'Two of them: the insert before the fader’s processing and the one behind it. Each shows the effect that it holds.',
+          '**Insert 1** has its place in the processing order, **Insert 2** comes behind it. Each shows the effect that it holds, to be set there.',
         ],
         [
           'EXT BYPASS',
-          'In the top bar: takes every external insert out at one press, and puts the same ones back at the next.',
+          'In the top bar, as soon as a strip runs through an External effect: takes every external insert out at one press, and puts the same ones back at the next.',
         ],
         [
           'MUTE GROUP, DCA MUTE',
@@ -48,9 +48,12 @@ export const CHANNEL_AND_FX: Guide = {
           'Gate and compressor',
           'Drag the points of the curve: threshold, ratio or range, as far as the model has them.',
         ],
-        ['Reverb', 'Drag the picture of the tail: how long it lasts and when it begins.'],
+        [
+          'Reverb',
+          'Drag the points of the tail: when it begins, how long it lasts, and which frequencies it lets through.',
+        ],
         ['Delay', 'Drag the first echo sideways for the time, and the second one up or down for the feedback.'],
-        ['Modulation, stereo, pitch', 'Drag the point in the picture; it moves the two settings that the axes name.'],
+        ['Modulation, stereo, pitch', 'Drag a point sideways for speed, width or pitch, and up or down for depth.'],
         ['Graphic EQ', 'Draw across the bands in one stroke, or drag a single one.'],
         ['Small steps', 'Select a point and use the **arrow keys**.'],
       ],

@@ -41,7 +41,10 @@ export const FOH_MONS: Guide = {
           'The other console',
           'Connect → **Linked desk**: enter its address and press Link. It stays connected beside the first.',
         ],
-        ['Changing over', 'The button in the top bar that bears the other desk’s label swaps the two.'],
+        [
+          'Changing over',
+          'The button with the **two arrows** in the top bar, beside the desks’ labels, swaps the two.',
+        ],
         [
           'Channel names',
           'Scenes → **Patch lists** names the inputs of either console, or of both, however each is patched.',

@@ -36,7 +36,7 @@ export const WAVES_INSERTS: Guide = {
           'Source of that output',
           'Group **FX Send**, number **two times the slot minus one**: 1 for slot 1, 3 for slot 2, 5 for slot 3.',
         ],
-        ['Return', 'The same number of the same AES50 port.'],
+        ['Return', 'In the External effect: the same AES50 port as **Group**, the same number as **Input**.'],
         ['Level', 'Unity in both directions.'],
         ['Insert on', 'Last of all, when the plug-in host runs.'],
       ],
@@ -92,7 +92,7 @@ export const WAVES_INSERTS: Guide = {
     ],
     [
       'It sounds doubled or hollow',
-      'The direct signal is heard beside the delayed one: the same source runs through a second strip, or the insert is set to less than 100 %.',
+      'The direct signal is heard beside the delayed one: the same source runs through a second strip, or the effect’s **FX mix** stands below 100 %.',
     ],
     ['The delay is too long', 'Choose a smaller buffer, and take plug-ins that look ahead out of the group.'],
     [
