@@ -16,19 +16,13 @@ import { notify } from '../../services/notices'
 import { currentPage, newId, newLayoutDocument, useLayoutEditor } from '../../state/layoutStore'
 import { containerAt, findFreeSpot } from '../../state/placement'
 import { useSessionStore } from '../../state/sessionStore'
+import { downloadText } from '../../utils/downloadText'
 import { DesignCanvas } from './DesignCanvas'
 import { DesignerToolbar } from './DesignerToolbar'
 import { IconAction } from './IconAction'
 import { ImportErrorDialog } from './ImportErrorDialog'
 import { LayersPanel } from './LayersPanel'
-import {
-  downloadText,
-  layoutFileName,
-  MAX_IMPORT_BYTES,
-  megabytes,
-  readFileAsText,
-  serializeLayout,
-} from './layoutFile'
+import { layoutFileName, MAX_IMPORT_BYTES, megabytes, readFileAsText, serializeLayout } from './layoutFile'
 import { asNew, persistLayouts, saveWorkingCopy, storedLayouts } from './layoutLibrary'
 import { NameDialog } from './NameDialog'
 import { PageSettings } from './PageSettings'

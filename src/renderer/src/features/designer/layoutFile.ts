@@ -17,19 +17,6 @@ export function layoutFileName({ name }: Pick<LayoutDocument, 'name'>): string {
   return `${plain || 'layout'}${LAYOUT_FILE_EXTENSION}`
 }
 
-/** Offers a text as a file to save. */
-export function downloadText(fileName: string, text: string, mime = 'application/json'): void {
-  const address = URL.createObjectURL(new Blob([text], { type: mime }))
-  const link = document.createElement('a')
-  link.href = address
-  link.download = fileName
-  link.hidden = true
-  document.body.append(link)
-  link.click()
-  link.remove()
-  setTimeout(() => URL.revokeObjectURL(address), 0)
-}
-
 export const readFileAsText = (file: Blob): Promise<string> => file.text()
 
 export function readFileAsDataUrl(file: Blob): Promise<string> {

@@ -17,9 +17,9 @@ import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
+import { downloadText } from '../../../utils/downloadText'
 import { ThemeEditor } from './ThemeEditor'
 import { Swatches } from './ThemePreview'
-import { downloadText } from './textFiles'
 import { duplicateTheme, parseThemeJson, themeExportJson, themeFileName } from './themeFile'
 
 const FILE_MAX_BYTES = 256 * 1024
