@@ -81,6 +81,18 @@ test('a request becomes a card, then values on the console, then the old ones ag
   await expect.poll(effect).toEqual(['PLATE', expect.not.closeTo(3.5)])
   await press(page, 'Undo')
   await expect.poll(effect).toEqual(['HALL', 3.5])
+
+  // A newly loaded compressor starts at its own make-up gain.
+  const compressor = () => [desk.getValue('/ch/1/dyn/mdl'), desk.getValue('/ch/1/dyn/gain')]
+  const changes = [
+    { key: 'ch.1/dyn.makeup', value: '4' },
+    { key: 'ch.1/dyn.model', value: '76LA' },
+  ]
+  claude.answers.push(calls(['propose_changes', { changes }]), says('Both at once.'))
+  await ask(page, 'a 76 with 4 dB')
+  await press(page, 'Apply 2 changes')
+  await page.getByText('Applied 2').last().waitFor()
+  await expect.poll(compressor).toEqual(['76LA', 4])
 })
 
 test('whatever the service does, the engineer reads a sentence and can ask on', async () => {

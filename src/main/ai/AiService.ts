@@ -135,6 +135,7 @@ export class AiService {
     const own = this.#conversations.get(caller) ?? new Map<string, Conversation>()
     this.#conversations.set(caller, own)
     const conversation = own.get(id) ?? { messages: [], isBusy: false }
+    own.delete(id) // what is still talked in becomes the newest
     own.set(id, conversation)
     for (const old of [...own.keys()].slice(0, -KEPT_PER_CALLER)) own.delete(old)
     return conversation

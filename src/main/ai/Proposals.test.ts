@@ -89,6 +89,13 @@ test('a proposal is for its caller and its desk, and only the ten newest are kep
   must(await desk.ai.apply('renderer', third))
 })
 
+test('a desk that is taken over while the assistant still thinks gets nothing meant for the last one', async () => {
+  const desk = assistantAtDesk(DESK)
+  const proposed = propose(desk, [['ch.1/fader', '3']])
+  desk.serial = 'MONITORS'
+  expect(refusal(await desk.ai.apply('renderer', (await proposed).proposal.id))).toBe(EXPIRED)
+})
+
 test('rights are those of the moment, and what was never read can’t come back', async () => {
   const desk = assistantAtDesk({ 'ch.1/fader': 0 })
   desk.unread = ['ch.2/fader', 'ch.3/fader']

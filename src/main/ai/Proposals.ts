@@ -41,7 +41,7 @@ export interface ProposalsDeps {
   /** Of the console at the other end right now. */
   serial(): string | undefined
   write(changes: readonly ParamChange[]): IpcResult<void>
-  /** The same for a state that has models in it: what lies beneath them follows once they are loaded. */
+  /** The same where models are among them: what lies beneath them follows once they are loaded. */
   restore(state: readonly ParamChange[]): Promise<IpcResult<void>>
   /** Yields the keys that the console has not taken. */
   verify(written: readonly ParamChange[]): Promise<ParamKey[]>
@@ -149,9 +149,7 @@ export class Proposals {
     const { previous, summary } = pending
     if (previous.length === 0)
       return fail('NOT_FOUND', 'The previous values weren’t known, so there is nothing to put back')
-    const { write, restore } = this.#deps
-    const hasModels = previous.some(({ key }) => isModelPath(splitParamKey(key).path))
-    const written = hasModels ? await restore(previous) : write(previous)
+    const written = await this.#write(previous)
     if (!written.ok) return written
     this.#deps.log.info('AI changes undone', { summary, changes: previous.length })
     this.#pending.delete(id)
@@ -159,35 +157,46 @@ export class Proposals {
   }
 
   async #act(pending: Pending, run: () => Promise<IpcResult<ActionOutcome>>): Promise<IpcResult<AiApplyResult>> {
-    pending.previous = [] // before it runs: a second press must not run it twice
-    let outcome: IpcResult<ActionOutcome> | undefined
-    try {
-      outcome = await run()
-    } finally {
-      if (!outcome?.ok) delete pending.previous
-    }
+    const outcome = await this.#once(pending, [], run)
     if (!outcome.ok) return outcome
     this.#deps.log.info('AI action done', { summary: pending.summary, outcome: outcome.value.message })
     return ok({ applied: 1, ...outcome.value })
   }
 
-  /** Without a pause from the look at the rights to the mark: two presses can't both write. */
-  #change(pending: Pending): IpcResult<AiApplyResult> {
-    const { descriptors, value, policy, write, log } = this.#deps
+  async #change(pending: Pending): Promise<IpcResult<AiApplyResult>> {
+    const { descriptors, value, policy, log } = this.#deps
     const { changes, summary } = pending
     const mayWrite = writableBy(policy())
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not make these changes')
     const { previous, unknown: notRestorable } = valuesBefore(allowed, value, descriptors)
-    const written = write(allowed)
+    const written = await this.#once(pending, previous, () => this.#write(allowed))
     if (!written.ok) return written
-    pending.previous = previous
     // What is gone since, as after a change of effect, has reached no console and no cache.
     const taken = allowed.filter((change) => sameValue(value(change.key), change.value))
     const skipped = changes.length - allowed.length
     log.info('AI changes applied', { summary, changes: taken.length, skipped, notRestorable })
     void this.#verify(taken, summary)
     return ok({ applied: taken.length, ...(skipped && { skipped }), ...(notRestorable && { notRestorable }) })
+  }
+
+  /** Marked as applied before it runs: a second press must not run it twice. After a failure it can be pressed again. */
+  async #once<T>(pending: Pending, previous: readonly ParamChange[], run: () => Promise<IpcResult<T>>) {
+    pending.previous = previous
+    let outcome: IpcResult<T> | undefined
+    try {
+      outcome = await run()
+    } finally {
+      if (!outcome?.ok) delete pending.previous
+    }
+    return outcome
+  }
+
+  /** A model sets what lies beneath it anew: values for that have to wait until it is loaded. */
+  async #write(changes: readonly ParamChange[]): Promise<IpcResult<void>> {
+    const { write, restore } = this.#deps
+    const hasModels = changes.some(({ key }) => isModelPath(splitParamKey(key).path))
+    return hasModels ? restore(changes) : write(changes)
   }
 
   /** Nobody waits for it, and it needs no rights: a tablet's have ended by then. */

@@ -60,7 +60,7 @@ function BandSlider({
   const { wheelRef, onKeyDown } = useNudges<HTMLDivElement>({ value: gain, range, disabled, onChange })
 
   return (
-    <ControlColumn aria-disabled={disabled} sx={{ '& > .value': { fontSize: 11 } }}>
+    <ControlColumn aria-disabled={disabled} sx={{ '& > .value': { fontSize: 10 } }}>
       <span className="value">{fmt.dbShort(gain)}</span>
       <Travel
         ref={wheelRef}
