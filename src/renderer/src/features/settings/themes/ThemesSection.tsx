@@ -234,12 +234,19 @@ const List = styled('ul')(({ theme }) => ({
 }))
 
 const Names = styled('div')(({ theme }) => ({
-  flex: '1 1 200px',
+  flex: '1 1 130px',
   minWidth: 0,
   overflowWrap: 'anywhere',
   '& > div': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: theme.spacing(1) },
 }))
 
-const Actions = styled('div')({ display: 'flex', alignItems: 'center', minWidth: 300, justifyContent: 'flex-end' })
+const Actions = styled('div')({
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'flex-end',
+  // The colours of all themes stand in line.
+  minWidth: 250,
+  marginLeft: 'auto',
+})
 
 export default ThemesSection
