@@ -1,6 +1,6 @@
 import { styled, useTheme } from '@mui/material/styles'
-import { P, paramKey } from '../../../../../shared/domain/params'
-import { useBool } from '../../../state/selectors'
+import { isOn, P, paramKey } from '../../../../../shared/domain/params'
+import { useConsoleStore } from '../../../state/consoleStore'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
 import type { WidgetRenderProps } from '../widgetProps'
@@ -25,7 +25,9 @@ const FONT_PX = 13
 function StripToggle({ widget, mode, cell, height, path, caption, color }: StripToggleProps) {
   const { strip, style } = widget
   const param = paramKey(strip, path)
-  const isOn = useBool(param)
+  // Only colours of its own make way for the lit one: without them a scene redraws the button alone.
+  const hasOwnColors = style.background !== undefined || style.foreground !== undefined
+  const showsOwn = useConsoleStore(({ values }) => hasOwnColors && !isOn(values[param]))
   const stripLabel = useStripLabel(strip)
   const font = fontSizeFor(style, cell, FONT_PX)
   const { background, borderStyle, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
@@ -39,7 +41,7 @@ function StripToggle({ widget, mode, cell, height, path, caption, color }: Strip
         ...surface,
         // The button has a border of its own, unless the style says none.
         ...((borderStyle === 'solid' || style.borderWidth === 0) && { borderStyle }),
-        ...(!isOn && { background, color: style.foreground }),
+        ...(showsOwn && { background, color: style.foreground }),
         ...(mode === 'design' && { opacity: 1 }),
         width: '100%',
         height: '100%',
