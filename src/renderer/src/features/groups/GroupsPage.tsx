@@ -4,7 +4,7 @@ import { styled } from '@mui/material/styles'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { type StripId, type StripKind, stripKindOf } from '../../../../shared/domain/entities'
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
@@ -89,7 +89,11 @@ interface AssignmentsProps {
   mayTag: (strip: StripId) => boolean
 }
 
+/** As many as a large window shows. They are drawn first: all of a console's would keep the engineer waiting. */
+const FIRST_ROWS = 24
+
 function Assignments({ strips, columns, mayTag }: AssignmentsProps) {
+  const rows = useDeferredValue(strips.length, FIRST_ROWS)
   return (
     <Area {...usePainting(mayTag)}>
       <Grid aria-label="Group assignments">
@@ -102,7 +106,7 @@ function Assignments({ strips, columns, mayTag }: AssignmentsProps) {
           </tr>
         </thead>
         <tbody>
-          {strips.map((strip) => (
+          {strips.slice(0, rows).map((strip) => (
             <GroupRow key={strip} strip={strip} columns={columns} disabled={!mayTag(strip)} />
           ))}
         </tbody>

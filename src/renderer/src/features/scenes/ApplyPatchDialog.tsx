@@ -54,7 +54,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const count = Math.min(list.lines.length, channels)
   const values = useConsoleStore(useShallow((console) => pickPlanValues(console.values, count)))
   const linkedChannels = connection.topology?.strips.ch ?? 0
-  const linked = useLinkedValues(target !== 'primary' && ready, list, linkedChannels)
+  const linked = useLinkedValues(target !== 'primary' && ready && target, list, linkedChannels)
   const awaitsLinked = target !== 'primary' && !linked
 
   const plans = useMemo(() => {
@@ -165,11 +165,11 @@ const Option = ({ on, onChange, label }: OptionProps) => (
   <FormControlLabel control={<Checkbox checked={on} onChange={(_, next) => onChange(next)} />} label={label} />
 )
 
-/** The linked desk's part of a plan. What was read stays until another answer comes. */
-function useLinkedValues(wanted: boolean, list: PatchList, channels: number) {
+/** The linked desk's part of a plan, read anew for each target. What was read stays until another answer comes. */
+function useLinkedValues(target: PatchTarget | false, list: PatchList, channels: number) {
   const [read, setRead] = useState<{ values?: ParamValues; failure?: string }>()
   useEffect(() => {
-    if (!wanted) return undefined
+    if (!target) return undefined
     let current = true
     void readLinked(Math.min(list.lines.length, channels)).then((answer) => {
       if (!current) return
@@ -178,7 +178,7 @@ function useLinkedValues(wanted: boolean, list: PatchList, channels: number) {
     return () => {
       current = false
     }
-  }, [wanted, list, channels])
+  }, [target, list, channels])
   return read
 }
 
