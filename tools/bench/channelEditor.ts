@@ -1,11 +1,9 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
-import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './figures'
+import { atMost, type BenchRow } from './figures'
 import { frameCost } from './measuring/frameCost'
 import { paintedAfter } from './measuring/paintedAfter'
+import { withLiveApp } from './measuring/withLiveApp'
 
 const TABS = ['config', 'preamp', 'gate', 'eq', 'dyn', 'insert1', 'sends', 'routing']
 const DRAGGED_FRAMES = 240
@@ -13,12 +11,7 @@ const FRAME_MS = 1000 / 60
 
 /** The editor of a channel on a full console. */
 export async function bench(): Promise<BenchRow[]> {
-  const desk = await startOnFreePorts()
-  // Not bundled with the benches: it starts the application from the files beside it.
-  const path = pathToFileURL(resolve('tests/live/openLiveApp.mjs')).href
-  const { openLiveApp }: typeof import('../../tests/live/openLiveApp.mjs') = await import(/* @vite-ignore */ path)
-  const { page, close } = await openLiveApp(desk)
-  try {
+  return withLiveApp(async (page) => {
     const toMixer = '[aria-label="Back to mixer"]'
     await page.click('[aria-label="Open CH 2"]')
     await page.click(toMixer)
@@ -38,18 +31,12 @@ export async function bench(): Promise<BenchRow[]> {
     await page.locator('[aria-label="CH 2 EQ graph"]').waitFor()
     const drag = await frameCost(page, () => dragBand(page))
 
-    const row = (name: string, value: number, limit: number): BenchRow => {
-      return { name, value, unit: 'ms', limit, ok: value <= limit }
-    }
     return [
-      row('from the click on a strip to its open editor', openMs, 100),
-      row('from the click to another strip, on the slowest tab', Math.max(...nextMs), 50),
-      row('script a frame while an EQ band is dragged', drag.scriptMs, 4),
+      atMost('from the click on a strip to its open editor', openMs, 'ms', 100),
+      atMost('from the click to another strip, on the slowest tab', Math.max(...nextMs), 'ms', 50),
+      atMost('script a frame while an EQ band is dragged', drag.scriptMs, 'ms', 4),
     ]
-  } finally {
-    await close()
-    await desk.stop()
-  }
+  })
 }
 
 /** A hand that moves a band up and down, a little with each frame. */

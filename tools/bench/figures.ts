@@ -7,6 +7,15 @@ export interface BenchRow {
   ok: boolean
 }
 
+/** A figure that may not be larger than its limit. */
+export const atMost = (name: string, value: number, unit: string, limit: number): BenchRow => ({
+  name,
+  value,
+  unit,
+  limit,
+  ok: value <= limit,
+})
+
 /** The value that this share of all stays below. */
 export const percentile = (values: readonly number[], share: number): number =>
   values.toSorted((a, b) => a - b)[Math.floor(values.length * share)] ?? Number.POSITIVE_INFINITY

@@ -1,13 +1,11 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { LayoutDocument, Widget } from '../../src/shared/schemas/layout'
-import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
-import { type BenchRow, median, percentile } from './figures'
+import { atMost, type BenchRow, median, percentile } from './figures'
 import { frameCost } from './measuring/frameCost'
+import { setUpProfile, withLiveApp } from './measuring/withLiveApp'
 
 declare const corvane: CorvaneApi
 
@@ -26,18 +24,8 @@ const TWO_FRAMES_MS = 2000 / 60
 
 /** A page of 200 widgets: running on a full console, and on the designer's canvas. */
 export async function bench(): Promise<BenchRow[]> {
-  const desk = await startOnFreePorts()
-  // Not bundled with the benches: it starts the application from the files beside it.
-  const path = pathToFileURL(resolve('tests/live/openLiveApp.mjs')).href
-  const { openLiveApp }: typeof import('../../tests/live/openLiveApp.mjs') = await import(/* @vite-ignore */ path)
-  const { page, close } = await openLiveApp(desk)
-  try {
-    await page.evaluate(async (layout) => {
-      const active = await corvane.profiles.getActive()
-      if (!active.ok) throw new Error(active.error.message)
-      const preferences = { ...active.value.preferences, meterFps: 60 as const }
-      await corvane.profiles.save({ ...active.value, preferences, layouts: [layout] })
-    }, twoHundredWidgets())
+  return withLiveApp(async (page, desk) => {
+    await setUpProfile(page, { layouts: [twoHundredWidgets()] })
 
     await page.evaluate(watchPictures)
 
@@ -51,20 +39,14 @@ export async function bench(): Promise<BenchRow[]> {
     const silent = await frameCost(page, () => sleep(MEASURED_MS))
     const dragging = await dragTen(page)
 
-    const row = (name: string, value: number, unit: string, limit: number): BenchRow => {
-      return { name, value, unit, limit, ok: value <= limit }
-    }
     return [
-      row('from the click to the open page', openMs, 'ms', 150),
-      row('a scene on screen', sceneMs, 'ms', TWO_FRAMES_MS),
-      row('script a frame with 40 meters playing', playing.scriptMs, 'ms', 4),
-      row('painted in silence', silent.fills, 'times', 0),
-      row(`script a frame while ${DRAGGED} widgets are dragged`, dragging, 'ms', 4),
+      atMost('from the click to the open page', openMs, 'ms', 150),
+      atMost('a scene on screen', sceneMs, 'ms', TWO_FRAMES_MS),
+      atMost('script a frame with 40 meters playing', playing.scriptMs, 'ms', 4),
+      atMost('painted in silence', silent.fills, 'times', 0),
+      atMost(`script a frame while ${DRAGGED} widgets are dragged`, dragging, 'ms', 4),
     ]
-  } finally {
-    await close()
-    await desk.stop()
-  }
+  })
 }
 
 /** Runs in the page. */

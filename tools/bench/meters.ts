@@ -3,6 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import type { BenchRow } from './figures'
+import { frameCost } from './measuring/frameCost'
 
 const MEASURED_MS = 4000
 
@@ -28,41 +29,7 @@ export async function bench(): Promise<BenchRow[]> {
 async function measure(page: Page) {
   // The page settles, and its code is compiled.
   await sleep(1500)
-  await page.evaluate(() => {
-    const counts = { passes: 0, fills: 0 }
-    const { requestAnimationFrame } = window
-    window.requestAnimationFrame = (draw) => {
-      counts.passes++
-      return requestAnimationFrame.call(window, draw)
-    }
-    const { fillRect } = CanvasRenderingContext2D.prototype
-    CanvasRenderingContext2D.prototype.fillRect = function (...box) {
-      counts.fills++
-      fillRect.apply(this, box)
-    }
-    Object.assign(window, { counts })
-  })
-  const cdp = await page.context().newCDPSession(page)
-  await cdp.send('Performance.enable')
-  const read = async () => {
-    const { metrics } = await cdp.send('Performance.getMetrics')
-    const counts = await page.evaluate(() => ({ ...(window as unknown as { counts: Counts }).counts }))
-    const of = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN
-    return { ...counts, at: of('Timestamp'), script: of('ScriptDuration') }
-  }
-  const before = await read()
-  await sleep(MEASURED_MS)
-  const after = await read()
+  const cost = await frameCost(page, () => sleep(MEASURED_MS))
   await page.close()
-  const passes = after.passes - before.passes
-  return {
-    fps: passes / (after.at - before.at),
-    scriptMs: ((after.script - before.script) * 1000) / passes,
-    fills: after.fills - before.fills,
-  }
-}
-
-interface Counts {
-  passes: number
-  fills: number
+  return cost
 }

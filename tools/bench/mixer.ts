@@ -1,12 +1,11 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
-import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
-import { type BenchRow, median } from './figures'
+import { atMost, type BenchRow, median } from './figures'
+import { frameCost } from './measuring/frameCost'
 import { paintedAfter } from './measuring/paintedAfter'
+import { setUpProfile, withLiveApp } from './measuring/withLiveApp'
 
 declare const corvane: CorvaneApi
 
@@ -20,18 +19,8 @@ const MEASURED_MS = 4000
 
 /** The mixer on a full console, with 24 strips on screen. */
 export async function bench(): Promise<BenchRow[]> {
-  const desk = await startOnFreePorts()
-  // Not bundled with the benches: it starts the application from the files beside it.
-  const path = pathToFileURL(resolve('tests/live/openLiveApp.mjs')).href
-  const { openLiveApp }: typeof import('../../tests/live/openLiveApp.mjs') = await import(/* @vite-ignore */ path)
-  const { page, close } = await openLiveApp(desk)
-  try {
-    await page.evaluate(async (size) => {
-      const active = await corvane.profiles.getActive()
-      if (!active.ok) throw new Error(active.error.message)
-      const preferences = { ...active.value.preferences, mixerBankSize: size, meterFps: 60 }
-      await corvane.profiles.save({ ...active.value, preferences })
-    }, ON_SCREEN as 24)
+  return withLiveApp(async (page, desk) => {
+    await setUpProfile(page, { preferences: { mixerBankSize: ON_SCREEN } })
     await page.addInitScript(watchRedrawn)
     await page.reload()
     await page.getByRole('slider', { name: `CH ${ON_SCREEN} fader` }).waitFor()
@@ -45,21 +34,15 @@ export async function bench(): Promise<BenchRow[]> {
     const playing = await meterCost(page, desk, 0)
     const silent = await meterCost(page, desk, -144)
 
-    const row = (name: string, value: number, unit: string, limit: number): BenchRow => {
-      return { name, value, unit, limit, ok: value <= limit }
-    }
     return [
-      row('from the click to the open page', openMs, 'ms', 150),
-      row('from the click to another bank', bankMs, 'ms', 50),
-      row('500 changes on screen', scene.ms, 'ms', TWO_FRAMES_MS),
-      { ...row('controls redrawn', scene.redrawn, '', scene.changed), ok: scene.redrawn === scene.changed },
-      row('script a frame with 24 meters playing', playing.scriptMs, 'ms', 4),
-      row('painted in silence', silent.fills, 'times', 0),
+      atMost('from the click to the open page', openMs, 'ms', 150),
+      atMost('from the click to another bank', bankMs, 'ms', 50),
+      atMost('500 changes on screen', scene.ms, 'ms', TWO_FRAMES_MS),
+      { ...atMost('controls redrawn', scene.redrawn, '', scene.changed), ok: scene.redrawn === scene.changed },
+      atMost('script a frame with 24 meters playing', playing.scriptMs, 'ms', 4),
+      atMost('painted in silence', silent.fills, 'times', 0),
     ]
-  } finally {
-    await close()
-    await desk.stop()
-  }
+  })
 }
 
 /** Scenes that change 500 values at the console, some of them on screen. */
@@ -158,35 +141,5 @@ async function meterCost(page: Page, desk: WingEmulator, db: number) {
   }
   // The peaks have fallen by then.
   await sleep(8000)
-  await page.evaluate(() => {
-    const counts = { frames: 0, fills: 0 }
-    const { requestAnimationFrame } = window
-    window.requestAnimationFrame = (draw) => {
-      counts.frames++
-      return requestAnimationFrame.call(window, draw)
-    }
-    const { fillRect } = CanvasRenderingContext2D.prototype
-    CanvasRenderingContext2D.prototype.fillRect = function (...box) {
-      counts.fills++
-      fillRect.apply(this, box)
-    }
-    Object.assign(window, { counts })
-  })
-  const cdp = await page.context().newCDPSession(page)
-  await cdp.send('Performance.enable')
-  const read = async () => {
-    const { metrics } = await cdp.send('Performance.getMetrics')
-    const counts = await page.evaluate(() => ({ ...(window as unknown as { counts: Counts }).counts }))
-    return { ...counts, script: metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? Number.NaN }
-  }
-  const before = await read()
-  await sleep(MEASURED_MS)
-  const after = await read()
-  const frames = after.frames - before.frames
-  return { scriptMs: ((after.script - before.script) * 1000) / frames, fills: after.fills - before.fills, frames }
-}
-
-interface Counts {
-  frames: number
-  fills: number
+  return frameCost(page, () => sleep(MEASURED_MS))
 }

@@ -1,13 +1,11 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
-import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
-import type { BenchRow } from './figures'
+import { atMost, type BenchRow } from './figures'
 import { frameCost } from './measuring/frameCost'
 import { paintedAfter } from './measuring/paintedAfter'
+import { setUpProfile, withLiveApp } from './measuring/withLiveApp'
 
 declare const corvane: CorvaneApi
 
@@ -19,18 +17,8 @@ const FRAME_MS = 1000 / 60
 
 /** The meters of all strips of a full console, and the grid of its groups. */
 export async function bench(): Promise<BenchRow[]> {
-  const desk = await startOnFreePorts()
-  // Not bundled with the benches: it starts the application from the files beside it.
-  const path = pathToFileURL(resolve('tests/live/openLiveApp.mjs')).href
-  const { openLiveApp }: typeof import('../../tests/live/openLiveApp.mjs') = await import(/* @vite-ignore */ path)
-  const { page, close } = await openLiveApp(desk)
-  try {
-    await page.evaluate(async () => {
-      const active = await corvane.profiles.getActive()
-      if (!active.ok) throw new Error(active.error.message)
-      const preferences = { ...active.value.preferences, meterFps: 60 as const }
-      await corvane.profiles.save({ ...active.value, preferences })
-    })
+  return withLiveApp(async (page, desk) => {
+    await setUpProfile(page)
     playEverything(desk)
     await page.click('a[href="#/meters"]')
     for (const row of ['Gate GR', 'Comp GR']) await page.getByRole('button', { name: row }).click()
@@ -45,19 +33,13 @@ export async function bench(): Promise<BenchRow[]> {
     const dropped: number[] = []
     for (let stroke = 0; stroke < STROKES; stroke++) dropped.push(await paintCells(page))
 
-    const row = (name: string, value: number, unit: string, limit: number): BenchRow => {
-      return { name, value, unit, limit, ok: value <= limit }
-    }
     return [
-      row('script a frame with the meters of all strips playing', meters.scriptMs, 'ms', 4),
-      row('from the click to the open groups page', openMs, 'ms', 150),
+      atMost('script a frame with the meters of all strips playing', meters.scriptMs, 'ms', 4),
+      atMost('from the click to the open groups page', openMs, 'ms', 150),
       // The best one: what else the computer does meanwhile is not the page's.
-      row(`frames dropped by a stroke over ${2 * CELLS_A_ROW} cells`, Math.min(...dropped), '', 0),
+      atMost(`frames dropped by a stroke over ${2 * CELLS_A_ROW} cells`, Math.min(...dropped), '', 0),
     ]
-  } finally {
-    await close()
-    await desk.stop()
-  }
+  })
 }
 
 function playEverything(desk: WingEmulator): void {
