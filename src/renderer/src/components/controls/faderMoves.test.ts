@@ -24,7 +24,7 @@ test.each([
   ['just off the bottom', -144, [{ upPx: 1 }], -88.4],
   ['fine from half way: on from there, not back', 0, [{ upPx: 30 }, { upPx: 60, ratio: 0.25 }], 5],
   ['coarse again after that', 0, [{ upPx: 30 }, { upPx: 60, ratio: 0.25 }, { upPx: 90 }], 9],
-  ['on a fader that grew under the finger', 0, [{ upPx: 30 }, { upPx: 30, travelPx: 600 }], 2],
+  ['on a fader that grows under the finger: on from there', 0, [{ upPx: 30 }, { upPx: 90, travelPx: 600 }], 8],
 ])('a drag %s', (_, db, moves, expected) => {
   expect(drag(db, ...moves)).toBe(expected)
 })
