@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
@@ -43,10 +43,14 @@ const followsDesk = (db: number) =>
     }, soon)
     .toBe(db)
 
+async function placeOf(control: Locator) {
+  const box = await control.boundingBox()
+  if (!box) throw new Error('The control is not on the page')
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+}
+
 async function takeHold() {
-  const box = await fader.boundingBox()
-  if (!box) throw new Error('The fader is not on the page')
-  const [x, y] = [box.x + 10, box.y + box.height / 2]
+  const { x, y } = await placeOf(fader)
   await page.mouse.move(x, y)
   await page.mouse.down()
   return { pull: (upPx: number) => page.mouse.move(x, y - upPx, { steps: 5 }) }
@@ -124,6 +128,67 @@ test('banks are turned by key, and each set of strips comes back to its own', as
   await slider('AUX 1 fader').waitFor()
   await page.keyboard.press('[')
   await fader.waitFor()
+})
+
+describe('with the next bank under the hand', () => {
+  const next = ['/aux/1/fdr', '/aux/1/pan', '/aux/1/mute']
+  let before: unknown[]
+  beforeEach(async () => {
+    await fader.waitFor()
+    before = next.map((address) => desk.getValue(address))
+  })
+  afterEach(async () => {
+    // What was done on this strip arrives after all that was done before.
+    await slider('AUX 2 fader').press('0')
+    await expect.poll(() => onDesk('/aux/2/fdr'), soon).toBe(0)
+    await slider('AUX 2 fader').press('End')
+    expect(next.map((address) => desk.getValue(address))).toEqual(before)
+    await page.keyboard.press('[')
+  })
+
+  test('the wheel, a key held down and a press end with the strip that they began on', async () => {
+    const pan = await placeOf(page.getByRole('slider', { name: 'Pan' }).first())
+    await page.mouse.move(pan.x, pan.y)
+    await page.mouse.wheel(0, -20)
+    await page.keyboard.press(']')
+    await page.mouse.wheel(0, -20)
+    await page.keyboard.press('[')
+
+    await fader.focus()
+    await page.keyboard.down('ArrowUp')
+    // The bank is turned without the keyboard, on which ArrowUp goes on.
+    await key('Next bank').dispatchEvent('click')
+    await page.keyboard.down('ArrowUp')
+    await page.keyboard.up('ArrowUp')
+    await page.keyboard.press('[')
+
+    const name = await placeOf(key('Open CH 1'))
+    await page.mouse.move(name.x, name.y)
+    await page.mouse.down()
+    await page.keyboard.press(']')
+    await page.mouse.up()
+  })
+
+  test('one hand holds a fader while the other mutes and turns the bank', async () => {
+    const screen = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+      screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+    const held = { ...(await placeOf(fader)), id: 0 }
+    const tap = async (control: Locator) => {
+      const finger = { ...(await placeOf(control)), id: 1 }
+      await touch('touchStart', held, finger)
+      await touch('touchEnd', finger)
+    }
+    const isMuted = desk.getValue('/ch/2/mute')
+
+    await touch('touchStart', held)
+    await tap(key('CH 2 mute'))
+    await expect.poll(() => desk.getValue('/ch/2/mute'), soon).toBe(1 - Number(isMuted))
+    await tap(key('Next bank'))
+    await slider('AUX 1 fader').waitFor()
+    await touch('touchMove', { ...held, y: held.y - 60 })
+    await touch('touchEnd')
+  })
 })
 
 test('buttons of the engineer’s own do what they were set up for', async () => {

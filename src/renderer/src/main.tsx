@@ -1,8 +1,10 @@
 import { createRoot } from 'react-dom/client'
 import { App } from './app/App'
 import { bootstrapRenderer } from './app/bootstrapRenderer'
+import { everyFingerPresses } from './components/gestures/everyFingerPresses'
 
 const root = createRoot(document.getElementById('root') as HTMLElement)
+everyFingerPresses(document)
 
 // The application's own windows bring the bridge; a page without one was served to a tablet.
 if ('corvane' in window) void renderApp().then((app) => root.render(app))

@@ -36,6 +36,8 @@ export function ParamSelect(props: ParamSelectProps) {
 
   return (
     <ChoiceField
+      // A list that is open belongs to this parameter alone.
+      key={param}
       label={label}
       value={shown}
       choices={(known === undefined && reported ? [reported, ...options] : options).map((option) => ({

@@ -19,7 +19,10 @@ export function useGestureHandlers(param: ParamKey, onTouch?: () => void): Gestu
       onTouch?.()
       return begin()
     },
-    onChange: (value) => consoleService.gesture.update(param, value),
+    onChange(value) {
+      onTouch?.()
+      consoleService.gesture.update(param, value)
+    },
     onGestureEnd: end,
   }
 }
@@ -46,7 +49,7 @@ export function useHeldParam(param: ParamKey) {
       held.current = param
       return true
     },
-    isHeld: () => held.current !== undefined,
+    isHeld: () => held.current === param,
     end,
   }
 }

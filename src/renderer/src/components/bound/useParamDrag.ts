@@ -6,6 +6,8 @@ import { useHeldParam } from './useGestureHandlers'
 
 /** What a handle on a drawing does to the parameter behind it. */
 export interface ParamDrag {
+  /** Also the React key of its handle: no drag or key that is held down goes on with another parameter. */
+  param: ParamKey
   /** False when the engineer may not change the parameter. */
   start(): boolean
   /** While held only. */
@@ -20,6 +22,7 @@ export function useParamDrag(param: ParamKey, range: ParamRange): ParamDrag {
   const held = useHeldParam(param)
   const write = (value: number) => void consoleService.set(param, value)
   return {
+    param,
     start: held.begin,
     set(value) {
       if (held.isHeld()) consoleService.gesture.update(param, snapToRange(value, range))

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
 import type { ParamRange } from '../../../../shared/domain/params'
-import { scrollsOn } from '../gestures/pageScroll'
 import { useWheel } from '../gestures/useWheel'
+import { beganElsewhere } from '../gestures/wheelTurns'
 import { nudgeAlongTravel } from './paramRange'
 
 interface Nudged {
@@ -16,7 +16,7 @@ const ARROWS: Partial<Record<string, 1 | -1>> = { ArrowUp: 1, ArrowRight: 1, Arr
 /** The wheel and the arrow keys on a control: both move its value by a part of the whole travel. */
 export function useNudges<T extends Element>({ value, range, disabled, onChange }: Nudged) {
   const wheelRef = useWheel<T>((event) => {
-    if (disabled || event.deltaY === 0 || scrollsOn(event)) return
+    if (disabled || event.deltaY === 0 || beganElsewhere(event)) return
     event.preventDefault()
     onChange(nudgeAlongTravel(value, event.deltaY < 0 ? 0.01 : -0.01, range))
   })

@@ -7,7 +7,6 @@ import { curvePoints, levelLines, type TransferPlot, transferPlot } from './tran
 
 /** A point of the curve that sets a parameter when it is dragged. */
 export interface CurveHandle {
-  /** Unlike that of the curve's other handles. */
   label: string
   inDb: number
   outDb: number
@@ -60,7 +59,7 @@ export function TransferCurve(props: TransferCurveProps) {
       />
       <Threshold plot={plot} db={threshold} />
       {handles.map((handle) => (
-        <Handle key={handle.label} plot={plot} {...handle} />
+        <Handle key={handle.drag.param} plot={plot} {...handle} />
       ))}
     </svg>
   )

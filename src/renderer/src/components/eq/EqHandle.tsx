@@ -1,11 +1,11 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
-import { scrollsOn } from '../gestures/pageScroll'
 import type { Point } from '../gestures/svgPoint'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import { useTaps } from '../gestures/useTaps'
 import { useWheel } from '../gestures/useWheel'
+import { beganElsewhere } from '../gestures/wheelTurns'
 import type { EqGraphActions, EqGraphBand } from './EqGraph'
 import {
   type BandPull,
@@ -101,7 +101,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
   useEffect(() => () => letGoAtTheEnd(), [])
 
   const wheel = useWheel<HTMLDivElement>((event) => {
-    const patch = disabled || scrollsOn(event) ? undefined : wheeledEdit(band, event.deltaY, limits)
+    const patch = disabled || beganElsewhere(event) ? undefined : wheeledEdit(band, event.deltaY, limits)
     if (!patch) return
     event.preventDefault()
     actions.onCommit(id, patch)

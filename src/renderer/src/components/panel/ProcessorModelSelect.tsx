@@ -32,6 +32,7 @@ export function ProcessorModelSelect({ strip, section }: { strip: StripId; secti
 
   return (
     <ChoiceField
+      key={key}
       label={`${label} ${title} model`}
       hideLabel
       value={model}

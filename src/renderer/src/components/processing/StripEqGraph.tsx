@@ -81,7 +81,10 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
       }}
       onGestureChange={(id, patch) => consoleService.gesture.updateMany(changesOf(id, patch))}
       onGestureEnd={(id) => consoleService.gesture.end(keysOf(id))}
-      onCommit={(id, patch) => void consoleService.setMany(changesOf(id, patch))}
+      onCommit={(id, patch) => {
+        onTouch()
+        void consoleService.setMany(changesOf(id, patch))
+      }}
     />
   )
 }

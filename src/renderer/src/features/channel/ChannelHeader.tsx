@@ -35,7 +35,7 @@ export function ChannelHeader({ strip }: { strip: StripId }) {
         {stripDefaultLabel(strip)}
       </Identity>
       <StripNameField strip={strip} size="heading" />
-      <ColorPickerButton strip={strip} />
+      <ColorPickerButton key={strip} strip={strip} />
       <Neighbours>
         <ToStrip name="Previous strip" to={sequence[place - 1]} word="Previous" atEnd="First strip">
           <ChevronLeft />

@@ -38,7 +38,7 @@ export function ConfigSection({ strip, showInput }: ConfigSectionProps) {
       <ProcessingOrderPanel strip={strip} />
       {canJoinGroups && (
         <Panel title="DCA & mute groups">
-          <GroupToggles strip={strip} />
+          <GroupToggles key={strip} strip={strip} />
         </Panel>
       )}
       {showInput && (

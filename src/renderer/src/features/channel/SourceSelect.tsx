@@ -35,6 +35,7 @@ export function SourceSelect({ strip }: { strip: StripId }) {
   return (
     <ControlRow>
       <ChoiceField
+        key={groupKey}
         label="Source group"
         value={group}
         choices={(groups.includes(group) ? groups : [group, ...groups]).map((code) => ({
@@ -46,6 +47,7 @@ export function SourceSelect({ strip }: { strip: StripId }) {
         onChange={chooseGroup}
       />
       <ChoiceField<number | ''>
+        key={indexKey}
         label="Input"
         aria-label="Source input"
         value={size > 0 ? shownIndex : ''}

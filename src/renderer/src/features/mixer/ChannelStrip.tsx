@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { memo, type ReactNode } from 'react'
+import { memo, type ReactNode, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/params'
@@ -76,11 +76,27 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   )
 })
 
-/** Knows alone whether the strip is selected: selecting another one redraws no control. */
+/**
+ * Knows alone whether the strip is selected: selecting another one redraws no control. What was pressed on one strip does
+ * nothing when another has taken its place before the release.
+ */
 function Frame({ strip, width, children }: { strip: StripId; width: number; children: ReactNode }) {
   const isSelected = useUiStore(({ selectedStrip }) => selectedStrip === strip)
+  const pressed = useRef<StripId>(undefined)
+  const press = () => {
+    pressed.current = strip
+  }
   return (
-    <Column data-selected={isSelected} style={{ width, fontSize: clamp((width - 8) / 6, 11, 13) }}>
+    <Column
+      data-selected={isSelected}
+      style={{ width, fontSize: clamp((width - 8) / 6, 11, 13) }}
+      onPointerDownCapture={press}
+      onKeyDownCapture={press}
+      onClickCapture={(click) => {
+        if (pressed.current && pressed.current !== strip) click.stopPropagation()
+        pressed.current = undefined
+      }}
+    >
       {children}
     </Column>
   )
