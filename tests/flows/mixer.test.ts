@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { openLiveApp } from '../live/openLiveApp.mjs'
@@ -90,6 +91,25 @@ test('a fader moved while the link is down shows the desk’s level once it is b
   desk.setPaused(false)
   await expect.poll(shownDb, soon).toBe(-30)
   expect(onDesk(LEVEL)).toBe(-30)
+})
+
+test('a fader that is held while another console comes shows that one’s level, whatever the hand does', async () => {
+  const other = await startOnFreePorts({ topology: CONSOLE, serial: 'EMU-0002' })
+  const connectTo = ({ port, nativePort }: WingEmulator) => readConsole(page, { host: '127.0.0.1', port, nativePort })
+  try {
+    other.surfaceSet(LEVEL, -12)
+    const hand = await takeHold()
+    await hand.pull(20)
+    await connectTo(other)
+    await expect.poll(shownDb, soon).toBe(-12)
+    await hand.pull(60)
+    expect(await shownDb()).toBe(-12)
+    await page.mouse.up()
+    expect(Number(other.getValue(LEVEL))).toBe(-12)
+  } finally {
+    await connectTo(desk)
+    await other.stop()
+  }
 })
 
 test('sends on fader moves and mutes the sends to one mix, and gives the faders back', async () => {

@@ -3,6 +3,7 @@ import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
 import type { Profile } from '../../../shared/schemas/profile'
+import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setMeterDrawRate } from '../components/meters/meterLoop'
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
@@ -58,6 +59,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     const readFinished = seen.sync !== undefined && state.sync === undefined
     seen = state
     if (!reconnected && !readFinished) return
+    // A hand that still holds a control holds one of the time before: nothing that it does reaches the console.
+    if (reconnected) takeControlsAway()
     void readDescriptors()
     // What was moved while the link was down never reached the console, and nothing else would say so.
     void readValues()

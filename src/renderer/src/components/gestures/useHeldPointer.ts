@@ -45,10 +45,22 @@ export function useHeldPointer<Grip extends object>({ press, move, release }: He
   }
 }
 
+/** The controls that are held, by their pointers. */
+const captured = new Map<number, Element>()
+
 function capture({ currentTarget, pointerId }: PointerEvent): void {
   try {
     currentTarget.setPointerCapture(pointerId)
+    captured.set(pointerId, currentTarget)
   } catch {
     // The finger has left already; its release is on the way.
   }
+}
+
+/** Takes every control out of the hands that are on it. They have to take hold anew. */
+export function takeControlsAway(): void {
+  for (const [pointerId, control] of captured) {
+    if (control.hasPointerCapture(pointerId)) control.releasePointerCapture(pointerId)
+  }
+  captured.clear()
 }

@@ -16,12 +16,13 @@ export function useTaps() {
     },
 
     /**
-     * A short press that hardly moved can be the first of two. One that the system took away can't: a tablet does so when
-     * it sees a gesture of its own in several fingers, and the next grab would reset the fader.
+     * A short press that hardly moved can be the first of two. One that was taken away can't: a tablet does so when it
+     * sees a gesture of its own in several fingers, and the next grab would reset the fader.
      */
     released(event: PointerEvent, pressedAt: number, movedPx: number): void {
       const isShort = event.timeStamp - pressedAt < TAP_MAX_MS && movedPx < TAP_SLOP_PX
-      if (isShort && event.type !== 'pointercancel') tappedAt.current = event.timeStamp
+      const wasTakenAway = event.type === 'pointercancel' || event.type === 'lostpointercapture'
+      if (isShort && !wasTakenAway) tappedAt.current = event.timeStamp
     },
   }
 }
