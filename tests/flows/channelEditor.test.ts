@@ -82,6 +82,39 @@ test('what is set on a tab arrives at the console, and the tabs follow it', asyn
   await at('/mtx/1/dly/dly').toBe(150)
 })
 
+test('what a hand does to one strip ends with it when the other hand goes on to the next', async () => {
+  const { desk, page } = await openEditor('/channel/ch.1?section=eq')
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const fingerOn = async (control: ReturnType<typeof button>, id: number) => {
+    const box = await control.boundingBox()
+    return { id, x: (box?.x ?? 0) + (box?.width ?? 0) / 2, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 }
+  }
+  const held = await fingerOn(page.getByRole('button', { name: /^Band 2:/ }), 0)
+  const other = await fingerOn(button(page, 'Next strip'), 1)
+  await touch('touchStart', held)
+  await touch('touchMove', { ...held, y: held.y - 30 })
+  await touch('touchStart', { ...held, y: held.y - 30 }, other)
+  await touch('touchEnd', other)
+  await page.getByRole('textbox', { name: 'CH 2 name' }).waitFor()
+  await touch('touchMove', { ...held, y: held.y - 90 })
+  await touch('touchEnd')
+
+  await tab(page, 'COMPRESSOR').click()
+  await slider(page, 'Compressor threshold on the curve').focus()
+  await page.keyboard.down('ArrowRight')
+  await button(page, 'Next strip').dispatchEvent('click')
+  await page.getByRole('textbox', { name: 'CH 3 name' }).waitFor()
+  await page.keyboard.down('ArrowRight')
+
+  await button(page, 'CH 3 mute').click()
+  await expect.poll(() => desk.getValue('/ch/3/mute')).toBe(1)
+  const onDesk = (address: string) => [1, 2, 3].map((channel) => desk.getValue(`/ch/${channel}/${address}`))
+  expect(onDesk('eq/2g')).toEqual([expect.closeTo(3.4, 0), 0, 0])
+  expect(onDesk('dyn/thr')).toEqual([-10, -8, -10])
+})
+
 test('the yes to phantom power never reaches another microphone than the one in question', async () => {
   const { desk, page } = await openEditor('/channel/ch.1?section=preamp')
   const phantom = button(page, 'CH 1 phantom power')
