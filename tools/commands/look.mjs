@@ -84,9 +84,9 @@ async function takePicture() {
       },
       `#/${route.replace(/^\//, '')}`,
     )
-    // Its code is loaded when it is first opened, which takes a busy computer a moment.
-    await main.waitForFunction(() => document.querySelector('main')?.childElementCount)
   }
+  // Its code is loaded when it is first opened, which takes a busy computer a moment.
+  await page.locator(options.panel ? 'h2' : 'main > *').first().waitFor()
   page.on('pageerror', (error) => console.error(error))
   page.on('console', (message) => message.type() === 'error' && console.error(message.text()))
   for (const text of options.click) await page.getByText(text, { exact: true }).first().click()
