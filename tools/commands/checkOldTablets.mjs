@@ -37,8 +37,9 @@ function readCalls(script, missing) {
   /** Names that the script gives to functions of its own, or looks at before it calls them. */
   const known = new Set()
   const callees = new Set()
-  const call = ({ callee, start }) => {
+  const call = ({ callee, start, optional }) => {
     callees.add(callee)
+    if (optional) return // called only where it is there
     const [name, names] = callee.property ? [nameOf(callee), missing.members] : [callee.name, missing.globals]
     if (names.has(name)) calls.push({ name, source: script.slice(start, start + 100).split('\n', 1)[0] })
   }

@@ -86,7 +86,10 @@ async function takePicture() {
     )
   }
   // Its code is loaded when it is first opened, which takes a busy computer a moment.
-  await page.locator(options.panel ? 'h2' : 'main > *').first().waitFor()
+  await page
+    .locator(options.panel ? 'h2' : 'main > *')
+    .first()
+    .waitFor()
   page.on('pageerror', (error) => console.error(error))
   page.on('console', (message) => message.type() === 'error' && console.error(message.text()))
   for (const text of options.click) await page.getByText(text, { exact: true }).first().click()
