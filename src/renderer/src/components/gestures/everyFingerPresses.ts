@@ -53,7 +53,9 @@ export function everyFingerPresses(page: Document): void {
 
   // A browser that makes these clicks itself must not press twice: a mute would go on and off again.
   on('click', (click) => {
-    if (!click.isTrusted || !click.target || due.delete(click.target) || !clicked.delete(click.target)) return
+    const { isTrusted, detail, target } = click
+    const isByPointer = isTrusted && detail > 0
+    if (!isByPointer || !target || due.delete(target) || !clicked.delete(target)) return
     click.stopImmediatePropagation()
     click.preventDefault()
   })
