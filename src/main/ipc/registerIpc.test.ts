@@ -61,11 +61,13 @@ beforeEach(() => {
     },
   }
   router = registerIpc(deps as unknown as IpcDeps, () => windows)
+  const message = { sender: { on: () => {} } }
   subscriptions = calls.splice(0)
   page = buildApi({
     // Answers cross to another process: what can't be copied would never arrive.
-    invoke: async (channel, args) => structuredClone(await requests.get(channel)?.({}, ...args)) as IpcResult<unknown>,
-    send: (channel, args) => void sends.get(channel)?.({}, ...args),
+    invoke: async (channel, args) =>
+      structuredClone(await requests.get(channel)?.(message, ...args)) as IpcResult<unknown>,
+    send: (channel, args) => void sends.get(channel)?.(message, ...args),
     on: () => () => {},
     connectMeters: () => () => {},
   })

@@ -79,11 +79,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     requests.set(channel, answer)
     messages.handle(channel, (message, ...args) => {
-      if (isTrustedSender(message))
-        return runAsPage(
-          () => pageLife(message.sender),
-          () => answer(args),
-        )
+      if (isTrustedSender(message)) return runAsPage(pageLife(message.sender), () => answer(args))
       log.error('Rejected IPC from untrusted sender', { channel })
       return fail('PERMISSION_DENIED', 'Untrusted sender')
     })
@@ -99,11 +95,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     sends.set(channel, take)
     messages.on(channel, (message, ...args) => {
-      if (isTrustedSender(message))
-        runAsPage(
-          () => pageLife(message.sender),
-          () => take(args),
-        )
+      if (isTrustedSender(message)) runAsPage(pageLife(message.sender), () => take(args))
     })
   }
 

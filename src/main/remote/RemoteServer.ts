@@ -329,8 +329,7 @@ export class RemoteServer {
     socket.letIn()
     const session = new TabletSession(socket, device, this.#sessionDeps)
     this.#sessions.add(session)
-    const life = () => socket.presence.now
-    socket.onMessage((message) => runAsPage(life, () => session.take(message)))
+    socket.onMessage((message) => runAsPage(socket.presence.now, () => session.take(message)))
     socket.onEnd(() => {
       if (!this.#sessions.delete(session)) return
       this.#leave(session)

@@ -3,8 +3,8 @@ import type { PermissionPolicy } from '../../shared/permissions/permissions'
 
 /** Who is calling. What a tablet's call is for is emptied when the call ends. */
 interface CallContext {
-  /** Ends with the page that calls. */
-  life?: () => AbortSignal
+  /** Ends with the page that calls, also while its call waits for its turn. */
+  life?: AbortSignal
   policy?: (() => PermissionPolicy) | undefined
   device?: string | undefined
 }
@@ -36,7 +36,7 @@ export function runAsTabletSync<T>(policy: () => PermissionPolicy, device: strin
 }
 
 /** For everything that a page says, in a window or on a tablet. */
-export const runAsPage = <T>(life: () => AbortSignal, operation: () => T): T => callContext.run({ life }, operation)
+export const runAsPage = <T>(life: AbortSignal, operation: () => T): T => callContext.run({ life }, operation)
 
 /** A timer or a connection that the call leaves behind still carries its context, and acts for the computer from now on. */
 function end(context: CallContext) {
@@ -45,7 +45,7 @@ function end(context: CallContext) {
 }
 
 /** Ends when the page that makes the current call has gone: its window has closed, or its tablet no longer answers. */
-export const callerLife = (): AbortSignal => callContext.getStore()?.life?.() ?? ENDLESS
+export const callerLife = (): AbortSignal => callContext.getStore()?.life ?? ENDLESS
 
 const ENDLESS = new AbortController().signal
 

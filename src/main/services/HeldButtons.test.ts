@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import type { ParamChange } from '../../shared/domain/params'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
@@ -57,7 +58,7 @@ function stage() {
   }
 }
 
-test('who goes away lets go of what he still holds, and of nothing else', () => {
+test('who goes away lets go of what he still holds, and of nothing else', async () => {
   const { buttons, driver, goAway, written } = stage()
   must(buttons.press('sys/talk.B.on', 1, 0))
   buttons.release('sys/talk.B.on')
@@ -65,7 +66,7 @@ test('who goes away lets go of what he still holds, and of nothing else', () => 
   expect(written).toEqual([1, 0, true])
   goAway()
   expect(written).toEqual([1, 0, true, false])
-  expect(driver.verifyWrites).toHaveBeenLastCalledWith([{ key: TALK, value: false }])
+  await vi.waitFor(() => expect(driver.verifyWrites).toHaveBeenLastCalledWith([{ key: TALK, value: false }]))
 })
 
 test('who has lost his rights can let go, but not press again', () => {
@@ -81,12 +82,30 @@ test('who has lost his rights can let go, but not press again', () => {
 test.each([
   ['is let go there once it is back', 'FOH', [true, false]],
   ['is none of another console’s', 'MONS', [true]],
-])('a button that is let go while the console is away %s', (_, serial, expected) => {
+])('a button that is let go while the console is away %s', async (_, serial, expected) => {
   const { buttons, findConsole, goAway, loseConsole, written } = stage()
   must(buttons.press(TALK, true, false))
   loseConsole()
   goAway()
   findConsole(serial)
+  await sleep(320)
   findConsole(serial)
   expect(written).toEqual(expected)
+})
+
+test('a button that is let go just as the link breaks is let go once more when the console is back', async () => {
+  const { buttons, findConsole, loseConsole, written } = stage()
+  must(buttons.press(TALK, true, false))
+  buttons.release(TALK)
+  loseConsole()
+  await sleep(320)
+  findConsole('FOH')
+  expect(written).toEqual([true, false, false])
+})
+
+test('a press that is heard only after its tablet has gone opens nothing', () => {
+  const { buttons, goAway, written } = stage()
+  goAway()
+  expect(refusal(buttons.press(TALK, true, false))).toMatch('CONFLICT')
+  expect(written).toEqual([])
 })

@@ -1,5 +1,6 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
-import { type IpcResult, ok } from '../../shared/ipc/results'
+import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
@@ -31,26 +32,25 @@ interface Release {
 export class HeldButtons {
   readonly #deps: HeldButtonsDeps
   readonly #held = new Map<AbortSignal, Map<ParamKey, Release>>()
-  /** Let go while the console was away, which still has them down. */
+  /** Let go, but the console may still have them down: it was away, or has not said yet that it took the release. */
   readonly #owed = new Map<ParamKey, Release>()
 
   constructor(deps: HeldButtonsDeps) {
     this.#deps = deps
     deps.connection.onSession((driver) => {
-      if (!driver) return
-      const owed = [...this.#owed.values()]
-      this.#owed.clear()
-      for (const release of owed) this.#letGo(release)
+      if (driver) for (const release of [...this.#owed.values()]) void this.#letGo(release)
     })
   }
 
   press(key: ParamKey, down: ParamValue, up: ParamValue): IpcResult<void> {
+    const holder = this.#deps.caller()
+    if (holder.aborted) return GONE
     const policy = this.#deps.policy()
     const pressed = this.#deps.params.set([{ key, value: down }], false)
     if (!pressed.ok) return pressed
     this.#owed.delete(key)
     const release = { change: { key, value: up }, policy, serial: this.#deps.serial() }
-    this.#heldBy(this.#deps.caller()).set(key, release)
+    this.#heldBy(holder).set(key, release)
     return ok()
   }
 
@@ -59,23 +59,27 @@ export class HeldButtons {
     const buttons = this.#held.get(this.#deps.caller())
     const release = buttons?.get(key)
     buttons?.delete(key)
-    if (release) this.#letGo(release)
+    if (release) void this.#letGo(release)
     // The press was refused, and the page shows the release of it.
     else this.#deps.cache.repeat([key])
   }
 
-  #letGo(release: Release): void {
+  async #letGo(release: Release): Promise<void> {
     const { connection, params, serial } = this.#deps
     const { change, policy } = release
+    const { key } = change
+    this.#owed.set(key, release)
     const { driver } = connection
-    if (!driver) {
-      this.#owed.set(change.key, release)
-      return
+    if (!driver) return
+    // On another console somebody else may hold it.
+    if (serial() === release.serial) {
+      params.set([change], false, policy)
+      // One lost datagram would leave the microphone open. While the press still echoes, it would pass for another's.
+      await sleep(ECHO_MS)
+      if (this.#owed.get(key) === release) await driver.verifyWrites([change])
     }
-    if (serial() !== release.serial) return // another console, on which somebody else may hold it
-    params.set([change], false, policy)
-    // One lost datagram would leave the microphone open.
-    void driver.verifyWrites([change])
+    // When the link was lost meanwhile, nobody knows whether the console has heard of it.
+    if (connection.driver === driver && this.#owed.get(key) === release) this.#owed.delete(key)
   }
 
   #heldBy(holder: AbortSignal): Map<ParamKey, Release> {
@@ -85,8 +89,13 @@ export class HeldButtons {
     this.#held.set(holder, buttons)
     holder.addEventListener('abort', () => {
       this.#held.delete(holder)
-      for (const release of buttons.values()) this.#letGo(release)
+      for (const release of buttons.values()) void this.#letGo(release)
     })
     return buttons
   }
 }
+
+const ECHO_MS = 300
+
+/** A press that waited for its turn so long would be released by nobody. */
+const GONE = fail('CONFLICT', 'Whoever pressed it has gone')

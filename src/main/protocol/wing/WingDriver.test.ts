@@ -337,10 +337,11 @@ test.each([
   },
 )
 
-test('values that the console missed are sent again, models never', async () => {
+test('values that the console missed are sent again, also after a short outage, and models never', async () => {
   const { desk, driver } = connect()
   desk.answers.set('/ch/1/gate/mdl', [oscs('GATE')])
   desk.answers.set('/ch/1/fdr', decibels(-30))
+  desk.lost.set('/ch/1/fdr', 3)
   const changes: ParamChange[] = [
     { key: 'ch.1/gate.model', value: 'DS902' },
     { key: 'ch.1/fader', value: -10 },

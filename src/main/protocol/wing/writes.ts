@@ -20,7 +20,7 @@ import type { WingBinding, WingWireType } from './bindings'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
 import type { WingRebinder } from './rebinding'
-import { WING_OSC, type WingRequests } from './requests'
+import { PATIENT_TRIES, WING_OSC, type WingRequests } from './requests'
 import { stripsOf } from './topology'
 import { decodeWingValue, encodeWingValue, formatNodeValue, isSet, toNodePath } from './valueCodec'
 
@@ -228,7 +228,7 @@ export class WingWriter {
     const check = async (change: ParamChange) => {
       const binding = known.params.getByKey(change.key)
       if (!binding || binding.descriptor.readOnly) return
-      const reply = await requests.read(binding.address).catch(() => undefined)
+      const reply = await requests.ask(binding.address, PATIENT_TRIES)
       if (!reply) {
         unanswered.add(change.key)
         return
