@@ -16,7 +16,7 @@ export interface ConsoleDriver {
 
   /** Fails with an error whose name contains "Timeout" when nothing answers. */
   identify(timeoutMs?: number): Promise<ConsoleIdentity>
-  /** The round trip in milliseconds; fails like `identify`, and with `OtherConsoleError`. */
+  /** The round trip in milliseconds; fails like `identify`. */
   ping(timeoutMs?: number): Promise<number>
   /** Learns what the console has, rebuilds the parameters for it and yields it. */
   loadTopology(): Promise<ConsoleTopology>
@@ -46,23 +46,12 @@ export interface ConsoleDriver {
   onDescriptorsChanged(listener: () => void): Unsubscribe
   /** True while another client has taken the console's change feed. */
   onSubscriptionContention(listener: (contended: boolean) => void): Unsubscribe
+  /** Another console answers at the address than the one that has identified itself; with its name, if it has one. */
+  onOtherConsole(listener: (name: string | undefined) => void): Unsubscribe
 
   createMeterSource(): MeterSource
   /** Ends everything: waiting requests fail, and no listener is called once it has returned. */
   dispose(): void
-}
-
-/** Another console answers at the address than the one that has identified itself. */
-export class OtherConsoleError extends Error {
-  override readonly name = 'OtherConsoleError'
-
-  /** `other` is its name, as far as it has one. */
-  constructor(
-    address: string,
-    readonly other: string | undefined,
-  ) {
-    super(`Another console answers at ${address}`)
-  }
 }
 
 /**

@@ -7,7 +7,7 @@ import { errorText } from '../../shared/utils/errorText'
 import { type Patch, patched } from '../../shared/utils/patched'
 import type { CategoryLogger } from '../logging/Logger'
 import type { OfflineCacheRepository } from '../persistence/OfflineCacheRepository'
-import { type ConsoleDriver, OtherConsoleError } from '../protocol/consoleDriver'
+import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { OscTransport } from '../transport/OscUdpTransport'
 import { ConsoleReader, type RereadOptions } from './ConsoleReader'
 import type { ConsoleStateCache } from './ConsoleStateCache'
@@ -139,7 +139,7 @@ export class ConnectionService {
     const session = this.#session
     if (!session?.reader) return false
     for (let tries = this.#options.heartbeatMaxMisses; tries > 0 && !session.end.signal.aborted; tries--) {
-      if ((await this.#ping(session, session.reader)) !== undefined) return !session.end.signal.aborted
+      if ((await this.#ping(session.reader)) !== undefined) return !session.end.signal.aborted
     }
     return false
   }
@@ -226,6 +226,7 @@ export class ConnectionService {
         // Meanwhile the other client was told.
         if (!subscriptionContended) reader.missChanges()
       }),
+      driver.onOtherConsole((other) => void this.#leaveSharedAddress(other)),
       cache.onBatch(() => this.#scheduleSave()),
     )
     // Before any read: what is changed at the console while we read must still arrive.
@@ -322,7 +323,7 @@ export class ConnectionService {
   async #beat(session: Session, reader: ConsoleReader, target: ConnectionTarget): Promise<void> {
     const heard = () => session.transport.getStats().rxMessages
     const heardBefore = heard()
-    const roundTripMs = await this.#ping(session, reader)
+    const roundTripMs = await this.#ping(reader)
     if (session.end.signal.aborted) return // an answer that comes late says nothing about the next session
 
     const isAnswered = roundTripMs !== undefined
@@ -345,18 +346,13 @@ export class ConnectionService {
     if (misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
   }
 
-  /** The round trip in milliseconds; undefined when no answer came from the console of this session. */
-  async #ping(session: Session, { driver }: ConsoleReader): Promise<number | undefined> {
-    try {
-      return await driver.ping(this.#options.heartbeatIntervalMs)
-    } catch (error) {
-      if (error instanceof OtherConsoleError && !session.end.signal.aborted) await this.#leaveSharedAddress(error)
-      return undefined
-    }
+  /** The round trip in milliseconds; undefined when no answer came. */
+  #ping({ driver }: ConsoleReader): Promise<number | undefined> {
+    return driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
   }
 
   /** Nobody can tell which of the two sends a value, so none that we have can be trusted, nor any that would follow. */
-  async #leaveSharedAddress({ other }: OtherConsoleError): Promise<void> {
+  async #leaveSharedAddress(other: string | undefined): Promise<void> {
     const { cache, log } = this.#deps
     const { identity, target: { host = 'its address' } = {} } = this.#state
     log.warn('Another console answers at the address; disconnected', { host, other })

@@ -106,13 +106,17 @@ test('other devices and silence are told apart', async () => {
   })
 })
 
-test('another console that has taken over the address gives no heartbeat', async () => {
+test('another console that has taken over the address gives itself away', async () => {
   const { desk, driver } = connect()
+  const others = vi.fn()
+  driver.onOtherConsole(others)
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
   await driver.identify()
   await driver.ping()
+  expect(others).not.toHaveBeenCalled()
   desk.answers.set('/?', [oscs('WING,10.0.0.2,MON,ngc-full,S999,3.0.6')])
-  await expect(driver.ping()).rejects.toThrow('Another console answers at 10.0.0.2')
+  await driver.ping()
+  expect(others).toHaveBeenCalledExactlyOnceWith('MON')
 })
 
 test('a heartbeat that overlaps the last one survives a lost datagram', async () => {

@@ -14,15 +14,14 @@ import { Emitter } from '../../../shared/utils/Emitter'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport, ReceivedOscMessage } from '../../transport/OscUdpTransport'
 import { firstText, type OscArg } from '../../transport/oscCodec'
-import {
-  type ConsoleDriver,
-  type MeterSource,
-  OtherConsoleError,
-  type SyncOptions,
-  type SyncReport,
-  type VerifyOptions,
-  type WriteMode,
-  type WriteReport,
+import type {
+  ConsoleDriver,
+  MeterSource,
+  SyncOptions,
+  SyncReport,
+  VerifyOptions,
+  WriteMode,
+  WriteReport,
 } from '../consoleDriver'
 import { buildWingBindings, type WingBinding } from './bindings'
 import { parseWingIdentity } from './identity'
@@ -79,6 +78,7 @@ export class WingDriver implements ConsoleDriver {
   readonly #changes = new Emitter<readonly ParamChange[]>()
   readonly #descriptorsChanged = new Emitter<void>()
   readonly #contention = new Emitter<boolean>()
+  readonly #otherConsole = new Emitter<string | undefined>()
   readonly #stopListening: Unsubscribe
   /** Of the console that has identified itself. */
   #serial: string | undefined
@@ -145,13 +145,8 @@ export class WingDriver implements ConsoleDriver {
 
   async ping(timeoutMs?: number): Promise<number> {
     const sentAt = performance.now()
-    const answer = await this.query(WING_OSC.info, timeoutMs)
-    const roundTripMs = performance.now() - sentAt
-    // Its values must not pass for those of the console that had the address before.
-    const identity = identityIn(answer)
-    if (this.#serial !== undefined && identity?.serial !== this.#serial)
-      throw new OtherConsoleError(answer.from.address, identity?.name)
-    return roundTripMs
+    await this.query(WING_OSC.info, timeoutMs)
+    return performance.now() - sentAt
   }
 
   /** What the console leaves unanswered is as on the usual console. */
@@ -258,6 +253,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#contention.on(listener)
   }
 
+  onOtherConsole(listener: (name: string | undefined) => void): Unsubscribe {
+    return this.#otherConsole.on(listener)
+  }
+
   createMeterSource(): MeterSource {
     const { nativeEndpoint, nativeMeterOptions } = this.#options
     const layout = buildWingMeterLayout(this.#known.topology ?? WING_DEFAULT_TOPOLOGY)
@@ -277,6 +276,7 @@ export class WingDriver implements ConsoleDriver {
     this.#changes.clear()
     this.#descriptorsChanged.clear()
     this.#contention.clear()
+    this.#otherConsole.clear()
   }
 
   async #countChildren(node: string): Promise<number> {
@@ -298,7 +298,11 @@ export class WingDriver implements ConsoleDriver {
     const isIdentity = address === WING_OSC.statusReply && firstText(args)?.startsWith('WING,')
     const answers = isIdentity ? WING_OSC.info : address
     const askedAt = this.#requests.answer(answers, message)
-    if (answers === WING_OSC.info) return
+    if (answers === WING_OSC.info) {
+      const identity = identityIn(message)
+      if (this.#serial !== undefined && identity?.serial !== this.#serial) this.#otherConsole.emit(identity?.name)
+      return
+    }
     if (address.endsWith('*')) {
       this.#writer.statusArrived(address, firstText(args) ?? '')
       return

@@ -117,6 +117,8 @@ export class WingSubscription {
     const { known, requests } = this.#deps
     const batch = this.#nextBatch()
     if (batch.length === 0) return
+    // On an address that two consoles share, the answer tells whose values these are.
+    this.#deps.transport.send({ address: WING_OSC.info, args: [] })
     const startedAt = performance.now()
     const differing = (await Promise.all(batch.map((binding) => this.#differs(binding)))).flatMap((key) => key ?? [])
     if (differing.length > 0) {

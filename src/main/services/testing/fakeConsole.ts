@@ -1,13 +1,7 @@
 import type { ConnectionTarget, ConsoleIdentity } from '../../../shared/domain/console'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue, ParamValues } from '../../../shared/domain/params'
 import { Emitter } from '../../../shared/utils/Emitter'
-import {
-  type ConsoleDriver,
-  type ConsoleLibrary,
-  OtherConsoleError,
-  type SyncTier,
-  type WriteMode,
-} from '../../protocol/consoleDriver'
+import type { ConsoleDriver, ConsoleLibrary, SyncTier, WriteMode } from '../../protocol/consoleDriver'
 import { WING_DEFAULT_TOPOLOGY } from '../../protocol/wing/topology'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import { pause } from '../pause'
@@ -59,6 +53,7 @@ export class FakeConsole {
 
   createDriver = (): ConsoleDriver => {
     const changes = new Emitter<readonly ParamChange[]>()
+    const others = new Emitter<string | undefined>()
     const contentionStops: (() => void)[] = []
     const life = new AbortController()
     this.#sessions.add(changes)
@@ -82,7 +77,7 @@ export class FakeConsole {
       },
       ping: async (timeoutMs) => {
         await answered(timeoutMs)
-        if (this.replacedBy) throw new OtherConsoleError('10.0.0.1', this.replacedBy.identity.name)
+        if (this.replacedBy) others.emit(this.replacedBy.identity.name)
         return this.answerMs
       },
       loadTopology: async () => {
@@ -134,6 +129,7 @@ export class FakeConsole {
         contentionStops.push(stop)
         return stop
       },
+      onOtherConsole: (listener) => others.on(listener),
       createMeterSource: () => {
         const nothing = () => {}
         const layout = { version: 1, slots: [] }
