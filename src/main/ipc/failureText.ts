@@ -1,6 +1,10 @@
 import { errorText } from '../../shared/utils/errorText'
 
+const NOT_ALLOWED = 'This computer doesn’t let Corvane write there, so nothing was saved.'
+
 const DISK_FAILURES: Readonly<Record<string, string>> = {
+  EACCES: NOT_ALLOWED,
+  EPERM: NOT_ALLOWED,
   ENOSPC: 'This computer’s disk is full, so nothing was saved. Make some room and try again.',
   EROFS: 'The disk with Corvane’s data can’t be written to, so nothing was saved.',
 }

@@ -139,9 +139,12 @@ export class JsonFileStore {
     while (this.#queues.size > 0) await Promise.all(this.#queues.values())
   }
 
-  /** The files of a directory, unsorted; none when it can't be listed. */
+  /** The files of a directory, unsorted; none when it can't be listed, which is told like a document that can't be read. */
   async list(dir: string, ext = '.json'): Promise<string[]> {
-    const names = await retried(() => readdir(dir), isThere).catch(() => [])
+    const names = await retried(() => readdir(dir), isThere).catch((error) => {
+      if (isThere(error.code)) this.#noteUnread(dir)
+      return []
+    })
     return names.filter((name) => name.endsWith(ext)).map((name) => join(dir, name))
   }
 
