@@ -87,15 +87,6 @@ export class WingRequests {
     })
   }
 
-  /** A read that survives one lost datagram. */
-  async read(address: string): Promise<ReceivedOscMessage> {
-    try {
-      return await this.query(address)
-    } catch {
-      return this.query(address, 2 * this.#timeoutMs)
-    }
-  }
-
   /** Undefined when all tries stay unanswered: one lost datagram says nothing about the console. */
   async ask(address: string, tries: number): Promise<ReceivedOscMessage | undefined> {
     const answer = await this.query(address).catch(() => undefined)

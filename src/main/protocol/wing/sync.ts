@@ -8,6 +8,7 @@ import { isModelParam, type WingRebinder } from './rebinding'
 import type { WingRequests } from './requests'
 
 const PROGRESS_STEP = 50
+const READ_TRIES = 3
 /** Passes in which values that the console listed but did not answer are asked again. */
 const LATER_PASSES = 3
 
@@ -96,11 +97,10 @@ export class WingSync {
     let isSilent = false
     const read = async (address: string) => {
       if (isSilent) return
-      try {
-        await requests.read(address)
+      if (await requests.ask(address, READ_TRIES)) {
         answeredAt = performance.now()
         this.#answered.add(address)
-      } catch {
+      } else {
         failed.push(address)
         // Waiting for each of the others in vain would take a minute.
         if (performance.now() - answeredAt > 2 * timeoutMs && !(await requests.isAwake())) isSilent = true
@@ -141,12 +141,10 @@ export class WingSync {
   async #readAgain(addresses: readonly string[]): Promise<string[]> {
     const { known, requests, concurrency } = this.#deps
     const unanswered: string[] = []
-    await pooled(addresses, concurrency, (address) =>
-      requests.read(address).then(
-        () => this.#answered.add(address),
-        () => unanswered.push(address),
-      ),
-    )
+    await pooled(addresses, concurrency, async (address) => {
+      if (await requests.ask(address, READ_TRIES)) this.#answered.add(address)
+      else unanswered.push(address)
+    })
     return unanswered.filter((address) => known.params.isBound(address))
   }
 
