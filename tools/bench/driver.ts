@@ -91,6 +91,7 @@ async function idleCpu(driver: WingDriver): Promise<number> {
   const meters = driver.createMeterSource()
   let frames = 0
   meters.start(30, () => frames++)
+  const heartbeat = setInterval(() => void driver.ping(), 1000)
   await sleep(1000)
   frames = 0
   const seconds: number[] = []
@@ -100,6 +101,7 @@ async function idleCpu(driver: WingDriver): Promise<number> {
     const { user, system } = process.cpuUsage(before)
     seconds.push((user + system) / 10_000)
   }
+  clearInterval(heartbeat)
   meters.stop()
   if (frames < 25 * IDLE_SECONDS) throw new Error(`Only ${frames} meter frames arrived in ${IDLE_SECONDS} s`)
   return median(seconds)

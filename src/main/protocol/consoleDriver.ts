@@ -16,7 +16,7 @@ export interface ConsoleDriver {
 
   /** Fails with an error whose name contains "Timeout" when nothing answers. */
   identify(timeoutMs?: number): Promise<ConsoleIdentity>
-  /** The round trip in milliseconds; fails like `identify`. */
+  /** The round trip in milliseconds; fails like `identify`. Each looks for changes that never reached us, too. */
   ping(timeoutMs?: number): Promise<number>
   /** Learns what the console has, rebuilds the parameters for it and yields it. */
   loadTopology(): Promise<ConsoleTopology>

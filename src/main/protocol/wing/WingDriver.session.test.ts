@@ -15,6 +15,11 @@ afterEach(async () => {
   for (const end of ends.splice(0).reverse()) await end()
 })
 
+function startHeartbeat(driver: WingDriver, everyMs: number) {
+  const heartbeat = setInterval(() => driver.ping().catch(() => {}), everyMs)
+  ends.push(() => clearInterval(heartbeat))
+}
+
 async function openSession(console: WingEmulatorOptions = {}, options: WingDriverOptions = {}) {
   const desk = await startOnFreePorts(console)
   ends.push(() => desk.stop())
@@ -99,12 +104,13 @@ test('a recall arrives whole on a network that loses writes, and no name writes 
 }, 20_000)
 
 test('a slow console whose faders move has no second client', async () => {
-  const { desk, driver } = await openSession({ latencyMs: 8 }, { probeIntervalMs: 100, probeBatch: 1000 })
+  const { desk, driver } = await openSession({ latencyMs: 8 }, { probeBatch: 1000 })
   await driver.loadTopology()
   driver.startSubscription()
   await driver.sync({ priorities: [0] })
   const contention = vi.fn()
   driver.onSubscriptionContention(contention)
+  startHeartbeat(driver, 100)
   for (let move = 0; move < 100; move++) {
     for (let ch = 1; ch <= 8; ch++) desk.surfaceSet(`/ch/${ch}/fdr`, -move)
     await sleep(12)
@@ -113,12 +119,13 @@ test('a slow console whose faders move has no second client', async () => {
 }, 20_000)
 
 test('a second client takes the subscription: its changes are found, and the return of the updates is noticed', async () => {
-  const { desk, driver, values, connect } = await openSession({}, { probeIntervalMs: 250, probeBatch: 1000 })
+  const { desk, driver, values, connect } = await openSession({}, { probeBatch: 1000 })
   await driver.loadTopology()
   driver.startSubscription()
   await driver.sync({ priorities: [0] })
   const contention: boolean[] = []
   driver.onSubscriptionContention((contended) => contention.push(contended))
+  startHeartbeat(driver, 250)
 
   const other = await connect()
   other.startSubscription()

@@ -59,8 +59,10 @@ class ScriptedConsole implements OscTransport {
 }
 
 const drivers: WingDriver[] = []
+const heartbeats: NodeJS.Timeout[] = []
 afterEach(() => {
   for (const driver of drivers.splice(0)) driver.dispose()
+  for (const heartbeat of heartbeats.splice(0)) clearInterval(heartbeat)
 })
 
 const topologyOf = (ch: number, dca: number): ConsoleTopology => ({
@@ -377,15 +379,20 @@ test('the second sending of a recall spares models and what was moved meanwhile'
   expect(await aborted).toEqual([])
 })
 
-/** Reads the strips of the first screen, then has the probe look for changes every few ms. */
-async function watching(options: WingDriverOptions = {}) {
-  const session = connect({ probeIntervalMs: 20, probeBatch: 4, ...options }, topologyOf(0, 2))
+function startHeartbeat(driver: WingDriver, everyMs: number) {
+  heartbeats.push(setInterval(() => driver.ping().catch(() => {}), everyMs))
+}
+
+/** Has read the strips of the first screen. */
+async function watching() {
+  const session = connect({ probeBatch: 4 }, topologyOf(0, 2))
   const { desk, driver } = session
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
   for (const dca of [1, 2]) desk.answers.set(`/dca/${dca}/fdr`, decibels(-10))
   await driver.sync({ priorities: [0] })
   const contention: boolean[] = []
   driver.onSubscriptionContention((contended) => contention.push(contended))
+  driver.startSubscription()
   return { ...session, contention }
 }
 
@@ -400,7 +407,7 @@ test('an answer that was on its way when we wrote does not undo the write', asyn
 
 test('a write that got lost is found: the windows show what the console holds', async () => {
   const { desk, driver, batches } = await watching()
-  driver.startSubscription()
+  startHeartbeat(driver, 20)
   driver.write([{ key: 'dca.1/icon', value: 7 }], 'immediate')
   desk.answers.set('/dca/1/icon', [osci(5)])
   await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'dca.1/icon', value: 5 }))
@@ -408,17 +415,27 @@ test('a write that got lost is found: the windows show what the console holds', 
 
 test('another client on the subscription shows by the changes that nobody told us of', async () => {
   const { desk, driver, contention, batches } = await watching()
-  driver.startSubscription()
   for (const dca of [1, 2]) desk.answers.set(`/dca/${dca}/fdr`, decibels(5))
+  for (let heartbeat = 1; heartbeat <= 2; heartbeat++) await driver.ping()
   await vi.waitFor(() => expect(contention).toEqual([true]))
   expect(batches.flat()).toContainEqual({ key: 'dca.2/fader', value: 5 })
   desk.say('/dca/1/fdr', ...decibels(4))
   expect(contention).toEqual([true, false])
 })
 
+test('a change that the network has lost is found, whatever it belongs to', async () => {
+  const { desk, driver, contention, batches } = await watching()
+  startHeartbeat(driver, 20)
+  for (const icon of [3, 5]) {
+    desk.answers.set('/dca/2/icon', [osci(icon)])
+    await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'dca.2/icon', value: icon }))
+  }
+  expect(contention).toEqual([])
+})
+
 test('levels that the console rounds are no missed updates, also when they are sent twice', async () => {
   const { desk, driver, contention } = await watching()
-  driver.startSubscription()
+  startHeartbeat(driver, 20)
   const changes: ParamChange[] = [
     { key: 'dca.1/fader', value: -14.6 },
     { key: 'dca.2/fader', value: -20.3 },
@@ -434,7 +451,7 @@ test('levels that the console rounds are no missed updates, also when they are s
 test('a fader that moves while it is read again is no missed update', async () => {
   const { desk, driver, contention } = await watching()
   desk.answers.clear()
-  driver.startSubscription()
+  startHeartbeat(driver, 20)
   for (let db = -50; db < 0; db++) {
     for (const dca of [1, 2]) {
       // The push of the move answers our read, and the reply to the read follows.
@@ -447,8 +464,9 @@ test('a fader that moves while it is read again is no missed update', async () =
 })
 
 test('a disposed driver is silent, and whoever waits for it hears so', async () => {
-  const { desk, driver, batches } = connect({ probeIntervalMs: 5 })
+  const { desk, driver, batches } = connect()
   driver.startSubscription()
+  startHeartbeat(driver, 5)
   desk.say('/ch/1/in/conn/grp', oscs('LCL'))
   desk.say('/ch/1/gate/mdl', oscs('DS902'))
   await sleep(20)

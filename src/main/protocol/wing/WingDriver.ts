@@ -49,8 +49,7 @@ export interface WingDriverOptions {
   syncConcurrency?: number
   /** The console ends a subscription 10 s after it was last asked for. */
   subscriptionRenewMs?: number
-  probeIntervalMs?: number
-  /** Parameters of the first screen that each probe reads again. */
+  /** Parameters of the first screen that each heartbeat reads again. */
   probeBatch?: number
   /** Limit of a packed write's text: a larger datagram would be cut into pieces on its way. */
   bulkDatagramBytes?: number
@@ -114,7 +113,6 @@ export class WingDriver implements ConsoleDriver {
       transport,
       log,
       renewMs: options.subscriptionRenewMs ?? 8000,
-      probeIntervalMs: options.probeIntervalMs ?? 1000,
       probeBatch: options.probeBatch ?? 48,
       onContention: (contended) => this.#contention.emit(contended),
     })
@@ -145,7 +143,10 @@ export class WingDriver implements ConsoleDriver {
 
   async ping(timeoutMs?: number): Promise<number> {
     const sentAt = performance.now()
-    await this.query(WING_OSC.info, timeoutMs)
+    const answered = this.query(WING_OSC.info, timeoutMs)
+    // In the same moment: on an address that two consoles share, the answer tells whose values are read.
+    void this.#subscription.probe()
+    await answered
     return performance.now() - sentAt
   }
 

@@ -5,6 +5,7 @@ import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import type { WingBinding } from './bindings'
 import type { KnownConsole } from './KnownConsole'
+import { pooled } from './pooled'
 import { WING_OSC, type WingRequests } from './requests'
 import { decodeWingValue } from './valueCodec'
 
@@ -27,7 +28,9 @@ const STATUS_KEYS = [
 /** The echo of a write is back by then. */
 const ECHO_MS = 300
 
-const SLOW_PROBE_BATCH = 16
+/** The rest of a full console takes three minutes. */
+const SWEEP_BATCH = 100
+const SWEEP_AT_ONCE = 8
 /** Missed updates from which on another client must hold the subscription. */
 const CONTENTION_THRESHOLD = 2
 
@@ -43,12 +46,11 @@ export interface SubscriptionDeps {
   transport: OscTransport
   log: CategoryLogger
   renewMs: number
-  probeIntervalMs: number
   probeBatch: number
   onContention: (contended: boolean) => void
 }
 
-/** What the probe reads in turn. */
+/** What is read again, in turn. */
 interface Candidates {
   revision: number
   first: readonly WingBinding[]
@@ -57,8 +59,9 @@ interface Candidates {
 
 /**
  * Keeps the console's changes coming. It pushes them to one client only, the last that asked, and tells nobody when
- * another takes over. So a few parameters are read again every second: differences that we were never told about give
- * the other client away, and the reads repair what it cost us.
+ * another takes over. So a few parameters of the first screen are read again with every heartbeat: differences that we
+ * were never told about give the other client away. All others are read in turn too: a change that the network loses
+ * is told by nobody, and would stay wrong all night.
  */
 export class WingSubscription {
   readonly #deps: SubscriptionDeps
@@ -66,7 +69,8 @@ export class WingSubscription {
   #contended = false
   #missedUpdates = 0
   #cursor = 0
-  #slowCursor = 0
+  #sweepCursor = 0
+  #isSweeping = false
   #kept: Candidates | undefined
 
   constructor(deps: SubscriptionDeps) {
@@ -74,12 +78,11 @@ export class WingSubscription {
   }
 
   start(): void {
-    const { renewMs, probeIntervalMs, log } = this.#deps
+    const { renewMs, log } = this.#deps
     this.stop()
     this.#subscribe()
     this.#timers = [
       setInterval(() => this.#subscribe(), renewMs),
-      setInterval(() => void this.#probe(), probeIntervalMs),
       setInterval(() => this.#pollStatus(), STATUS_POLL_MS),
     ]
     log.info('OSC subscription started', { renewMs })
@@ -112,13 +115,16 @@ export class WingSubscription {
     for (const address of addresses.slice(0, probeBatch)) void requests.ask(address, 1)
   }
 
-  async #probe(): Promise<void> {
+  /** To be called with each heartbeat. */
+  async probe(): Promise<void> {
+    if (this.#timers.length === 0) return
     this.#checkWrites()
-    const { known, requests } = this.#deps
-    const batch = this.#nextBatch()
+    void this.#sweep()
+    const { known, requests, probeBatch } = this.#deps
+    const { first } = this.#candidates()
+    const batch = rotate(first, this.#cursor, probeBatch)
+    this.#cursor += batch.length
     if (batch.length === 0) return
-    // On an address that two consoles share, the answer tells whose values these are.
-    this.#deps.transport.send({ address: WING_OSC.info, args: [] })
     const startedAt = performance.now()
     const differing = (await Promise.all(batch.map((binding) => this.#differs(binding)))).flatMap((key) => key ?? [])
     if (differing.length > 0) {
@@ -132,27 +138,26 @@ export class WingSubscription {
     this.#setContended(this.#missedUpdates >= CONTENTION_THRESHOLD)
   }
 
-  /** The next few of what the first screen shows; in contention some of all the rest too, which nobody reports then. */
-  #nextBatch(): WingBinding[] {
-    const { first, rest } = this.#candidates()
-    if (first.length === 0) return []
-    const batch = rotate(first, this.#cursor, this.#deps.probeBatch)
-    this.#cursor += batch.length
-    if (!this.#contended) return batch
-    const slow = rotate(rest, this.#slowCursor, SLOW_PROBE_BATCH)
-    this.#slowCursor += slow.length
-    return [...batch, ...slow]
+  async #sweep(): Promise<void> {
+    const { known, requests } = this.#deps
+    if (this.#isSweeping || known.syncing) return
+    this.#isSweeping = true
+    const batch = rotate(this.#candidates().rest, this.#sweepCursor, SWEEP_BATCH)
+    this.#sweepCursor += batch.length
+    await pooled(batch, SWEEP_AT_ONCE, ({ address }) => requests.ask(address, 1))
+    this.#isSweeping = false
   }
 
   /** Kept while the parameters stay the same: going through all of them would be most of what an idle second costs. */
   #candidates(): Candidates {
     const { params } = this.#deps.known
     if (this.#kept?.revision === params.revision) return this.#kept
-    const fixed = params.all().filter(({ dynamic }) => !dynamic)
+    const isFirst = ({ dynamic, descriptor }: WingBinding) => !dynamic && descriptor.syncPriority === 0
+    const all = params.all()
     this.#kept = {
       revision: params.revision,
-      first: fixed.filter(({ descriptor }) => descriptor.syncPriority === 0),
-      rest: fixed.filter(({ descriptor }) => descriptor.syncPriority !== 0 && !descriptor.readOnly),
+      first: all.filter(isFirst),
+      rest: all.filter((binding) => !isFirst(binding) && !binding.descriptor.readOnly),
     }
     return this.#kept
   }
