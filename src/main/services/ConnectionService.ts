@@ -138,8 +138,10 @@ export class ConnectionService {
   async isStillThere(): Promise<boolean> {
     const session = this.#session
     if (!session?.reader) return false
-    for (let tries = this.#options.heartbeatMaxMisses; tries > 0 && !session.end.signal.aborted; tries--) {
-      if ((await this.#ping(session.reader)) !== undefined) return !session.end.signal.aborted
+    const { driver } = session.reader
+    const { heartbeatIntervalMs, heartbeatMaxMisses } = this.#options
+    for (let tries = heartbeatMaxMisses; tries > 0 && !session.end.signal.aborted; tries--) {
+      if (await driver.identify(heartbeatIntervalMs).catch(() => undefined)) return !session.end.signal.aborted
     }
     return false
   }
@@ -323,7 +325,7 @@ export class ConnectionService {
   async #beat(session: Session, reader: ConsoleReader, target: ConnectionTarget): Promise<void> {
     const heard = () => session.transport.getStats().rxMessages
     const heardBefore = heard()
-    const roundTripMs = await this.#ping(reader)
+    const roundTripMs = await reader.driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
     if (session.end.signal.aborted) return // an answer that comes late says nothing about the next session
 
     const isAnswered = roundTripMs !== undefined
@@ -344,11 +346,6 @@ export class ConnectionService {
     })
     if (isAnswered) reader.catchUp()
     if (misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
-  }
-
-  /** The round trip in milliseconds; undefined when no answer came. */
-  #ping({ driver }: ConsoleReader): Promise<number | undefined> {
-    return driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
   }
 
   /** Nobody can tell which of the two sends a value, so none that we have can be trusted, nor any that would follow. */

@@ -47,8 +47,6 @@ export interface WingDriverOptions {
   queryTimeoutMs?: number
   /** Requests under way while many are read. */
   syncConcurrency?: number
-  /** The console ends a subscription 10 s after it was last asked for. */
-  subscriptionRenewMs?: number
   /** Parameters of the first screen that each heartbeat reads again. */
   probeBatch?: number
   /** Limit of a packed write's text: a larger datagram would be cut into pieces on its way. */
@@ -112,7 +110,6 @@ export class WingDriver implements ConsoleDriver {
       requests,
       transport,
       log,
-      renewMs: options.subscriptionRenewMs ?? 8000,
       probeBatch: options.probeBatch ?? 48,
       onContention: (contended) => this.#contention.emit(contended),
     })
@@ -143,9 +140,10 @@ export class WingDriver implements ConsoleDriver {
 
   async ping(timeoutMs?: number): Promise<number> {
     const sentAt = performance.now()
+    const isAsked = this.#requests.isWaitingFor(WING_OSC.info)
     const answered = this.query(WING_OSC.info, timeoutMs)
-    // In the same moment: on an address that two consoles share, the answer tells whose values are read.
-    void this.#subscription.probe()
+    // With the question: on an address that two consoles share, its answer tells whose values are read and will come.
+    if (!isAsked) void this.#subscription.probe()
     await answered
     return performance.now() - sentAt
   }

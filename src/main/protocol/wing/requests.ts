@@ -70,6 +70,10 @@ export class WingRequests {
     return this.#closed
   }
 
+  isWaitingFor(address: string): boolean {
+    return this.#waiting.has(address)
+  }
+
   /** Reads of one address share a request, and one reply answers them all. */
   query(address: string, timeoutMs = this.#timeoutMs, args = NO_ARGS): Promise<ReceivedOscMessage> {
     if (this.#closed) return Promise.reject(new Error('Driver disposed'))

@@ -5,7 +5,6 @@ import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import type { WingBinding } from './bindings'
 import type { KnownConsole } from './KnownConsole'
-import { pooled } from './pooled'
 import { WING_OSC, type WingRequests } from './requests'
 import { decodeWingValue } from './valueCodec'
 
@@ -28,9 +27,11 @@ const STATUS_KEYS = [
 /** The echo of a write is back by then. */
 const ECHO_MS = 300
 
-/** The rest of a full console takes three minutes. */
-const SWEEP_BATCH = 100
-const SWEEP_AT_ONCE = 8
+/** The console ends a subscription 10 s after it was last asked for. */
+const RENEW_MS = 8000
+
+/** The rest of a full console takes six minutes. */
+const SWEEP_BATCH = 48
 /** Missed updates from which on another client must hold the subscription. */
 const CONTENTION_THRESHOLD = 2
 
@@ -45,7 +46,6 @@ export interface SubscriptionDeps {
   requests: WingRequests
   transport: OscTransport
   log: CategoryLogger
-  renewMs: number
   probeBatch: number
   onContention: (contended: boolean) => void
 }
@@ -66,11 +66,11 @@ interface Candidates {
 export class WingSubscription {
   readonly #deps: SubscriptionDeps
   #timers: NodeJS.Timeout[] = []
+  #subscribedAt = Number.NEGATIVE_INFINITY
   #contended = false
   #missedUpdates = 0
   #cursor = 0
   #sweepCursor = 0
-  #isSweeping = false
   #kept: Candidates | undefined
 
   constructor(deps: SubscriptionDeps) {
@@ -78,14 +78,13 @@ export class WingSubscription {
   }
 
   start(): void {
-    const { renewMs, log } = this.#deps
     this.stop()
     this.#subscribe()
     this.#timers = [
-      setInterval(() => this.#subscribe(), renewMs),
+      setInterval(() => this.#renew(RENEW_MS), RENEW_MS),
       setInterval(() => this.#pollStatus(), STATUS_POLL_MS),
     ]
-    log.info('OSC subscription started', { renewMs })
+    this.#deps.log.info('OSC subscription started')
   }
 
   stop(): void {
@@ -99,7 +98,12 @@ export class WingSubscription {
     this.#setContended(false)
   }
 
+  #renew(afterMs: number): void {
+    if (performance.now() - this.#subscribedAt >= afterMs) this.#subscribe()
+  }
+
   #subscribe(): void {
+    this.#subscribedAt = performance.now()
     this.#deps.transport.send({ address: WING_OSC.subscribeOsc, args: [] })
   }
 
@@ -118,9 +122,11 @@ export class WingSubscription {
   /** To be called with each heartbeat. */
   async probe(): Promise<void> {
     if (this.#timers.length === 0) return
-    this.#checkWrites()
-    void this.#sweep()
     const { known, requests, probeBatch } = this.#deps
+    // Ahead of the timer, which is for a console that is still being read: it has no heartbeat yet.
+    this.#renew(RENEW_MS - 1000)
+    this.#checkWrites()
+    this.#sweep()
     const { first } = this.#candidates()
     const batch = rotate(first, this.#cursor, probeBatch)
     this.#cursor += batch.length
@@ -138,14 +144,12 @@ export class WingSubscription {
     this.#setContended(this.#missedUpdates >= CONTENTION_THRESHOLD)
   }
 
-  async #sweep(): Promise<void> {
+  #sweep(): void {
     const { known, requests } = this.#deps
-    if (this.#isSweeping || known.syncing) return
-    this.#isSweeping = true
+    if (known.syncing) return
     const batch = rotate(this.#candidates().rest, this.#sweepCursor, SWEEP_BATCH)
     this.#sweepCursor += batch.length
-    await pooled(batch, SWEEP_AT_ONCE, ({ address }) => requests.ask(address, 1))
-    this.#isSweeping = false
+    for (const { address } of batch) void requests.ask(address, 1)
   }
 
   /** Kept while the parameters stay the same: going through all of them would be most of what an idle second costs. */
