@@ -4,7 +4,7 @@ import { PAYLOADS } from '../../shared/ipc/payloads'
 import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
 import { effectiveCapabilities } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
-import { runAsPage } from '../remote/callContext'
+import { runFor, runForSync } from '../remote/callContext'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
 import { type AudioRouterDeps, audioRouterHandlers } from './audioRouterHandlers'
@@ -79,7 +79,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     requests.set(channel, answer)
     messages.handle(channel, (message, ...args) => {
-      if (isTrustedSender(message)) return runAsPage(pageLife(message.sender), () => answer(args))
+      if (isTrustedSender(message)) return runFor({ life: pageLife(message.sender) }, () => answer(args))
       log.error('Rejected IPC from untrusted sender', { channel })
       return fail('PERMISSION_DENIED', 'Untrusted sender')
     })
@@ -95,7 +95,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     sends.set(channel, take)
     messages.on(channel, (message, ...args) => {
-      if (isTrustedSender(message)) runAsPage(pageLife(message.sender), () => take(args))
+      if (isTrustedSender(message)) runForSync({ life: pageLife(message.sender) }, () => take(args))
     })
   }
 

@@ -19,7 +19,6 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { MeterService } from '../services/MeterService'
 import type { ProfileService } from '../services/ProfileService'
 import { TaskChain } from '../services/TaskChain'
-import { runAsPage } from './callContext'
 import { isOwnHost } from './isOwnHost'
 import { hashToken, PairingDesk, uniqueName } from './PairingDesk'
 import { createPageServer } from './pageServer'
@@ -329,7 +328,7 @@ export class RemoteServer {
     socket.letIn()
     const session = new TabletSession(socket, device, this.#sessionDeps)
     this.#sessions.add(session)
-    socket.onMessage((message) => runAsPage(socket.presence.now, () => session.take(message)))
+    socket.onMessage((message) => session.take(message))
     socket.onEnd(() => {
       if (!this.#sessions.delete(session)) return
       this.#leave(session)

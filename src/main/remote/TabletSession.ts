@@ -8,7 +8,7 @@ import type { Profile, UserAccount } from '../../shared/schemas/profile'
 import type { RemoteDevice } from '../../shared/schemas/remote'
 import { errorText } from '../../shared/utils/errorText'
 import type { IpcRouter } from '../ipc/registerIpc'
-import { runAsTablet, runAsTabletSync } from './callContext'
+import { type Caller, runFor, runForSync } from './callContext'
 import { JobLimit } from './JobLimit'
 import type { RemoteServerDeps } from './RemoteServer'
 import { type RemoteSettings, withDevice } from './RemoteSettings'
@@ -80,6 +80,11 @@ export class TabletSession {
 
   readonly policy = (): PermissionPolicy => this.user?.policy ?? LOCKED_POLICY
 
+  /** As of this moment: what waits for its turn is still for the page that asked. */
+  get #caller(): Caller {
+    return { life: this.socket.presence.now, tablet: { name: this.device.name, policy: this.policy } }
+  }
+
   take(message: ClientMessage): void {
     if (message.t === 'call') void this.#answerInTurn(message)
     if (message.t === 'send') this.#pass(message)
@@ -120,17 +125,18 @@ export class TabletSession {
   }
 
   async #answerInTurn(call: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
-    const answered = this.#calls.run(() => this.#answer(call))
+    const caller = this.#caller
+    const answered = this.#calls.run(() => this.#answer(call, caller))
     const holdWhenTooMany = () => this.socket.hold(this.#calls.waiting > MAX_WAITING_CALLS)
     holdWhenTooMany()
     await answered
     holdWhenTooMany()
   }
 
-  async #answer({ id, ch, args }: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
+  async #answer({ id, ch, args }: Extract<ClientMessage, { t: 'call' }>, caller: Caller): Promise<void> {
     const response = (value: unknown): ServerMessage => ({ t: 'res', id, r: ok(value) })
     try {
-      const result = await this.#call(ch, args)
+      const result = await this.#call(ch, args, caller)
       const write = this.#deps.writers.get(ch)
       if (result.ok && result.value === OWN_PROFILE) {
         this.socket.sendProfile(this.#profileMessage(response))
@@ -145,10 +151,10 @@ export class TabletSession {
     }
   }
 
-  async #call(channel: string, args: readonly unknown[]): Promise<IpcResult<unknown>> {
+  async #call(channel: string, args: readonly unknown[], caller: Caller): Promise<IpcResult<unknown>> {
     const { appVersion, hostKind } = this.#deps
     if (channel === IPC_CHANNELS.switchUser) {
-      return runAsTablet(this.policy, this.device.name, () => this.#signIn(args))
+      return runFor(caller, () => this.#signIn(args))
     }
     if (channel === IPC_CHANNELS.getActiveProfile) return ok(OWN_PROFILE)
     if (channel === IPC_CHANNELS.listProfiles) return ok([])
@@ -160,12 +166,12 @@ export class TabletSession {
     }
     if (channel === IPC_CHANNELS.getAppInfo) return this.#appInfo(await router.invoke(channel, []))
     if (!this.user) return fail('PERMISSION_DENIED', 'Sign in first')
-    return runAsTablet(this.policy, this.device.name, () => router.invoke(channel, args))
+    return runFor(caller, () => router.invoke(channel, args))
   }
 
   #pass({ ch, args }: Extract<ClientMessage, { t: 'send' }>): void {
     if (!this.user || !REMOTE_ALLOWED_SEND.has(ch)) return
-    runAsTabletSync(this.policy, this.device.name, () => this.#deps.router()?.send(ch, args))
+    runForSync(this.#caller, () => this.#deps.router()?.send(ch, args))
   }
 
   async #signIn([userId, pin]: readonly unknown[]): Promise<IpcResult<unknown>> {

@@ -1,60 +1,49 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
 
-/** Who is calling. What a tablet's call is for is emptied when the call ends. */
-interface CallContext {
-  /** Ends with the page that calls, also while its call waits for its turn. */
-  life?: AbortSignal
-  policy?: (() => PermissionPolicy) | undefined
-  device?: string | undefined
+/** A page that calls: in a window of this computer, or on a tablet. */
+export interface Caller {
+  /** Ends when the page has gone, also while its call waits for its turn. */
+  life: AbortSignal
+  tablet?: { name: string; policy: () => PermissionPolicy }
 }
 
 // It follows everything that a call starts, so that services check a tablet's rights without knowing of tablets.
-const callContext = new AsyncLocalStorage<CallContext>()
+const callContext = new AsyncLocalStorage<{ caller: Caller | undefined }>()
 
-export async function runAsTablet<T>(
-  policy: () => PermissionPolicy,
-  device: string,
-  operation: () => Promise<T>,
-): Promise<T> {
-  const context: CallContext = { ...callContext.getStore(), policy, device }
+/** A timer or a connection that the call leaves behind still carries its context, and acts for the computer from then on. */
+export async function runFor<T>(caller: Caller, operation: () => Promise<T>): Promise<T> {
+  const context: { caller: Caller | undefined } = { caller }
   try {
     return await callContext.run(context, operation)
   } finally {
-    end(context)
+    context.caller = undefined
   }
 }
 
-/** For one-way messages: only what runs before the first `await` counts as the tablet's. */
-export function runAsTabletSync<T>(policy: () => PermissionPolicy, device: string, operation: () => T): T {
-  const context: CallContext = { ...callContext.getStore(), policy, device }
+/** For one-way messages: only what runs before the first `await` counts as the caller's. */
+export function runForSync<T>(caller: Caller, operation: () => T): T {
+  const context: { caller: Caller | undefined } = { caller }
   try {
     return callContext.run(context, operation)
   } finally {
-    end(context)
+    context.caller = undefined
   }
 }
 
-/** For everything that a page says, in a window or on a tablet. */
-export const runAsPage = <T>(life: AbortSignal, operation: () => T): T => callContext.run({ life }, operation)
-
-/** A timer or a connection that the call leaves behind still carries its context, and acts for the computer from now on. */
-function end(context: CallContext) {
-  context.policy = undefined
-  context.device = undefined
-}
+const currentCaller = () => callContext.getStore()?.caller
 
 /** Ends when the page that makes the current call has gone: its window has closed, or its tablet no longer answers. */
-export const callerLife = (): AbortSignal => callContext.getStore()?.life ?? ENDLESS
+export const callerLife = (): AbortSignal => currentCaller()?.life ?? ENDLESS
 
 const ENDLESS = new AbortController().signal
 
 /** Who is calling, as the log names them. */
 export function logSource(): string {
-  const device = callContext.getStore()?.device
-  return device === undefined ? 'renderer' : `tablet ${device}`
+  const tablet = currentCaller()?.tablet
+  return tablet ? `tablet ${tablet.name}` : 'renderer'
 }
 
 /** The rights of whoever the current call is for; `fallback` has those of the computer's own user. */
 export const policyForCall = (fallback: () => PermissionPolicy) => (): PermissionPolicy =>
-  (callContext.getStore()?.policy ?? fallback)()
+  (currentCaller()?.tablet?.policy ?? fallback)()
