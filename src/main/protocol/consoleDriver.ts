@@ -118,4 +118,6 @@ export interface ConsoleLibrary {
   /** Loads a scene of the open show by the console's own number, from 1. */
   recall(index: number): void
   step(direction: 'next' | 'prev'): void
+  /** The console has loaded a scene, whoever asked for it, and be it the one that was loaded already. */
+  onLoaded(listener: () => void): Unsubscribe
 }

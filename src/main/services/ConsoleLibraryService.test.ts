@@ -28,6 +28,7 @@ function consoleWith(reading: ConsoleLibraryReading) {
     read: () => desk.read(),
     recall: (index: number) => sent.push(`recall ${index}`),
     step: (direction: string) => sent.push(direction),
+    onLoaded: () => () => {},
   }
   const sync = async () => sent.push('sync')
   return Object.assign(desk, { driver: { library, sync } as unknown as ConsoleDriver })

@@ -38,6 +38,7 @@ export class ConsoleLibraryService {
   readonly #stopListening: Unsubscribe
   #state = EMPTY_CONSOLE_LIBRARY
   #driver: ConsoleDriver | undefined
+  #stopHearingLoads: Unsubscribe | undefined
   #reading: Promise<void> | undefined
   #poll: NodeJS.Timeout | undefined
   #followUps: NodeJS.Timeout[] = []
@@ -129,6 +130,8 @@ export class ConsoleLibraryService {
   #attach(driver: ConsoleDriver | undefined): void {
     clearInterval(this.#poll)
     this.#cancelFollowUp()
+    this.#stopHearingLoads?.()
+    this.#stopHearingLoads = driver?.library?.onLoaded(() => this.#followUp())
     this.#driver = driver
     // The old console's answer is no answer for the new one.
     this.#reading = undefined
@@ -155,7 +158,7 @@ export class ConsoleLibraryService {
     this.#state = state
     if (state.activePath && state.activePath !== this.#loadedPath) {
       this.#loadedPath = state.activePath
-      // Loaded at the desk: nobody else would read what it has changed.
+      // Loaded at the desk while somebody else was told: nobody else would read what it has changed.
       if (before.supported && this.#followUps.length === 0) this.#followUp()
     }
     if (sameContent({ ...before, updatedAt: 0 }, { ...state, updatedAt: 0 })) return

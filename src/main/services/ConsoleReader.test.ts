@@ -47,4 +47,11 @@ test('what a scene changes at a slow console is known before a scene may be save
   await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 10_000)
   expect(cache.get('ch.1/pan')).toBe(33)
   expect(reads).toEqual({ running: 0, most: 1, begun: 4 })
+
+  // Loaded once more at the desk, the same scene changes as much.
+  desk.silentSet('/ch/1/pan', 66)
+  desk.surfaceSet('/$ctl/lib/$action', 'GO')
+  await vi.waitFor(() => expect(connection.getState().outdated).toBe(true))
+  await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 10_000)
+  expect(cache.get('ch.1/pan')).toBe(66)
 }, 30_000)

@@ -54,6 +54,14 @@ test.each([
   expect((await library.read()).listUncertain).toBe(uncertain)
 })
 
+test('a list read while the next scene was loaded is read again before it counts as uncertain', async () => {
+  const answers = { ...openShow, [WING_LIB.activeIndex]: [osci(2)] }
+  const { library } = libraryOf(answers)
+  const reading = library.read()
+  answers[WING_LIB.activePath] = [oscs('I:SHOW2/scene_2.snap')]
+  expect(await reading).toMatchObject({ activeIndex: 2, activePath: 'I:SHOW2/scene_2.snap', listUncertain: false })
+})
+
 test('a console that stays silent or has only an empty path has no open show', async () => {
   const closed = { showOpen: false, scenes: [], activeIndex: 0 }
   expect(await libraryOf({}).library.read()).toEqual(closed)

@@ -1,3 +1,5 @@
+import type { Unsubscribe } from '../../../shared/ipc/results'
+import { Emitter } from '../../../shared/utils/Emitter'
 import { firstText, type OscArg, type OscMessage, osci, oscs, textsOf } from '../../transport/oscCodec'
 import type { ConsoleLibrary, ConsoleLibraryReading } from '../consoleDriver'
 import { TEXT_MAX } from './valueCodec'
@@ -23,10 +25,31 @@ export interface WingLibraryIo {
 
 /** The shows and scenes on the console. */
 export class WingLibrary implements ConsoleLibrary {
+  readonly #loads = new Emitter<void>()
+
   constructor(private readonly io: WingLibraryIo) {}
 
   /** What the console leaves unanswered counts as empty. */
   async read(): Promise<ConsoleLibraryReading> {
+    const reading = await this.#readOnce()
+    // A scene that is loaded between two answers puts its name beside the position of the one before.
+    return reading.listUncertain ? this.#readOnce() : reading
+  }
+
+  onLoaded(listener: () => void): Unsubscribe {
+    return this.#loads.on(listener)
+  }
+
+  /** To be called with what the console says unasked. It names the active scene with every load. */
+  pushed(address: string): void {
+    if (address === WING_LIB.activePath) this.#loads.emit()
+  }
+
+  dispose(): void {
+    this.#loads.clear()
+  }
+
+  async #readOnce(): Promise<ConsoleLibraryReading> {
     const [showReply, indexReply, pathReply, confirmReply] = await Promise.all([
       this.#ask(WING_LIB.show),
       this.#ask(WING_LIB.activeIndex),

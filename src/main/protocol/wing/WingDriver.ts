@@ -270,6 +270,7 @@ export class WingDriver implements ConsoleDriver {
     this.#rebinder.dispose()
     this.#requests.close()
     this.#writer.dispose()
+    this.library.dispose()
     clearImmediate(this.#emission)
     this.#pending = []
     this.#changes.clear()
@@ -306,6 +307,7 @@ export class WingDriver implements ConsoleDriver {
       this.#writer.statusArrived(address, firstText(args) ?? '')
       return
     }
+    if (askedAt === undefined) this.library.pushed(address)
     const bindings = this.#known.params.getByAddress(address)
     if (bindings.length === 0) return
     if (askedAt === undefined) this.#subscription.updateArrived()
