@@ -1,14 +1,6 @@
 import type { ConsoleIdentity, ConsoleTopology } from '../../../shared/domain/console'
-import { STRIP_KINDS, type StripId, type StripKind } from '../../../shared/domain/entities'
-import {
-  isModelPath,
-  isPatchPath,
-  type ParamChange,
-  type ParamDescriptor,
-  type ParamKey,
-  type ParamValue,
-  splitParamKey,
-} from '../../../shared/domain/params'
+import { STRIP_KINDS, type StripKind } from '../../../shared/domain/entities'
+import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../../shared/domain/params'
 import type { Unsubscribe } from '../../../shared/ipc/results'
 import { Emitter } from '../../../shared/utils/Emitter'
 import type { CategoryLogger } from '../../logging/Logger'
@@ -24,6 +16,7 @@ import type {
   WriteReport,
 } from '../consoleDriver'
 import { buildWingBindings, type WingBinding } from './bindings'
+import { WingFollowUps } from './followUps'
 import { parseWingIdentity } from './identity'
 import { KnownConsole } from './KnownConsole'
 import { buildWingMeterLayout } from './native/meterPlan'
@@ -41,7 +34,7 @@ import { WingSync } from './sync'
 import { WING_DEFAULT_TOPOLOGY, WING_STRIP_ROOT } from './topology'
 import { decodeWingValue } from './valueCodec'
 import { WingLibrary } from './WingConsoleLibrary'
-import { isIdentityPath, WingWriter } from './writes'
+import { WingWriter } from './writes'
 
 export interface WingDriverOptions {
   queryTimeoutMs?: number
@@ -68,6 +61,7 @@ export class WingDriver implements ConsoleDriver {
   readonly #known = new KnownConsole()
   readonly #requests: WingRequests
   readonly #rebinder: WingRebinder
+  readonly #followUps: WingFollowUps
   readonly #writer: WingWriter
   readonly #subscription: WingSubscription
   readonly #sync: WingSync
@@ -94,10 +88,12 @@ export class WingDriver implements ConsoleDriver {
     const rebinder = new WingRebinder({ known, requests, concurrency, announce })
     this.#requests = requests
     this.#rebinder = rebinder
+    const followUps = new WingFollowUps({ known, requests, rebinder, drained: () => this.#writer.drained() })
+    this.#followUps = followUps
     this.#writer = new WingWriter({
       known,
       requests,
-      rebinder,
+      followUps,
       transport,
       log,
       concurrency,
@@ -269,6 +265,7 @@ export class WingDriver implements ConsoleDriver {
     this.#subscription.stop()
     this.#rebinder.dispose()
     this.#requests.close()
+    this.#followUps.dispose()
     this.#writer.dispose()
     this.library.dispose()
     clearImmediate(this.#emission)
@@ -329,18 +326,7 @@ export class WingDriver implements ConsoleDriver {
     unverified.delete(key)
     this.#queueChange({ key, value })
     if (!isAsked) this.#known.pushed(key, performance.now())
-
-    // A read of the whole console asks for all that follows here itself, but it may have passed a key that is pushed.
-    const isFollowed = !isAsked || !this.#known.syncing
-    const { entity, path } = splitParamKey(key)
-    if (!isAsked && isIdentityPath(path)) this.#writer.refreshIdentities()
-    // Chosen once more at the console, the same model starts anew too.
-    const isLoaded = !isAsked || value !== previous
-    if (isFollowed && isLoaded && isModelPath(path)) this.#rebinder.followModel(entity, path)
-    if (isPatchPath(path)) {
-      const preamp = this.#rebinder.followPatch(entity as StripId)
-      if (isFollowed) void this.#rebinder.readPreamp(preamp)
-    }
+    this.#followUps.reported(key, { isAsked, isNew: value !== previous })
   }
 
   /** Everything received in one turn of the event loop leaves as one batch, after the last datagram of the turn. */

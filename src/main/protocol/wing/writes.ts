@@ -1,15 +1,11 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
 import {
   isModelPath,
   isPatchPath,
-  P,
   type ParamChange,
   type ParamDescriptor,
   type ParamKey,
-  type ParamPath,
   type ParamValue,
-  paramKey,
   splitParamKey,
 } from '../../../shared/domain/params'
 import type { CategoryLogger } from '../../logging/Logger'
@@ -17,26 +13,11 @@ import type { OscTransport } from '../../transport/OscUdpTransport'
 import { type OscMessage, oscs } from '../../transport/oscCodec'
 import type { VerifyOptions, WriteMode, WriteReport } from '../consoleDriver'
 import type { WingBinding, WingWireType } from './bindings'
+import type { WingFollowUps } from './followUps'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
-import type { WingRebinder } from './rebinding'
 import { PATIENT_TRIES, WING_OSC, type WingRequests } from './requests'
-import { stripsOf } from './topology'
 import { decodeWingValue, encodeWingValue, formatNodeValue, isSet, toNodePath } from './valueCodec'
-
-/** What the console shows for a strip follows from these, and it does not reliably report what it shows. */
-const IDENTITY_PATHS: ReadonlySet<ParamPath> = new Set([
-  P.name,
-  P.color,
-  P.icon,
-  P.customLink,
-  P.inputSourceGroup,
-  P.inputSourceIndex,
-])
-const SHOWN_PATHS = [P.shownName, P.shownColor, P.shownIcon]
-const IDENTITY_REFRESH_MS = 300
-
-export const isIdentityPath = (path: ParamPath): boolean => IDENTITY_PATHS.has(path)
 
 const NODE_WRITE_ANSWER_MS = 3000
 const SETTLE_MS = 100
@@ -55,7 +36,7 @@ interface Queued {
 export interface WriterDeps {
   known: KnownConsole
   requests: WingRequests
-  rebinder: WingRebinder
+  followUps: WingFollowUps
   transport: OscTransport
   log: CategoryLogger
   concurrency: number
@@ -71,7 +52,6 @@ export class WingWriter {
   #drainWaiters: (() => void)[] = []
   /** Packed writes that the console has not answered yet, the oldest first: it answers in their order. */
   readonly #unanswered: { packed: Written[]; sentAt: number }[] = []
-  #refreshTimer: NodeJS.Timeout | undefined
 
   constructor(deps: WriterDeps) {
     this.#deps = deps
@@ -91,7 +71,7 @@ export class WingWriter {
       }
     }
 
-    const { known, rebinder, transport } = this.#deps
+    const { known, followUps, transport } = this.#deps
     const accepted: Written[] = []
     const skipped: ParamKey[] = []
     const now = performance.now()
@@ -109,22 +89,19 @@ export class WingWriter {
     else if (mode === 'coalesced') for (const written of accepted) transport.sendCoalesced(messageOf(written))
     else for (const written of accepted) transport.send(messageOf(written))
 
-    const patched = new Set<StripId>()
-    let isIdentityChange = false
-    for (const { binding } of accepted) {
-      const { entity, path } = splitParamKey(binding.key)
-      if (isPatchPath(path)) patched.add(entity as StripId)
-      if (isModelPath(path)) rebinder.followModel(entity, path)
-      isIdentityChange ||= isIdentityPath(path)
-    }
-    for (const strip of patched) rebinder.followWrittenPatch(strip)
-    if (isIdentityChange) this.refreshIdentities()
+    followUps.written(accepted.map(({ binding }) => binding.key))
     return { sent: accepted.length, skipped }
   }
 
   /** Behind everything that is still to leave: the rest of a recall must not change a scene loaded after it. */
   sendInTurn(message: OscMessage): void {
     this.#enqueue([{ message }])
+  }
+
+  /** Everything queued has left. */
+  drained(): Promise<void> {
+    if (this.#queue.length === 0 && !this.#burstTimer) return Promise.resolve()
+    return new Promise((resolve) => this.#drainWaiters.push(resolve))
   }
 
   /** The console's answer to a packed write, or its complaint about anything else. */
@@ -143,20 +120,6 @@ export class WingWriter {
     )
   }
 
-  /** Reads again what strips show, once the changes behind it have settled. */
-  refreshIdentities(): void {
-    clearTimeout(this.#refreshTimer)
-    this.#refreshTimer = setTimeout(async () => {
-      await this.#drained()
-      const { known, requests } = this.#deps
-      if (!known.topology || requests.closed) return
-      const shown = stripsOf(known.topology, ...STRIP_KINDS).flatMap((strip) =>
-        SHOWN_PATHS.map((path) => paramKey(strip, path)),
-      )
-      await pooled(known.params.addressesOf(shown), 16, (address) => requests.query(address).catch(() => {}))
-    }, IDENTITY_REFRESH_MS)
-  }
-
   /** Yields the keys that the console did not take. What somebody changes meanwhile is left alone. */
   async verifyWrites(changes: readonly ParamChange[], options: VerifyOptions = {}): Promise<ParamKey[]> {
     const { rounds = 2, signal, rewriteAfterMs, rewrite = [] } = options
@@ -170,7 +133,7 @@ export class WingWriter {
     const rest = (ms: number) => sleep(ms, undefined, signal ? { signal } : {}).catch(() => {})
 
     if (rewriteAfterMs !== undefined && rewrite.length > 0) {
-      await this.#drained()
+      await this.drained()
       await rest(rewriteAfterMs)
       if (isOver()) return []
       const keys = new Set(rewrite)
@@ -180,7 +143,7 @@ export class WingWriter {
     const unanswered = new Set<ParamKey>()
     let pending = changes
     for (let round = 0; ; round++) {
-      await this.#drained()
+      await this.drained()
       await rest(SETTLE_MS)
       if (isOver()) return []
       const wrong = (await this.#readBack(pending, unanswered, signal)).filter(isOurs)
@@ -212,7 +175,6 @@ export class WingWriter {
   dispose(): void {
     clearTimeout(this.#burstTimer)
     this.#burstTimer = undefined
-    clearTimeout(this.#refreshTimer)
     this.#queue.length = 0
     this.#unanswered.length = 0
     this.#releaseDrained()
@@ -242,19 +204,19 @@ export class WingWriter {
 
   /** One message each, so that a bad value costs nothing but itself. */
   #resend(changes: readonly ParamChange[]): void {
-    const { known } = this.#deps
+    const { known, followUps } = this.#deps
     const messages: Queued[] = []
+    const sent: ParamKey[] = []
     const now = performance.now()
-    let isIdentityChange = false
     for (const { key, value } of changes) {
       const binding = known.params.getByKey(key)
       if (!binding || binding.descriptor.readOnly) continue
       known.written(key, value, now, false)
       messages.push({ message: messageOf({ binding, value }) })
-      isIdentityChange ||= isIdentityPath(splitParamKey(key).path)
+      sent.push(key)
     }
     this.#enqueue(messages)
-    if (isIdentityChange) this.refreshIdentities()
+    followUps.written(sent)
   }
 
   /** As few datagrams as the console accepts, in the order of the changes. */
@@ -315,12 +277,6 @@ export class WingWriter {
   /** An answer that got lost must not shift the pairing for long. */
   #forgetUnanswered(now: number): void {
     while (this.#unanswered[0] && now - this.#unanswered[0].sentAt > NODE_WRITE_ANSWER_MS) this.#unanswered.shift()
-  }
-
-  /** Everything queued has left. */
-  #drained(): Promise<void> {
-    if (this.#queue.length === 0 && !this.#burstTimer) return Promise.resolve()
-    return new Promise((resolve) => this.#drainWaiters.push(resolve))
   }
 
   #releaseDrained(): void {

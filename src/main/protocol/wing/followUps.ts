@@ -1,0 +1,99 @@
+import { STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
+import {
+  isModelPath,
+  isPatchPath,
+  P,
+  type ParamKey,
+  type ParamPath,
+  paramKey,
+  splitParamKey,
+} from '../../../shared/domain/params'
+import type { KnownConsole } from './KnownConsole'
+import { pooled } from './pooled'
+import type { WingRebinder } from './rebinding'
+import type { WingRequests } from './requests'
+import { stripsOf } from './topology'
+
+/** What the console shows for a strip follows from these, and it does not reliably report what it shows. */
+const IDENTITY_PATHS: ReadonlySet<ParamPath> = new Set([
+  P.name,
+  P.color,
+  P.icon,
+  P.customLink,
+  P.inputSourceGroup,
+  P.inputSourceIndex,
+])
+const SHOWN_PATHS = [P.shownName, P.shownColor, P.shownIcon]
+const SHOWN_REFRESH_MS = 300
+
+export interface FollowUpDeps {
+  known: KnownConsole
+  requests: WingRequests
+  rebinder: WingRebinder
+  /** Done when every write has left. */
+  drained: () => Promise<void>
+}
+
+/** How a value came in. */
+export interface Report {
+  /** It answers a read; otherwise the console has pushed it. */
+  isAsked: boolean
+  isNew: boolean
+}
+
+/**
+ * What a change brings along at the console, which tells little of it: other parameters with another model, another
+ * preamp with another patch, other names on the strips that show them.
+ */
+export class WingFollowUps {
+  readonly #deps: FollowUpDeps
+  #shownTimer: NodeJS.Timeout | undefined
+
+  constructor(deps: FollowUpDeps) {
+    this.#deps = deps
+  }
+
+  written(keys: readonly ParamKey[]): void {
+    const { rebinder } = this.#deps
+    const patched = new Set<StripId>()
+    for (const key of keys) {
+      const { entity, path } = splitParamKey(key)
+      if (isModelPath(path)) rebinder.followModel(entity, path)
+      if (isPatchPath(path)) patched.add(entity as StripId)
+      if (IDENTITY_PATHS.has(path)) this.#refreshShown()
+    }
+    for (const strip of patched) rebinder.followWrittenPatch(strip)
+  }
+
+  reported(key: ParamKey, { isAsked, isNew }: Report): void {
+    const { known, rebinder } = this.#deps
+    const { entity, path } = splitParamKey(key)
+    // A read of the whole console asks for all that follows here itself, but it may have passed a key that is pushed.
+    const isFollowed = !isAsked || !known.syncing
+    // Chosen once more at the console, the same model starts anew too.
+    if (isModelPath(path) && isFollowed && (isNew || !isAsked)) rebinder.followModel(entity, path)
+    if (isPatchPath(path)) {
+      const preamp = rebinder.followPatch(entity as StripId)
+      if (isFollowed) void rebinder.readPreamp(preamp)
+    }
+    if (IDENTITY_PATHS.has(path) && !isAsked) this.#refreshShown()
+  }
+
+  dispose(): void {
+    clearTimeout(this.#shownTimer)
+  }
+
+  /** Reads again what strips show, once the changes behind it have settled. */
+  #refreshShown(): void {
+    clearTimeout(this.#shownTimer)
+    this.#shownTimer = setTimeout(async () => {
+      const { drained, known, requests } = this.#deps
+      await drained()
+      if (!known.topology || requests.closed) return
+      const shown = stripsOf(known.topology, ...STRIP_KINDS).flatMap((strip) =>
+        SHOWN_PATHS.map((path) => paramKey(strip, path)),
+      )
+      await pooled(known.params.addressesOf(shown), 16, (address) => requests.query(address).catch(() => {}))
+    }, SHOWN_REFRESH_MS)
+  }
+}
