@@ -6,11 +6,11 @@ import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibr
 function libraryOf(answers: Record<string, OscArg[]>, lost: string[] = []) {
   const sent: OscMessage[] = []
   const library = new WingLibrary({
-    query: async (address, args = []) => {
-      const reply = lost.includes(address) ? undefined : answers[address]
-      lost = lost.filter((each) => each !== address)
+    ask: async (address, tries, args = []) => {
+      const isLost = lost.includes(address) && tries < 2
+      const reply = answers[address]
       // The node describes itself only when it is asked to.
-      if (!reply || (address === WING_LIB.node && args.length === 0)) throw new Error('Timeout')
+      if (!reply || isLost || (address === WING_LIB.node && args.length === 0)) return undefined
       return { address, args: reply }
     },
     send: (message) => sent.push(message),

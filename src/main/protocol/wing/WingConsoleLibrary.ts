@@ -16,10 +16,13 @@ export const WING_LIB = {
   confirmLoad: '/$ctl/$globals/cf_load',
 } as const
 
+/** After one lost datagram the show would count as closed, and its next scene would be refused. */
+const TRIES = 2
+
 /** What the library needs from the driver. */
 export interface WingLibraryIo {
-  /** Fails when nothing arrives on the address in time. */
-  query(address: string, args?: readonly OscArg[]): Promise<OscMessage>
+  /** Undefined when all tries stay unanswered. */
+  ask(address: string, tries: number, args?: readonly OscArg[]): Promise<OscMessage | undefined>
   send(message: OscMessage): void
 }
 
@@ -51,10 +54,10 @@ export class WingLibrary implements ConsoleLibrary {
 
   async #readOnce(): Promise<ConsoleLibraryReading> {
     const [showReply, indexReply, pathReply, confirmReply] = await Promise.all([
-      this.#ask(WING_LIB.show),
-      this.#ask(WING_LIB.activeIndex),
-      this.#ask(WING_LIB.activePath),
-      this.#ask(WING_LIB.confirmLoad),
+      this.io.ask(WING_LIB.show, TRIES),
+      this.io.ask(WING_LIB.activeIndex, TRIES),
+      this.io.ask(WING_LIB.activePath, TRIES),
+      this.io.ask(WING_LIB.confirmLoad, TRIES),
     ])
     const confirms = confirmReply && { consoleConfirmsLoad: numberOf(confirmReply) === 1 }
     const showPath = textOf(showReply)
@@ -89,19 +92,11 @@ export class WingLibrary implements ConsoleLibrary {
   }
 
   async #readSceneNames(): Promise<string[]> {
-    const description = await this.#ask(WING_LIB.node, [oscs('?')])
+    const description = await this.io.ask(WING_LIB.node, TRIES, [oscs('?')])
     const names = parseSceneList(textsOf(description?.args ?? []).join('\n'))
     if (names.length > 0) return names
-    const first = textOf(await this.#ask(WING_LIB.scenes))
+    const first = textOf(await this.io.ask(WING_LIB.scenes, TRIES))
     return first ? [first] : []
-  }
-
-  /** Twice: after one lost datagram the show would count as closed, and its next scene would be refused. */
-  #ask(address: string, args?: readonly OscArg[]): Promise<OscMessage | undefined> {
-    const query = () => this.io.query(address, args)
-    return query()
-      .catch(query)
-      .catch(() => undefined)
   }
 }
 

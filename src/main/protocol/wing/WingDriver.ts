@@ -120,14 +120,14 @@ export class WingDriver implements ConsoleDriver {
       emit: () => this.#emitChanges(),
     })
     this.library = new WingLibrary({
-      query: (address, args) => requests.query(address, timeoutMs, args),
+      ask: (address, tries, args) => requests.ask(address, tries, args),
       send: (message) => this.#writer.sendInTurn(message),
     })
     this.#stopListening = transport.onMessage((message) => this.#receive(message))
   }
 
   async identify(timeoutMs?: number): Promise<ConsoleIdentity> {
-    const answer = await this.query(WING_OSC.info, timeoutMs)
+    const answer = await this.#requests.query(WING_OSC.info, timeoutMs)
     const identity = identityIn(answer)
     if (!identity) throw new Error(`Device at ${answer.from.address} did not identify as a WING console`)
     this.#serial = identity.serial
@@ -137,7 +137,7 @@ export class WingDriver implements ConsoleDriver {
   async ping(timeoutMs?: number): Promise<number> {
     const sentAt = performance.now()
     const isAsked = this.#requests.isWaitingFor(WING_OSC.info)
-    const answered = this.query(WING_OSC.info, timeoutMs)
+    const answered = this.#requests.query(WING_OSC.info, timeoutMs)
     // With the question: on an address that two consoles share, its answer tells whose values are read and will come.
     if (!isAsked) void this.#subscription.probe()
     await answered
@@ -200,16 +200,6 @@ export class WingDriver implements ConsoleDriver {
   resetState(): Map<ParamKey, ParamValue> {
     const { topology, params } = this.#known
     return topology ? wingResetState(topology, params.all()) : new Map()
-  }
-
-  /** The first message that answers an address. */
-  query(address: string, timeoutMs?: number, args?: readonly OscArg[]): Promise<ReceivedOscMessage> {
-    return this.#requests.query(address, timeoutMs, args)
-  }
-
-  /** The names of a node's children; none when it does not answer. */
-  queryNode(address: string): Promise<string[]> {
-    return this.#requests.list(address)
   }
 
   sync(options?: SyncOptions): Promise<SyncReport> {
@@ -277,12 +267,12 @@ export class WingDriver implements ConsoleDriver {
   }
 
   async #countChildren(node: string): Promise<number> {
-    const names = await this.queryNode(node)
+    const names = await this.#requests.list(node)
     return names.filter((name) => /^\d+$/.test(name)).length
   }
 
   async #loadGroups(node: string, usual: Record<string, number>): Promise<Record<string, number>> {
-    const listed = (await this.queryNode(node)).filter((name) => GROUP_NAME.test(name))
+    const listed = (await this.#requests.list(node)).filter((name) => GROUP_NAME.test(name))
     const names = listed.slice(0, 2 * Object.keys(usual).length)
     if (names.length === 0) return usual
     const sizes = await Promise.all(names.map((name) => this.#countChildren(`${node}/${name}`)))

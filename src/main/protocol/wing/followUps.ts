@@ -93,7 +93,7 @@ export class WingFollowUps {
       const shown = stripsOf(known.topology, ...STRIP_KINDS).flatMap((strip) =>
         SHOWN_PATHS.map((path) => paramKey(strip, path)),
       )
-      await pooled(known.params.addressesOf(shown), 16, (address) => requests.query(address).catch(() => {}))
+      await pooled(known.params.addressesOf(shown), 16, (address) => requests.ask(address))
     }, SHOWN_REFRESH_MS)
   }
 }

@@ -74,7 +74,7 @@ export class WingRequests {
     return this.#waiting.has(address)
   }
 
-  /** Reads of one address share a request, and one reply answers them all. */
+  /** Fails without an answer. Reads of one address share a request, and one reply answers them all. */
   query(address: string, timeoutMs = this.#timeoutMs, args = NO_ARGS): Promise<ReceivedOscMessage> {
     if (this.#closed) return Promise.reject(new Error('Driver disposed'))
     return new Promise((resolve, reject) => {
@@ -92,9 +92,9 @@ export class WingRequests {
   }
 
   /** Undefined when all tries stay unanswered: one lost datagram says nothing about the console. */
-  async ask(address: string, tries: number): Promise<ReceivedOscMessage | undefined> {
-    const answer = await this.query(address).catch(() => undefined)
-    return answer ?? (tries > 1 ? this.ask(address, tries - 1) : undefined)
+  async ask(address: string, tries = 1, args?: readonly OscArg[]): Promise<ReceivedOscMessage | undefined> {
+    const answer = await this.query(address, undefined, args).catch(() => undefined)
+    return answer ?? (tries > 1 ? this.ask(address, tries - 1, args) : undefined)
   }
 
   /** Reads values that reach the listeners as they come in; nobody waits, and what stays unanswered is no failure. */
@@ -142,7 +142,7 @@ export class WingRequests {
     for (let address = this.#refreshes.shift(); address; address = this.#refreshes.shift()) {
       // Another model may have taken its place meanwhile: nobody would ever answer.
       for (let tries = PATIENT_TRIES; tries > 0 && this.#isBound(address); tries--) {
-        if (await this.ask(address, 1)) break
+        if (await this.ask(address)) break
       }
     }
     this.#refreshing--

@@ -116,7 +116,7 @@ export class WingSubscription {
   #checkWrites(): void {
     const { known, requests, probeBatch } = this.#deps
     const addresses = known.params.addressesOf(known.unconfirmedSince(performance.now() - ECHO_MS))
-    for (const address of addresses.slice(0, probeBatch)) void requests.ask(address, 1)
+    for (const address of addresses.slice(0, probeBatch)) void requests.ask(address)
   }
 
   /** To be called with each heartbeat. */
@@ -149,7 +149,7 @@ export class WingSubscription {
     if (known.syncing) return
     const batch = rotate(this.#candidates().rest, this.#sweepCursor, SWEEP_BATCH)
     this.#sweepCursor += batch.length
-    for (const { address } of batch) void requests.ask(address, 1)
+    for (const { address } of batch) void requests.ask(address)
   }
 
   /** Kept while the parameters stay the same: going through all of them would be most of what an idle second costs. */
@@ -173,7 +173,7 @@ export class WingSubscription {
     const before = known.values.get(key)
     // The console rounds what we write, and derives what can't be written: neither is an update that we missed.
     const isTelling = before !== undefined && !descriptor.readOnly && !known.unverified.has(key)
-    const reply = await requests.query(address).catch(() => undefined)
+    const reply = await requests.ask(address)
     if (!reply || !isTelling) return undefined
     const now = decodeWingValue(binding, reply.args)
     return now === undefined || valuesEqual(before, now) ? undefined : key

@@ -162,7 +162,7 @@ export class WingSync {
       for (const address of addresses) {
         if (requests.closed) return
         if (!known.params.isBound(address)) continue
-        await requests.query(address).catch(() => unanswered.push(address))
+        if (!(await requests.ask(address))) unanswered.push(address)
       }
       if (unanswered.length > 0 && pass < LATER_PASSES) this.#askLater(unanswered, pass + 1)
     }
