@@ -7,6 +7,7 @@ import type { CorvaneApi } from '../../../shared/ipc/api'
 import { fail, ok, type Unsubscribe } from '../../../shared/ipc/results'
 import type { Profile } from '../../../shared/schemas/profile'
 import { consoleService } from '../services/consoleService'
+import { profileService } from '../services/profileService'
 import { type FakeAnswers, type FakeApi, installFakeApi } from '../services/testing/fakeApi'
 import { closeFakePage, type FakePage, openFakePage } from '../services/testing/fakePage'
 import { freshStores } from '../services/testing/freshStores'
@@ -212,6 +213,12 @@ test('another user finds neither the last one’s fader modes nor their log', as
   await settle()
   expect(useUiStore.getState().spill).toBeUndefined()
   expect(useLogStore.getState().entries).toHaveLength(0)
+
+  // On a tablet nothing but the answer tells of it.
+  useUiStore.getState().setSpill({ kind: 'dca', index: 1 })
+  computer.answer({ profiles: { switchUser: async () => ok({ ...profile, activeUserId: 'engineer' }) } })
+  await profileService.switchUser('engineer')
+  expect(useUiStore.getState().spill).toBeUndefined()
 })
 
 test('meter frames reach the meters, as often as the profile says', async () => {

@@ -2,7 +2,6 @@ import type { ConnectionState } from '../../../shared/domain/connection'
 import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
-import type { Profile } from '../../../shared/schemas/profile'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setMeterDrawRate } from '../components/meters/meterLoop'
 import { api } from '../services/api'
@@ -17,7 +16,7 @@ import { useLogStore } from '../state/logStore'
 import { meterStore } from '../state/meterStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
-import { useSessionStore } from '../state/sessionStore'
+import { type SessionStore, useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { useUpdateStore } from '../state/updateStore'
 import { announceLinkedUnread, announceLost } from './connectionNotices'
@@ -66,11 +65,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     void readValues()
   }
 
-  async function followProfile(profile: Profile): Promise<void> {
-    const previous = useSessionStore.getState().profile
-    useSessionStore.getState().setProfile(profile)
-    if (previous?.activeUserId === profile.activeUserId) return
-    // Another user may not reach these mixes, nor see the log.
+  /** Whoever signs in may not reach the last one's mixes, nor see the log. Only the answer tells a tablet of its own. */
+  async function followUser({ profile }: SessionStore, { profile: previous }: SessionStore): Promise<void> {
+    if (!previous || previous.activeUserId === profile?.activeUserId) return
     clearFaderModes()
     const log = await corvane.logs.query(LOG_QUERY)
     if (!signal.aborted) useLogStore.getState().replace(log.ok ? log.value : [])
@@ -89,7 +86,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.connection.onState(followConnection),
     corvane.params.onChanges(takeInBatch),
     corvane.params.onDescriptorsChanged(() => void readDescriptors()),
-    corvane.profiles.onChanged((profile) => void followProfile(profile)),
+    corvane.profiles.onChanged(useSessionStore.getState().setProfile),
+    useSessionStore.subscribe(followUser),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
