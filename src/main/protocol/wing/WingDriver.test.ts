@@ -61,6 +61,7 @@ class ScriptedConsole implements OscTransport {
 const drivers: WingDriver[] = []
 const heartbeats: NodeJS.Timeout[] = []
 afterEach(() => {
+  vi.useRealTimers()
   for (const driver of drivers.splice(0)) driver.dispose()
   for (const heartbeat of heartbeats.splice(0)) clearInterval(heartbeat)
 })
@@ -162,6 +163,14 @@ test('a console that answers nonsense fills neither the memory nor the windows',
   await vi.waitFor(() => expect(driver.hasParam('ch.1/eq.param.1')).toBe(true))
   expect(driver.getDescriptors().filter(({ key }) => key.startsWith('ch.1/eq.param.')).length).toBeLessThan(200)
   expect(String(batches[0]?.[0]?.value).length).toBeLessThan(2000)
+})
+
+test('the internal signals that a console lists are sources too, with names that follow their strips', async () => {
+  const { desk, driver } = connect({ queryTimeoutMs: 5 })
+  desk.answers.set('/io/in', [oscs('LCL'), oscs('$BUS')])
+  desk.answers.set('/io/in/$BUS', [oscs('1'), oscs('2')])
+  expect((await driver.loadTopology()).sourceGroups).toEqual({ LCL: 8, $BUS: 2 })
+  expect(driver.getDescriptors().find(({ key }) => key === 'in.$BUS.2/name')).toMatchObject({ readOnly: true })
 })
 
 test('a bulk write is packed in order, and no name can write to anything else', () => {
@@ -395,6 +404,14 @@ async function watching() {
   driver.startSubscription()
   return { ...session, contention }
 }
+
+test('a console that takes long to be read goes on telling its changes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+  const { desk, driver } = connect()
+  driver.startSubscription()
+  vi.advanceTimersByTime(30_000)
+  expect(desk.readsOf('/*s')).toBe(4)
+})
 
 test('an answer that was on its way when we wrote does not undo the write', async () => {
   const { desk, driver, batches } = connect()

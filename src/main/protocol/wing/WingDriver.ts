@@ -338,8 +338,11 @@ export class WingDriver implements ConsoleDriver {
 /** A larger console may come, but each strip takes hundreds of parameters. */
 const credible = (count: number, usual: number): number => Math.min(count, 2 * usual) || usual
 
-/** The groups become the fields of a record: "constructor" is there before anybody sets it. */
-const GROUP_NAME = /^[A-Z][A-Z\d]*$/
+/**
+ * The groups become the fields of a record: "constructor" is there before anybody sets it. Those of the console's
+ * internal signals begin with "$".
+ */
+const GROUP_NAME = /^[A-Z$][A-Z$\d]*$/
 
 const identityIn = ({ args, from }: ReceivedOscMessage): ConsoleIdentity | undefined =>
   parseWingIdentity(firstText(args) ?? '', from.address)
