@@ -65,7 +65,8 @@ interface Candidates {
  */
 export class WingSubscription {
   readonly #deps: SubscriptionDeps
-  #timers: NodeJS.Timeout[] = []
+  #statusPoll: NodeJS.Timeout | undefined
+  #renewal: NodeJS.Timeout | undefined
   #subscribedAt = Number.NEGATIVE_INFINITY
   #contended = false
   #missedUpdates = 0
@@ -80,15 +81,14 @@ export class WingSubscription {
   start(): void {
     this.stop()
     this.#subscribe()
-    this.#timers = [
-      setInterval(() => this.#renew(RENEW_MS), RENEW_MS),
-      setInterval(() => this.#pollStatus(), STATUS_POLL_MS),
-    ]
-    this.#deps.log.info('OSC subscription started')
+    this.#statusPoll = setInterval(() => this.#pollStatus(), STATUS_POLL_MS)
+    this.#deps.log.info('OSC subscription started', { renewMs: RENEW_MS })
   }
 
   stop(): void {
-    for (const timer of this.#timers.splice(0)) clearInterval(timer)
+    clearTimeout(this.#renewal)
+    clearInterval(this.#statusPoll)
+    this.#statusPoll = undefined
   }
 
   /** The console has pushed a change to us, so that the subscription is ours. */
@@ -98,13 +98,11 @@ export class WingSubscription {
     this.#setContended(false)
   }
 
-  #renew(afterMs: number): void {
-    if (performance.now() - this.#subscribedAt >= afterMs) this.#subscribe()
-  }
-
   #subscribe(): void {
-    this.#subscribedAt = performance.now()
     this.#deps.transport.send({ address: WING_OSC.subscribeOsc, args: [] })
+    this.#subscribedAt = performance.now()
+    clearTimeout(this.#renewal)
+    this.#renewal = setTimeout(() => this.#subscribe(), RENEW_MS)
   }
 
   #pollStatus(): void {
@@ -121,10 +119,10 @@ export class WingSubscription {
 
   /** To be called with each heartbeat. */
   async probe(): Promise<void> {
-    if (this.#timers.length === 0) return
+    if (!this.#statusPoll) return
     const { known, requests, probeBatch } = this.#deps
     // Ahead of the timer, which is for a console that is still being read: it has no heartbeat yet.
-    this.#renew(RENEW_MS - 1000)
+    if (performance.now() - this.#subscribedAt >= RENEW_MS - 1000) this.#subscribe()
     this.#checkWrites()
     this.#sweep()
     const { first } = this.#candidates()
