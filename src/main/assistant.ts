@@ -11,7 +11,7 @@ import type { CategoryLogger } from './logging/Logger'
 import type { ProfileService } from './services/ProfileService'
 import { statusLines } from './statusLines'
 
-export interface AssistantDeps {
+interface AssistantDeps {
   folder: string
   desk: ConsoleServices
   profiles: ProfileService

@@ -1,7 +1,7 @@
 import { type ConnectionTarget, DEFAULT_WING_OSC_PORT } from '../shared/domain/console'
 import type { Profile } from '../shared/schemas/profile'
 
-export interface AutoConnection {
+interface AutoConnection {
   target: ConnectionTarget
   reason: 'flagged' | 'last used'
 }

@@ -27,7 +27,7 @@ import { PatchListService } from './services/PatchListService'
 import { SceneService } from './services/SceneService'
 import { OscUdpTransport } from './transport/OscUdpTransport'
 
-export interface ConsoleServicesDeps {
+interface ConsoleServicesDeps {
   store: JsonFileStore
   paths: AppPaths
   logger: Logger

@@ -9,7 +9,7 @@ import { isSiteUrl } from './updates/updateSite'
 import { WindowManager } from './windows/WindowManager'
 import { WindowStateStore, windowStateSchema } from './windows/WindowStateStore'
 
-export interface WindowsDeps {
+interface WindowsDeps {
   store: JsonFileStore
   /** Where the windows' places are kept. */
   file: string

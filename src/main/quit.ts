@@ -10,7 +10,7 @@ import type { WindowStateStore } from './windows/WindowStateStore'
 const LIMIT_MS = 2000
 
 /** The part of the application shell that is needed here. */
-export interface QuittingApp {
+interface QuittingApp {
   on(event: 'will-quit', listener: (event: { preventDefault(): void }) => void): unknown
   /** Another copy was started, and has ended because this one runs. */
   once(event: 'second-instance', listener: () => void): unknown

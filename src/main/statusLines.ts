@@ -2,7 +2,7 @@ import { type ConnectionState, type DeskReading, deskReading } from '../shared/d
 import type { PermissionPolicy } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
 
-export interface Situation {
+interface Situation {
   connection: ConnectionState
   version: string
   profile: Profile

@@ -11,7 +11,7 @@ import type { ProfileService } from './services/ProfileService'
 import { approvePairing } from './windows/approvePairing'
 import type { WindowManager } from './windows/WindowManager'
 
-export interface TabletsDeps {
+interface TabletsDeps {
   store: JsonFileStore
   /** Where its settings are kept. */
   file: string

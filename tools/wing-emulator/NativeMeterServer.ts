@@ -10,7 +10,7 @@ import type { MeteredStrip } from './meterWords'
 const FRAME_MS = 25
 const REPORT_MS = 5000
 
-export interface NativeMeterServerDeps {
+interface NativeMeterServerDeps {
   /** Frames leave from the console's OSC socket; none while it is closed. */
   socket: () => UdpSocket | undefined
   stripWords: (strip: MeteredStrip, t: number) => number[]

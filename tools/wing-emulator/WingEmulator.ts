@@ -31,7 +31,7 @@ export interface WingEmulatorOptions {
   onWrite?: (address: string, value: LeafValue) => void
 }
 
-export const EMULATOR_MODEL = 'wing-emulator'
+const EMULATOR_MODEL = 'wing-emulator'
 
 const SUBSCRIPTION_MS = 10_000
 const RECEIVED_KEPT = 10_000

@@ -1,7 +1,7 @@
 import { METER_RTA_TYPE, METER_TOKEN, METER_TYPE } from '../../src/main/protocol/wing/native/meterPlan'
 import type { MeteredStrip } from './meterWords'
 
-export interface MeterRequests {
+interface MeterRequests {
   onPort(udpPort: number): void
   /** Keeps a report alive, also one that had lapsed. */
   onRenewal(reportId: number): void

@@ -22,7 +22,7 @@ export interface AiActions {
 export type ActionOutcome = Pick<AiApplyResult, 'client'> & { message: string }
 
 /** What the engineer is asked to confirm, and what then happens. */
-export interface PlannedAction {
+interface PlannedAction {
   rows: AiProposalRow[]
   button: string
   isDestructive: boolean
@@ -30,7 +30,7 @@ export interface PlannedAction {
 }
 
 /** A text says why the action can't be proposed. */
-export type ActionPlan = PlannedAction | string
+type ActionPlan = PlannedAction | string
 
 /** The caller that is the computer's own window. */
 const OWN_WINDOW = 'renderer'

@@ -3,7 +3,7 @@ import type { ParamDescriptor, ParamValue } from '../../shared/domain/params'
 /** More choices than that tell the assistant no better what is wrong. */
 const LISTED_VALUES = 20
 
-export type Coerced = { value: ParamValue; problem?: undefined } | { problem: string }
+type Coerced = { value: ParamValue; problem?: undefined } | { problem: string }
 
 /** Reads a value that the assistant has written, or says what is wrong with it. */
 export function coerce(descriptor: ParamDescriptor, given: string): Coerced {

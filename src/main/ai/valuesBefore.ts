@@ -10,7 +10,7 @@ import {
 } from '../../shared/domain/params'
 import { familyBelow } from '../services/ConsoleSetter'
 
-export interface ValuesBefore {
+interface ValuesBefore {
   /** What takes these changes back. */
   previous: ParamChange[]
   /** Changes that nothing takes back: nobody knows what was there. */

@@ -16,7 +16,7 @@ export interface CategoryLogger {
   isDebugEnabled(): boolean
 }
 
-export interface LoggerOptions {
+interface LoggerOptions {
   sinks: readonly LogSink[]
   level?: LogLevel
   now?: () => number

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { LogEntry } from '../../shared/domain/logs'
 import type { LogSink } from './Logger'
 
-export interface RotatingFileOptions {
+interface RotatingFileOptions {
   /** The file may grow past this by one batch. */
   maxBytes?: number
   /** Older files kept: "corvane.log.1" is the newest of them. */

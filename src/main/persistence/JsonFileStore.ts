@@ -3,7 +3,7 @@ import { basename, join } from 'node:path'
 import type { CategoryLogger } from '../logging/Logger'
 import { renameOnceFree, replaceFile, retried } from './replaceFile'
 
-export type PersistenceErrorCode = 'NOT_FOUND' | 'VALIDATION' | 'IO'
+type PersistenceErrorCode = 'NOT_FOUND' | 'VALIDATION' | 'IO'
 
 export class PersistenceError extends Error {
   override readonly name = 'PersistenceError'
@@ -42,9 +42,9 @@ interface DocumentIssue {
 }
 
 /** Turns a document of one `schemaVersion` into the same document of a later one. */
-export type Migration = (document: Record<string, unknown>) => Record<string, unknown>
+type Migration = (document: Record<string, unknown>) => Record<string, unknown>
 
-export type Migrations = Readonly<Record<number, Migration>>
+type Migrations = Readonly<Record<number, Migration>>
 
 /** What the engineer has to know, since no answer to a request of his tells him. */
 export interface StoreTroubles {

@@ -8,9 +8,9 @@ import type { CategoryLogger } from '../logging/Logger'
 import { TaskChain } from '../services/TaskChain'
 
 /** Yields a new document; may run more than once. */
-export type SettingsChange = (config: RemoteConfig) => RemoteConfig
+type SettingsChange = (config: RemoteConfig) => RemoteConfig
 
-export interface RemoteSettingsDeps {
+interface RemoteSettingsDeps {
   loadConfig(): Promise<RemoteConfig | undefined>
   saveConfig(config: RemoteConfig): Promise<void>
   log: CategoryLogger

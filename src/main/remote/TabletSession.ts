@@ -26,7 +26,7 @@ const CALLS_AT_ONCE = 20
 const MAX_WAITING_CALLS = 100
 
 /** Of a tablet on which nobody is signed in: even a musician may do something by default. */
-export const LOCKED_POLICY: PermissionPolicy = {
+const LOCKED_POLICY: PermissionPolicy = {
   role: 'musician',
   grant: [],
   deny: [...CAPABILITIES],

@@ -28,7 +28,7 @@ interface Parcel {
   bytes: number
 }
 
-export interface TabletSocketDeps {
+interface TabletSocketDeps {
   log: CategoryLogger
   /** The tablet is known to be at the other end of this connection. */
   letIn(connection: Socket): void

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { REMOTE_BONJOUR_TYPE } from '../../shared/ipc/tabletProtocol'
 
-export interface Announcement {
+interface Announcement {
   /** What tablets show: the computer's name. */
   name: string
   port: number

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import { hostname } from 'node:os'
 
 /** What this computer is called. */
-export interface MacNames {
+interface MacNames {
   /** The name that people know it by. */
   display: string
   /** In lower case: the names under which tablets may reach it. */

@@ -11,7 +11,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { TabletSocket } from './TabletSocket'
 import { MANIFEST, tabletIndexHtml } from './tabletPage'
 
-export interface PageServerDeps {
+interface PageServerDeps {
   /** The built pages. */
   rendererDir: string
   hostKind: HostKind

@@ -16,7 +16,7 @@ const MAX_ASKING_MS = 10_000
 /** A tablet that is switched off doesn't say so. */
 const CHECK_AFTER_MS = 300_000
 
-export interface TabletListenerDeps {
+interface TabletListenerDeps {
   port: number
   bindHost: string
   servePage: RequestListener

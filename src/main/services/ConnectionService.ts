@@ -43,7 +43,7 @@ const DEFAULTS = {
   restReadRetryMs: 2000,
 }
 
-export type ConnectionServiceOptions = Partial<typeof DEFAULTS>
+type ConnectionServiceOptions = Partial<typeof DEFAULTS>
 
 /**
  * Keeps one console connected. Every `connect`, `disconnect` and giving up begins a new run and thereby ends the run

@@ -5,7 +5,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver, SyncReport, SyncTier } from '../protocol/consoleDriver'
 import { pause } from './pause'
 
-export interface ConsoleReaderDeps {
+interface ConsoleReaderDeps {
   driver: ConsoleDriver
   /** Ends with the session. */
   signal: AbortSignal

@@ -10,7 +10,7 @@ import type {
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
 
-export interface ConsoleStateCacheOptions {
+interface ConsoleStateCacheOptions {
   /** How long changes gather before they leave as one batch. */
   batchMs?: number
   /** Wall clock, in ms since 1970. */

@@ -5,7 +5,7 @@ import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
 import type { CategoryLogger } from '../logging/Logger'
 
-export const EMULATOR_REVIVE_INTERVAL_MS = 10_000
+const EMULATOR_REVIVE_INTERVAL_MS = 10_000
 
 /** The part of a utility process that is needed here. */
 export interface EmulatorProcess {
@@ -15,7 +15,7 @@ export interface EmulatorProcess {
   kill(): unknown
 }
 
-export interface EmulatorServiceDeps {
+interface EmulatorServiceDeps {
   fork: () => EmulatorProcess
   log: CategoryLogger
   startTimeoutMs?: number

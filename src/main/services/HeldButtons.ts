@@ -6,7 +6,7 @@ import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import type { ParameterService } from './ParameterService'
 
-export interface HeldButtonsDeps {
+interface HeldButtonsDeps {
   connection: {
     readonly driver: Pick<ConsoleDriver, 'verifyWrites'> | undefined
     onSession(listener: (driver: unknown) => void): void

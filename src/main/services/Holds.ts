@@ -18,7 +18,7 @@ type Hold = { until: number } & (
   | { state: 'stray' }
 )
 
-export interface HoldsDeps {
+interface HoldsDeps {
   /** How long after a release the console's echoes of the gesture still arrive. */
   graceMs: number
   /** A monotonic clock: a change of the computer's time must not stretch a hold. */

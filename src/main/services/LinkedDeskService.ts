@@ -24,7 +24,7 @@ import { pause } from './pause'
 import { TaskChain } from './TaskChain'
 import { writeThrough } from './writeThrough'
 
-export interface LinkedDeskDeps {
+interface LinkedDeskDeps {
   /** The linked desk's own connection, which fills this cache. */
   createConnection: (cache: ConsoleStateCache) => ConnectionService
   store: Pick<JsonFileStore, 'readOptional' | 'write'>

@@ -9,11 +9,11 @@ import { Holds } from './Holds'
 import { writeThrough } from './writeThrough'
 
 /** The driver is there once the console has said what it has, until its session ends. */
-export interface WritableConnection {
+interface WritableConnection {
   readonly driver: Pick<ConsoleDriver, 'hasParam' | 'refresh' | 'write'> | undefined
 }
 
-export interface ParameterServiceOptions {
+interface ParameterServiceOptions {
   /** How long after a release the console's echoes of the gesture still arrive. */
   releaseGraceMs?: number
   /** A monotonic clock: a change of the computer's time must not stretch a hold. */

@@ -27,7 +27,7 @@ import { hashPin } from './pinHash'
 import { TaskChain } from './TaskChain'
 
 /** What windows and tablets see in place of a PIN's hash. */
-export const PIN_SET_MARKER = 'set'
+const PIN_SET_MARKER = 'set'
 
 /** Both yield undefined when the engineer cancels, and fail when the file can't be read or written. */
 export interface FileDialogs {

@@ -4,7 +4,7 @@ import { type RouterBuffer, type RouterRoute, SILENT_DBFS } from '../../shared/d
 import { errorText } from '../../shared/utils/errorText'
 import type { CategoryLogger } from '../logging/Logger'
 
-export type HelperCommand =
+type HelperCommand =
   | { cmd: 'devices' | 'stop' }
   | { cmd: 'start'; interface: string; madi: string; buffer: RouterBuffer; routes: readonly RouterRoute[] }
   | { cmd: 'routes'; routes: readonly RouterRoute[] }
@@ -35,7 +35,7 @@ const helperEventSchema = z.discriminatedUnion('event', [
 
 export type HelperEvent = z.infer<typeof helperEventSchema>
 
-export interface RouterHelperDeps {
+interface RouterHelperDeps {
   spawn(): ChildProcessWithoutNullStreams
   /** It stays as long as this holds. */
   isNeeded(): boolean

@@ -1,7 +1,7 @@
 import type { ConnectionState } from '../../shared/domain/connection'
 import { type ConnectionTarget, isEmulatorTarget } from '../../shared/domain/console'
 
-export interface Connecting {
+interface Connecting {
   connection: { connect(target: ConnectionTarget, prepare?: () => Promise<unknown>): Promise<ConnectionState> }
   emulator: { start(): Promise<unknown> }
 }

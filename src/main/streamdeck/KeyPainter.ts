@@ -5,7 +5,7 @@ import type { DeckHandle, KeyRenderer } from './deckDevice'
 import { inTime } from './inTime'
 import { solidKey } from './keyImages'
 
-export interface KeyPainterDeps {
+interface KeyPainterDeps {
   /** What the key shows at this moment. */
   faceAt: (index: number) => KeyFace
   render: KeyRenderer

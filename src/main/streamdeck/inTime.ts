@@ -1,5 +1,5 @@
 /** A device that doesn't answer may hold up nothing else: its work is given up after a second. */
-export const DEVICE_LIMIT_MS = 1000
+const DEVICE_LIMIT_MS = 1000
 
 export async function inTime(work: Promise<void>): Promise<void> {
   let timer: NodeJS.Timeout | undefined

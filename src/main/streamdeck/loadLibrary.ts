@@ -3,7 +3,7 @@ import { errorText } from '../../shared/utils/errorText'
 
 const loadFrom = createRequire(import.meta.url)
 
-export type Loaded<Library> = { library: Library; error?: undefined } | { library?: undefined; error: string }
+type Loaded<Library> = { library: Library; error?: undefined } | { library?: undefined; error: string }
 
 /**
  * Loads a library with a native part only when it is first needed. Where that part is missing, the application runs on

@@ -13,7 +13,7 @@ export interface ReceivedOscMessage extends OscMessage {
 }
 
 export type OscMessageListener = (message: ReceivedOscMessage) => void
-export type TransportErrorListener = (error: Error) => void
+type TransportErrorListener = (error: Error) => void
 
 /** Carries messages between this computer and one peer. */
 export interface OscTransport {

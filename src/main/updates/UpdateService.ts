@@ -12,10 +12,10 @@ import { isSiteUrl, UPDATE_FEED, UPDATE_PAGE } from './updateSite'
 import { versionCompare } from './versionCompare'
 
 const CHECK_TIMEOUT_MS = 5000
-export const UPDATE_LAUNCH_DELAY_MS = 20_000
-export const UPDATE_POLL_MS = 30 * 60_000
+const UPDATE_LAUNCH_DELAY_MS = 20_000
+const UPDATE_POLL_MS = 30 * 60_000
 /** A quit that follows later is no longer the one that was asked for. */
-export const RELAUNCH_WINDOW_MS = 10 * 60_000
+const RELAUNCH_WINDOW_MS = 10 * 60_000
 
 export interface UpdateDeps {
   version: string
@@ -33,7 +33,7 @@ export interface UpdateDeps {
   log: CategoryLogger
 }
 
-export type CheckTrigger = NonNullable<UpdateStatus['trigger']>
+type CheckTrigger = NonNullable<UpdateStatus['trigger']>
 
 /** Knows whether there is a newer version, and has it ready for when the application quits. */
 export class UpdateService {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import installScript from './installUpdate.sh?raw'
 import type { StagedUpdate } from './prepareUpdate'
 
-export interface HelperOptions {
+interface HelperOptions {
   /** Opens the application again afterwards. */
   relaunch: boolean
   logDir: string

@@ -17,7 +17,7 @@ export interface StagedUpdate {
 
 export type Prepared = StagedUpdate | { ok: false; reason: string }
 
-export interface RunningCopy {
+interface RunningCopy {
   appPath: string
   currentVersion: string
 }

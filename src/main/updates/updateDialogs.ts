@@ -11,7 +11,7 @@ export interface UpdateBox {
   buttons: string[]
 }
 
-export interface UpdateDialogsDeps {
+interface UpdateDialogsDeps {
   updates: Pick<
     UpdateService,
     'canInstall' | 'check' | 'downloadAndPrepare' | 'getStatus' | 'openDownload' | 'requestRelaunch'

@@ -20,7 +20,7 @@ export function netFetchJson(fetch: Fetch, url: string, timeoutMs: number): Prom
   })
 }
 
-export interface DownloadLimits {
+interface DownloadLimits {
   /** How long nothing may arrive. */
   stallMs?: number
   maxBytes?: number

@@ -25,9 +25,9 @@ const stripSchema = z.string().regex(/^[a-z]{2,5}\.\d{1,3}$/, 'Invalid strip')
 const windowPrefsSchema = z.object({ remember: z.boolean() })
 
 /** What every window is made of; each adds its route, its size and its place. */
-export type BaseWindowOptions = Omit<WindowOptions, 'route' | 'size' | 'min' | 'saved'>
+type BaseWindowOptions = Omit<WindowOptions, 'route' | 'size' | 'min' | 'saved'>
 
-export interface WindowManagerDeps {
+interface WindowManagerDeps {
   base: BaseWindowOptions
   places: WindowStateStore
   isTrustedSender(message: PageMessage): boolean

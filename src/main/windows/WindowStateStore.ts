@@ -22,7 +22,7 @@ export type TrackedWindow = Pick<
   'on' | 'getNormalBounds' | 'isMaximized' | 'isFullScreen' | 'isDestroyed'
 >
 
-export interface WindowStateIo {
+interface WindowStateIo {
   load(): Promise<WindowStateFile | undefined>
   save(state: WindowStateFile): Promise<void>
 }

@@ -1,6 +1,6 @@
 import { app, Menu, type MenuItemConstructorOptions, shell } from 'electron'
 
-export interface MenuActions {
+interface MenuActions {
   checkForUpdates(): void
   /** The maker's. */
   website: string

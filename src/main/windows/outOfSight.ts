@@ -18,7 +18,7 @@ interface BoxOptions {
 }
 
 /** The most cautious answer, which a box that nobody sees is taken to give. */
-export const quietAnswer = ({ cancelId, defaultId }: Omit<BoxOptions, 'message'>): number => cancelId ?? defaultId ?? 0
+const quietAnswer = ({ cancelId, defaultId }: Omit<BoxOptions, 'message'>): number => cancelId ?? defaultId ?? 0
 
 /** Answers every native dialog from now on without showing it. */
 export function quietNativeDialogs(dialog: Dialog, note: Note): void {
@@ -59,7 +59,7 @@ export function refuseDownloads(session: Session, note: Note): void {
 
 let shownCount = 0
 
-export const shownWhileHidden = (): number => shownCount
+const shownWhileHidden = (): number => shownCount
 
 /** Counts the windows that appear all the same; a driver outside reads the count as `corvaneShownWhileHidden()`. */
 export function watchForShownWindows(app: App, note: Note): void {

@@ -15,7 +15,7 @@ export interface ParsedStripId {
   index: number
 }
 
-export interface ParsedIoId {
+interface ParsedIoId {
   direction: IoDirection
   group: string
   index: number

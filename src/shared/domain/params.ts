@@ -274,6 +274,6 @@ export type MonitorField =
 export const monitorPath = (n: 1 | 2, field: MonitorField): ParamPath => `mon.${n}.${field}`
 
 export type Aes50Port = 'A' | 'B' | 'C'
-export type Aes50Field = 'status' | 'device' | 'errors' | 'errorsUnc' | 'remote'
+type Aes50Field = 'status' | 'device' | 'errors' | 'errorsUnc' | 'remote'
 
 export const aes50Path = (port: Aes50Port, field: Aes50Field): ParamPath => `aes50.${port}.${field}`

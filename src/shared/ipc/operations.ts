@@ -269,9 +269,9 @@ export const OPERATIONS = {
 export type Operations = typeof OPERATIONS
 export type OperationGroup = keyof Operations
 
-export type Reach = 'tablets too' | 'this computer only'
+type Reach = 'tablets too' | 'this computer only'
 
-export interface Operation<Kind extends 'request' | 'send' | 'event', Key, Channel, Signature> {
+interface Operation<Kind extends 'request' | 'send' | 'event', Key, Channel, Signature> {
   readonly kind: Kind
   /** The name of the channel in `IPC_CHANNELS`. */
   readonly key: Key

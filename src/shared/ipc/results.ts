@@ -1,7 +1,7 @@
 /** The answer to every request of the page API. Failures are answers too, so their code survives the crossing. */
 export type IpcResult<T> = IpcSuccess<T> | IpcFailure
 
-export interface IpcSuccess<T> {
+interface IpcSuccess<T> {
   ok: true
   value: T
 }

@@ -14,7 +14,7 @@ export const PROFILE_SCHEMA_VERSION = 1
 
 const name = z.string().min(1).max(64)
 
-export const savedConnectionSchema = z.object({
+const savedConnectionSchema = z.object({
   id: z.string().min(1),
   name,
   host: hostSchema,
@@ -35,7 +35,7 @@ export const permissionPolicySchema = z.object({
   }),
 })
 
-export const userAccountSchema = z.object({
+const userAccountSchema = z.object({
   id: z.string().min(1),
   name,
   /** Never the PIN; outside the main process only the text "set". Absent: the user has no PIN. */

@@ -3,7 +3,7 @@ import type { ServerMessage } from '../../../shared/ipc/tabletProtocol'
 /** A request that fails is made again after each of these: a network that drops one doesn't cost the link. */
 const RETRIES_MS = [500, 2000]
 
-export interface MessageLaneDeps {
+interface MessageLaneDeps {
   take(message: ServerMessage): void
   /** A message is lost, and with it what the page knows of the console. */
   onLost(): void

@@ -6,7 +6,7 @@ import { DEVICE_NAME_MAX } from '../../../shared/ipc/tabletProtocol'
 import { hostNoun } from '../state/tabletMode'
 import { GateForm } from './GateForm'
 
-export interface PairScreenProps {
+interface PairScreenProps {
   name: string
   onName(name: string): void
   /** Why the computer has not let this tablet in. */

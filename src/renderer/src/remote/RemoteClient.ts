@@ -34,7 +34,7 @@ export type ConnectOutcome =
   | { state: 'denied'; reason: string }
   | { state: 'unreachable' }
 
-export interface RemoteClientDeps {
+interface RemoteClientDeps {
   /** The computer's socket; that of the server that this page came from when absent. */
   url?: string
   WebSocketImpl?: typeof WebSocket

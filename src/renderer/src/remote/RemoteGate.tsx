@@ -22,7 +22,7 @@ type Phase =
   | { at: 'code'; code?: string }
   | { at: 'signIn'; welcome: RemoteWelcome; profile: Profile }
 
-export interface RemoteGateProps {
+interface RemoteGateProps {
   client: RemoteClient
   /** The tablet may show the application. */
   onReady(welcome: RemoteWelcome): void

@@ -11,7 +11,7 @@ import type { RemoteClient } from './RemoteClient'
 const PIN_MIN = 4
 const PIN_MAX = 12
 
-export interface SignInScreenProps {
+interface SignInScreenProps {
   client: RemoteClient
   computerName: string
   /** Its users are offered. */

@@ -8,9 +8,9 @@ import { consoleService } from './consoleService'
 // An insert with the External effect sends its strip out of the console and takes it back. When the device
 // out there stops, every strip that runs through it goes silent until its insert is off.
 
-export const EXTERNAL_MODEL = 'EXT'
+const EXTERNAL_MODEL = 'EXT'
 
-export interface ExternalInsert {
+interface ExternalInsert {
   strip: StripId
   /** The insert's switch. */
   onKey: ParamKey

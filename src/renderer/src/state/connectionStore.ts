@@ -4,7 +4,7 @@ import type { DiscoveredConsole, EmulatorState } from '../../../shared/domain/co
 import { keepUnchanged } from './keepUnchanged'
 import { hostNoun, isTablet } from './tabletMode'
 
-export interface ConnectionStore {
+interface ConnectionStore {
   /** The session with the desk in control. */
   readonly connection: ConnectionState
   /** What the last search found. */

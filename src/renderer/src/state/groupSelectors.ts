@@ -18,7 +18,7 @@ export function useGroupableStrips(): readonly StripId[] {
   )
 }
 
-export interface StripGroups {
+interface StripGroups {
   dca: readonly number[]
   mgrp: readonly number[]
 }

@@ -4,7 +4,7 @@ import { shownStripColor, shownStripName } from '../../../shared/domain/strips'
 import { type ConsoleStore, useConsoleStore } from './consoleStore'
 import { lookUpIn } from './selectors'
 
-export type IdentityField = 'name' | 'color' | 'icon'
+type IdentityField = 'name' | 'color' | 'icon'
 
 /** The name that the console shows for a strip. */
 export const shownName = (values: Readonly<ParamValues>, strip: StripId): string =>

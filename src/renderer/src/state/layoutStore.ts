@@ -8,7 +8,7 @@ import { boundsOf, clampGroupDelta, clampToPage, movingWidgets, withDescendants 
 export const HISTORY_LIMIT = 100
 
 /** Changes the draft that it is handed in place. */
-export type Recipe<T> = (draft: T) => void
+type Recipe<T> = (draft: T) => void
 
 export type ReorderStep = 'front' | 'back' | 'forward' | 'backward'
 

@@ -3,7 +3,7 @@ import type { LogEntry } from '../../../shared/domain/logs'
 
 const KEPT_ENTRIES = 2000
 
-export interface LogStore {
+interface LogStore {
   /** In rising order of `seq`. */
   readonly entries: readonly LogEntry[]
 

@@ -9,13 +9,13 @@ import {
 } from '../../../shared/domain/meters'
 
 /** A frame older than this reads as silence: meters that freeze at a level would lie. */
-export const METER_STALE_MS = 500
+const METER_STALE_MS = 500
 
 /**
  * The latest meter frame. Pages never draw from it, or they would be redrawn many times a second: the
  * meters read it inside their one drawing loop.
  */
-export interface MeterStore {
+interface MeterStore {
   readonly layout: MeterLayout
   /** The console's meters can be shown at all. */
   readonly supported: boolean

@@ -25,7 +25,7 @@ export type ResizeHandle = (typeof RESIZE_HANDLES)[number]
 export const intersects = (a: Rect, b: Rect): boolean =>
   a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h
 
-export const containsRect = (outer: Rect, inner: Rect): boolean =>
+const containsRect = (outer: Rect, inner: Rect): boolean =>
   inner.x >= outer.x &&
   inner.y >= outer.y &&
   inner.x + inner.w <= outer.x + outer.w &&

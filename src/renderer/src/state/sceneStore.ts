@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../shared/domain/scenes'
 
-export interface SceneStore {
+interface SceneStore {
   /** The scenes kept on this computer. */
   readonly scenes: readonly SceneSummary[]
   readonly loading: boolean

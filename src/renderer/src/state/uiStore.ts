@@ -13,16 +13,16 @@ export interface Spill {
   index: number
 }
 
-export type Severity = 'success' | 'info' | 'warning' | 'error'
+type Severity = 'success' | 'info' | 'warning' | 'error'
 
-export interface Notification {
+interface Notification {
   id: number
   severity: Severity
   message: string
 }
 
 /** What belongs to this window alone and is gone when it closes. */
-export interface UiStore {
+interface UiStore {
   /** The same in every window of the computer. */
   readonly selectedStrip: StripId
   /** Never set together with `spill`: both take the faders over. */

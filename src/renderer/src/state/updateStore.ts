@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { UpdateStatus } from '../../../shared/ipc/records'
 
-export interface UpdateStore {
+interface UpdateStore {
   readonly status: UpdateStatus
 
   setStatus(status: UpdateStatus): void

@@ -4,7 +4,7 @@ import { useConsoleStore } from './consoleStore'
 import { useSessionStore } from './sessionStore'
 
 /** The kinds with something to edit, in the console's order. */
-export const DETAIL_KINDS = ['ch', 'aux', 'bus', 'main', 'mtx'] as const satisfies readonly StripKind[]
+const DETAIL_KINDS = ['ch', 'aux', 'bus', 'main', 'mtx'] as const satisfies readonly StripKind[]
 
 /** The strips that the user may open, as previous and next go through them. */
 export function useStripSequence(): readonly StripId[] {

@@ -1,6 +1,6 @@
 import type { Capability } from '../../../shared/permissions/permissions'
 
-export interface Screen {
+interface Screen {
   /** A segment such as ":stripId" is a parameter, ":pageId?" an optional one. */
   readonly path: ScreenPath
   /** Its place in the main menu. */

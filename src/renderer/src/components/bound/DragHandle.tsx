@@ -4,7 +4,7 @@ import { type Point, svgPoint } from '../gestures/svgPoint'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import type { ParamDrag } from './useParamDrag'
 
-export interface DragHandleProps {
+interface DragHandleProps {
   /** Where the dot is drawn, in the drawing's units. */
   cx: number
   cy: number

@@ -10,7 +10,7 @@ import { fmt } from './fmt'
 import { parseNumberInput } from './parseNumberInput'
 import { useRange } from './useRange'
 
-export interface NumericParamFieldProps {
+interface NumericParamFieldProps {
   param: ParamKey
   label: string
   /** Until the console tells the range. */

@@ -5,7 +5,7 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useString } from '../../state/selectors'
 
-export interface ParamChoiceProps {
+interface ParamChoiceProps {
   param: ParamKey
   options: readonly { value: string; label: string }[]
   'aria-label': string

@@ -4,7 +4,7 @@ import { Fader, type FaderProps } from '../controls/Fader'
 import { useControlKey } from './useControlKey'
 import { useGestureHandlers } from './useGestureHandlers'
 
-export interface ParamFaderProps extends Omit<FaderProps, 'value' | 'onChange' | 'onGestureStart' | 'onGestureEnd'> {
+interface ParamFaderProps extends Omit<FaderProps, 'value' | 'onChange' | 'onGestureStart' | 'onGestureEnd'> {
   param: ParamKey
 }
 

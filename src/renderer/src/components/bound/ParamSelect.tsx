@@ -3,7 +3,7 @@ import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useHasParam, useString } from '../../state/selectors'
 import { ChoiceField } from '../controls/ChoiceField'
 
-export interface ParamSelectProps {
+interface ParamSelectProps {
   param: ParamKey
   label: string
   /** As the console takes them. */

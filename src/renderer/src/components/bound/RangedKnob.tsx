@@ -3,7 +3,7 @@ import { useHasParam } from '../../state/selectors'
 import { ParamKnob, type ParamKnobProps } from './ParamKnob'
 import { useRange } from './useRange'
 
-export interface RangedKnobProps extends Omit<ParamKnobProps, 'range'> {
+interface RangedKnobProps extends Omit<ParamKnobProps, 'range'> {
   /** Until the console tells the range. */
   fallback: ParamRange
   /** Keeps the knob's place on a console that doesn't have the parameter. */

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 
-export interface GestureHandlers {
+interface GestureHandlers {
   onGestureStart: () => boolean
   onChange: (value: number) => void
   onGestureEnd: () => void

@@ -3,7 +3,7 @@ import type { ParamKey, ParamValue } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 
 /** What a button writes while it is pressed and when it is let go. */
-export interface MomentaryWrite {
+interface MomentaryWrite {
   key: ParamKey
   down: ParamValue
   up: ParamValue

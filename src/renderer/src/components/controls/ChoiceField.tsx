@@ -12,7 +12,7 @@ export interface Choice<Value extends string | number> {
   style?: CSSProperties | undefined
 }
 
-export interface ChoiceFieldProps<Value extends string | number> {
+interface ChoiceFieldProps<Value extends string | number> {
   label: string
   /** One that is no choice shows as nothing chosen. */
   value: Value

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 
-export interface FieldFrameProps {
+interface FieldFrameProps {
   /** Stands in the border. It is drawn only: give the control inside its name. */
   label: string | undefined
   width: number | string

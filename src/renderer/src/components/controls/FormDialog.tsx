@@ -6,7 +6,7 @@ import DialogTitle from '@mui/material/DialogTitle'
 import { type FormEvent, type ReactNode, useId } from 'react'
 import { useWorking } from './useWorking'
 
-export interface FormDialogProps {
+interface FormDialogProps {
   title: string
   submitLabel: string
   /** While the submission runs; as before unless given. */

@@ -5,7 +5,7 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useHasParam, useNumber } from '../../state/selectors'
 
-export interface IconPickerProps {
+interface IconPickerProps {
   param: ParamKey
   label?: string | undefined
   width?: number | undefined

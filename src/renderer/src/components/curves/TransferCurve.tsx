@@ -20,7 +20,7 @@ export interface CurveHandle {
   onDb: (db: number) => void
 }
 
-export interface TransferCurveProps {
+interface TransferCurveProps {
   /** Give the same function until a setting changes: the curve is worked out anew for another one. */
   transfer: (inDb: number) => number
   threshold: number

@@ -1,6 +1,6 @@
 /** What the console's dynamics do to a steady level: from the level at the input to that at the output, in dB. */
 
-export interface CompressorCurveParams {
+interface CompressorCurveParams {
   threshold: number
   /** The n of n:1. */
   ratio: number
@@ -9,14 +9,14 @@ export interface CompressorCurveParams {
   makeup?: number
 }
 
-export interface ExpanderCurveParams {
+interface ExpanderCurveParams {
   threshold: number
   /** How much faster the level falls below the threshold. */
   ratio: number
   makeup?: number
 }
 
-export interface GateCurveParams {
+interface GateCurveParams {
   threshold: number
   /** How far the gate closes. */
   range: number

@@ -74,7 +74,7 @@ export const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number
 })
 
 /** What a drag moves: a share of the pointer's way for each, 0 for what stays. */
-export interface DragRatios {
+interface DragRatios {
   freq: number
   gain: number
   q: number

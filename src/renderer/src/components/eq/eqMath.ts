@@ -1,9 +1,9 @@
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { besselCutDb, HIGHEST_BESSEL_ORDER } from './besselCut'
 
-export const EQ_SAMPLE_RATE = 48_000
-export const EQ_MIN_FREQ = 20
-export const EQ_MAX_FREQ = 20_000
+const EQ_SAMPLE_RATE = 48_000
+const EQ_MIN_FREQ = 20
+const EQ_MAX_FREQ = 20_000
 /** What EQ graphs show above and below 0 dB. */
 export const EQ_GAIN_RANGE_DB = 15
 
@@ -25,7 +25,7 @@ export interface EqFilterSpec {
 }
 
 /** Of a second-order filter, with a0 brought to 1. */
-export interface BiquadCoefficients {
+interface BiquadCoefficients {
   b0: number
   b1: number
   b2: number

@@ -1,7 +1,7 @@
 import { type ConnectionState, deskReading, readPercent } from '../../../../shared/domain/connection'
 import type { LinkedStore } from '../../state/linkedStore'
 
-export interface DeskWait {
+interface DeskWait {
   message: string
   /** Absent when nobody knows how long it takes. */
   percent?: number

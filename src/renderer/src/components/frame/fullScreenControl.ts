@@ -3,7 +3,7 @@ import { api } from '../../services/api'
 import { androidApp, type CorvaneAndroid, isTablet } from '../../state/tabletMode'
 
 /** The way to full screen where this page runs. */
-export interface FullScreenControl {
+interface FullScreenControl {
   readonly supported: boolean
   get(): Promise<boolean>
   /** Only asks: whether it happened is told to those who subscribed. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { fullScreenControl } from './fullScreenControl'
 
-export interface FullScreen {
+interface FullScreen {
   supported: boolean
   /** As last reported: the window's own controls change it too. */
   on: boolean

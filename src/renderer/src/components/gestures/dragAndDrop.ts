@@ -8,7 +8,7 @@ const MOVE_MIN = 4
 
 export type DragPoint = Pick<PointerEvent, 'clientX' | 'clientY'>
 
-export interface DropTarget<Item> {
+interface DropTarget<Item> {
   onOver?(item: Item, at: DragPoint): void
   onLeave?(): void
   onDrop(item: Item, at: DragPoint): void

@@ -2,7 +2,7 @@ import type { RefCallback } from 'react'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { useElementSize } from './useElementSize'
 
-export interface FaderRoom {
+interface FaderRoom {
   /** What the rest of a strip takes of the measured element's height, in pixels. */
   besides: number
   /** The faders' height until the element has been measured. */

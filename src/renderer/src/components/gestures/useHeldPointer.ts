@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef, useState } from 'react'
 
-export interface HeldPointerActions<Grip> {
+interface HeldPointerActions<Grip> {
   /** Takes hold and gives what to remember of it; undefined refuses the press. */
   press(event: PointerEvent): Grip | undefined
   move(event: PointerEvent, grip: Grip): void

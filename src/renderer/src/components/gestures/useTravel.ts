@@ -3,7 +3,7 @@ import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
 import { useHeldPointer } from './useHeldPointer'
 import { useTaps } from './useTaps'
 
-export interface TravelOptions {
+interface TravelOptions {
   disabled: boolean
   /** Where the control stands now, from 0 to 1. */
   position: number

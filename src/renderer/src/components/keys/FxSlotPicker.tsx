@@ -3,7 +3,7 @@ import { fxModelKey, tapTarget } from '../../../../shared/fx/tapTempo'
 import { useParams } from '../../state/selectors'
 import { ChoiceField } from '../controls/ChoiceField'
 
-export interface FxSlotPickerProps {
+interface FxSlotPickerProps {
   value: number
   onChange: (slot: number) => void
   disabled?: boolean | undefined

@@ -14,7 +14,7 @@ import { ACTIONS, defaultAction, type KeyKind } from './keyKinds'
 import { MuteGroupPicker } from './MuteGroupPicker'
 import { typedValue } from './typedValue'
 
-export interface KeyEditorProps {
+interface KeyEditorProps {
   /** Nothing for an empty key. */
   keyDef: StreamDeckKey | undefined
   /** How many pages a key can lead to. */

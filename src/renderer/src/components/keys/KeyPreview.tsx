@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import type { KeyFace } from '../../../../shared/streamdeck/keyFace'
 
-export interface KeyPreviewProps {
+interface KeyPreviewProps {
   face: KeyFace
   /** The key's place on the device, from 0. */
   index: number

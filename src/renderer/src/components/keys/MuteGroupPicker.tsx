@@ -6,7 +6,7 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useParams } from '../../state/selectors'
 import { ChoiceField } from '../controls/ChoiceField'
 
-export interface MuteGroupPickerProps {
+interface MuteGroupPickerProps {
   value: number
   onChange: (group: number) => void
   disabled?: boolean | undefined

@@ -7,7 +7,7 @@ import { useHeldPointer } from '../gestures/useHeldPointer'
 import type { WidgetMode } from './widgetProps'
 import { fontSizeFor, justifyFor, surfaceStyle } from './widgetStyle'
 
-export interface LayoutButtonProps {
+interface LayoutButtonProps {
   label: string
   active: boolean
   activeColor?: string | undefined

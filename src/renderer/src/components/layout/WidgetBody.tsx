@@ -6,7 +6,7 @@ import type { WidgetMode } from './widgetProps'
 import { rendererFor } from './widgetRegistry'
 import { textStyle } from './widgetStyle'
 
-export interface WidgetBodyProps {
+interface WidgetBodyProps {
   widget: Widget
   mode: WidgetMode
   cell: number

@@ -1,6 +1,6 @@
 import type { Widget } from '../../../../shared/schemas/layout'
 
-export interface OrderedWidget {
+interface OrderedWidget {
   widget: Widget
   /** The number of containers around it. */
   depth: number

@@ -28,15 +28,15 @@ import { SpacerWidget } from './widgets/SpacerWidget'
 import { MuteButtonWidget, SoloButtonWidget } from './widgets/StripToggle'
 import { TextWidget } from './widgets/TextWidget'
 
-export interface WidgetFactoryContext {
+interface WidgetFactoryContext {
   /** The page on which the widget is created. */
   pageId?: string | undefined
 }
 
 type CommonField = 'id' | 'type' | 'name' | 'rect' | 'z' | 'parentId' | 'locked' | 'hidden' | 'style'
-export type WidgetSpecificProps<Type extends WidgetType> = Omit<WidgetOf<Type>, CommonField>
+type WidgetSpecificProps<Type extends WidgetType> = Omit<WidgetOf<Type>, CommonField>
 
-export interface WidgetDefinition<Type extends WidgetType> {
+interface WidgetDefinition<Type extends WidgetType> {
   type: Type
   label: string
   /** One line under the label, in the designer's palette. */
@@ -48,7 +48,7 @@ export interface WidgetDefinition<Type extends WidgetType> {
   component: ComponentType<WidgetRenderProps<Type>>
 }
 
-export type WidgetRegistry = { readonly [Type in WidgetType]: WidgetDefinition<Type> }
+type WidgetRegistry = { readonly [Type in WidgetType]: WidgetDefinition<Type> }
 
 /** Every kind of widget, in the order of the designer's palette. */
 export const WIDGET_REGISTRY: WidgetRegistry = {

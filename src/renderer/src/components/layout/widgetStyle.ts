@@ -5,8 +5,8 @@ import type { WidgetStyle } from '../../../../shared/schemas/layout'
 // screen. Colours and fonts come from imported files: they go into single properties of an element's own style, where
 // a text that is no colour does nothing.
 
-export const REFERENCE_CELL = 24
-export const DEFAULT_FONT_SIZE = 14
+const REFERENCE_CELL = 24
+const DEFAULT_FONT_SIZE = 14
 
 const MIN_FONT_PX = 6
 const MIN_BORDER_PX = 1
@@ -25,7 +25,7 @@ export const textStyle = (style: WidgetStyle, cell: number, fallbackSize = DEFAU
 })
 
 /** What a kind of widget shows where its style says nothing. */
-export type SurfaceDefaults = Pick<WidgetStyle, 'background' | 'borderColor' | 'borderWidth' | 'borderRadius'>
+type SurfaceDefaults = Pick<WidgetStyle, 'background' | 'borderColor' | 'borderWidth' | 'borderRadius'>
 
 export function surfaceStyle(style: WidgetStyle, cell: number, defaults: SurfaceDefaults = {}): CSSProperties {
   const borderWidth = style.borderWidth ?? defaults.borderWidth ?? 0

@@ -6,7 +6,7 @@ import { readMeter } from '../../state/meterStore'
 import { levelPaint, reductionPaint } from './meterPaint'
 import { type Paint, PaintedCanvas } from './PaintedCanvas'
 
-export interface MeterProps {
+interface MeterProps {
   strip: StripId
   signal?: MeterSignal | undefined
   /** Two channels side by side. */

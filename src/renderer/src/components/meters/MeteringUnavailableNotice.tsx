@@ -3,7 +3,7 @@ import { useStore } from 'zustand'
 import { meterStore } from '../../state/meterStore'
 
 /** Whether the connected console delivers meters at all. */
-export const useMeteringSupported = (): boolean => useStore(meterStore, ({ supported }) => supported)
+const useMeteringSupported = (): boolean => useStore(meterStore, ({ supported }) => supported)
 
 export function MeteringUnavailableNotice({ compact = false }: { compact?: boolean }) {
   if (useMeteringSupported()) return null

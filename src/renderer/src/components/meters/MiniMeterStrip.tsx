@@ -4,7 +4,7 @@ import type { StripId } from '../../../../shared/domain/entities'
 import { miniMeterPaint } from './miniMeterPaint'
 import { PaintedCanvas } from './PaintedCanvas'
 
-export interface MiniMeterStripProps {
+interface MiniMeterStripProps {
   strips: readonly StripId[]
   height?: number | undefined
   /** Without a name it is decoration. */

@@ -3,7 +3,7 @@ import { type CanvasHTMLAttributes, useCallback } from 'react'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { registerMeterDrawer, repaintWhenRestored, wakeMeters } from './meterLoop'
 
-export interface PaintFrame {
+interface PaintFrame {
   /** The frame's time, in ms. */
   now: number
   /** Since the frame before. Short even after a long rest, so that nothing jumps. */
@@ -15,7 +15,7 @@ export interface PaintFrame {
 /** Brings a canvas up to date. True while its picture moves on without new values. */
 export type Paint = (pen: CanvasRenderingContext2D, frame: PaintFrame) => boolean
 
-export interface PaintedCanvasProps extends CanvasHTMLAttributes<HTMLCanvasElement> {
+interface PaintedCanvasProps extends CanvasHTMLAttributes<HTMLCanvasElement> {
   /** Another function starts afresh: keep it from one rendering to the next. */
   paint: Paint
 }

@@ -7,7 +7,7 @@ import { wakeMeters } from './meterLoop'
 import { PaintedCanvas } from './PaintedCanvas'
 import { type RtaLook, rtaPaint } from './rtaPaint'
 
-export interface RtaDisplayProps {
+interface RtaDisplayProps {
   width: number
   height: number
   /** The level at the top edge. */

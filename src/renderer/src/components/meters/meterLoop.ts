@@ -3,7 +3,7 @@ import { clamp } from '../../../../shared/utils/faderLaw'
 import { meterStore } from '../../state/meterStore'
 
 /** Paints one meter; true while its picture is still moving. `now` is the frame's time in ms. */
-export type MeterDrawer = (now: number) => boolean | undefined
+type MeterDrawer = (now: number) => boolean | undefined
 
 /** Lets a screen that refreshes at the chosen rate draw each time, instead of every second time. */
 const EARLY_MS = 1.5

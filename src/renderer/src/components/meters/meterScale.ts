@@ -1,7 +1,7 @@
 import { METER_FLOOR_DB } from '../../../../shared/domain/meters'
 
 /** Bars rise at once, so that no peak is missed, and fall slowly enough to be read. */
-export const METER_RELEASE_DB_PER_S = 26
+const METER_RELEASE_DB_PER_S = 26
 
 /** The marks beside level meters, from the top, in dB. */
 export const METER_TICKS = [0, -6, -12, -20, -30, -40, -60] as const

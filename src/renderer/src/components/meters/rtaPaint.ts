@@ -4,7 +4,7 @@ import { readRta } from '../../state/meterStore'
 import { released } from './meterScale'
 import type { Paint } from './PaintedCanvas'
 
-export interface RtaPaintSetup {
+interface RtaPaintSetup {
   /** In the page's pixels. */
   width: number
   height: number

@@ -12,7 +12,7 @@ import { FIT_COLUMN, FIT_LIST_COLUMN, fitRows } from './fitRows'
 import { SectionSwitch } from './LitSwitch'
 import { optionsOf, type PanelKind, panelKind } from './panelKind'
 
-export interface FacePanelProps {
+interface FacePanelProps {
   /** Printed on the panel, and the start of its accessible name. */
   name: string
   id?: string | undefined

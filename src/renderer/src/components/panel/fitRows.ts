@@ -5,7 +5,7 @@ export const FIT_COLUMN = 116
 /** The room of one column that holds a list. */
 export const FIT_LIST_COLUMN = 150
 /** The inner margin of one section. */
-export const FIT_SECTION = 26
+const FIT_SECTION = 26
 
 /**
  * How many controls to stack in a column so that a wide panel spreads sideways and stays on the screen.

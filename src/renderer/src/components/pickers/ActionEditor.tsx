@@ -12,7 +12,7 @@ import { RoutePicker } from './RoutePicker'
 import { ScenePicker } from './ScenePicker'
 import { SwitchField } from './SwitchField'
 
-export interface ActionEditorProps {
+interface ActionEditorProps {
   action: WidgetAction
   pages: readonly PageName[]
   onChange: (action: WidgetAction) => void

@@ -8,7 +8,7 @@ import { toHex6 } from './toHex6'
 import { useDraft } from './useDraft'
 import { usePickedColor } from './usePickedColor'
 
-export interface ColorFieldProps {
+interface ColorFieldProps {
   label: string
   /** Any colour that a style sheet takes; nothing stands for the default. */
   value: string | undefined

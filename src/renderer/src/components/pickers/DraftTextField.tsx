@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react'
 import { FingerField } from './FingerField'
 import { useDraft } from './useDraft'
 
-export interface DraftTextFieldProps {
+interface DraftTextFieldProps {
   label: string
   value: string
   /** Gets what was typed once the field is left or Enter is pressed, and only if it differs. */

@@ -3,7 +3,7 @@ import { isParamKeyText } from '../../../../shared/domain/paramKeyText'
 import type { ParamKey } from '../../../../shared/domain/params'
 import { FingerField } from './FingerField'
 
-export interface FreeKeyFieldProps {
+interface FreeKeyFieldProps {
   label: string
   value: ParamKey
   onChange: (key: ParamKey) => void

@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react'
 import { FingerField } from './FingerField'
 import { useDraft } from './useDraft'
 
-export interface NumberFieldProps {
+interface NumberFieldProps {
   label: string
   value: number | undefined
   /** Gets the number once the field is left or Enter is pressed; nothing when an optional field was emptied. */

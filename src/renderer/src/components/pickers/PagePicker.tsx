@@ -3,7 +3,7 @@ import { ChoiceField } from '../controls/ChoiceField'
 
 export type PageName = Pick<LayoutPage, 'id' | 'name'>
 
-export interface PagePickerProps {
+interface PagePickerProps {
   label?: string | undefined
   pages: readonly PageName[]
   value: string

@@ -9,7 +9,7 @@ import { FreeKeyField } from './FreeKeyField'
 import { PickField } from './PickField'
 import { itemGroup, itemLabel, type ParamFilter, paramItems } from './paramItems'
 
-export interface ParamKeyPickerProps {
+interface ParamKeyPickerProps {
   label: string
   /** A stored key may be one that the console doesn't have, or no key at all. */
   value: ParamKey

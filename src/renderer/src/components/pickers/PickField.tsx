@@ -3,7 +3,7 @@ import { createFilterOptions, type FilterOptionsState } from '@mui/material/useA
 import type { CSSProperties } from 'react'
 import { FingerField } from './FingerField'
 
-export interface PickFieldProps<Option extends string> {
+interface PickFieldProps<Option extends string> {
   label: string
   options: readonly Option[]
   value: Option | undefined

@@ -3,7 +3,7 @@ import { styled } from '@mui/material/styles'
 import { addressOf, isRoute, SCREENS } from '../../utils/screens'
 import { FingerField } from './FingerField'
 
-export interface RoutePickerProps {
+interface RoutePickerProps {
   value: string
   /** Gets an address inside the application. */
   onChange: (route: string) => void

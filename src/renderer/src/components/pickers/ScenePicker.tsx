@@ -3,7 +3,7 @@ import { sceneService } from '../../services/sceneService'
 import { useSceneStore } from '../../state/sceneStore'
 import { ChoiceField } from '../controls/ChoiceField'
 
-export interface ScenePickerProps {
+interface ScenePickerProps {
   /** Empty for none. */
   value: string
   onChange: (sceneId: string) => void

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { type ReactNode, useId } from 'react'
 
-export interface SectionProps {
+interface SectionProps {
   title: string
   /** At the end of the title's line. */
   action?: ReactNode

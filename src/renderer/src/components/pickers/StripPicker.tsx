@@ -13,7 +13,7 @@ import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { PickField } from './PickField'
 import { entityShortLabel } from './paramLabels'
 
-export interface StripPickerProps {
+interface StripPickerProps {
   label: string
   value: StripId | undefined
   /** Gets nothing when the value was cleared, which `allowNone` permits. */

@@ -1,7 +1,7 @@
 import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
 
-export interface SwitchFieldProps {
+interface SwitchFieldProps {
   label: string
   state: boolean
   onChange: (on: boolean) => void

@@ -16,7 +16,7 @@ import { entityShortLabel } from './paramLabels'
 export type ParamFilter = 'level' | 'bool' | 'any'
 
 /** The settings of each item of the console, the items in the order in which they are offered. */
-export type ParamItems = ReadonlyMap<EntityId, readonly ParamPath[]>
+type ParamItems = ReadonlyMap<EntityId, readonly ParamPath[]>
 
 const FILTERS: Record<ParamFilter, (descriptor: ParamDescriptor) => boolean> = {
   level: ({ range }) => range?.scale === 'fader',

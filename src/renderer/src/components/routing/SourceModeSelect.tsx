@@ -9,7 +9,7 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useCanWrite, useHasParam, useString } from '../../state/selectors'
 import { sourceGroupSize, stereoPartner } from './patching'
 
-export interface SourceModeSelectProps {
+interface SourceModeSelectProps {
   group: string
   index: number
   /** Lower for a mouse, and without the line that names the pair. */

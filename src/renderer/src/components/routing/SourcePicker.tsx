@@ -9,7 +9,7 @@ import { useCanWrite, useNumber, useString } from '../../state/selectors'
 import { groupLabel, sourceGroupSize, sourceIndexLabel } from './patching'
 import { useSourceName } from './useSourceName'
 
-export interface SourcePickerProps {
+interface SourcePickerProps {
   groupKey: ParamKey
   indexKey: ParamKey
   /** The point that takes its signal from here: "CH 1". */

@@ -3,7 +3,7 @@ import { type IoId, ioId, type StripId } from '../../../../shared/domain/entitie
 import { P, type ParamChange, type ParamKey, paramKey } from '../../../../shared/domain/params'
 
 /** The group codes that have a name of their own. A console may report others, which stand for themselves. */
-export const GROUP_LABELS: Readonly<Record<string, string>> = {
+const GROUP_LABELS: Readonly<Record<string, string>> = {
   OFF: 'Off',
   LCL: 'Local',
   AUX: 'Aux',

@@ -6,7 +6,7 @@ import Typography from '@mui/material/Typography'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
 import { SCENE_SECTION_LABELS } from './sceneSections'
 
-export interface SceneScopeChooserProps {
+interface SceneScopeChooserProps {
   value: readonly SceneSection[]
   onChange: (sections: SceneSection[]) => void
   /** Of the group of checkboxes. */

@@ -11,7 +11,7 @@ import { HintTooltip } from '../controls/HintTooltip'
 import { MiniMeterStrip } from '../meters/MiniMeterStrip'
 import { BANK_SIZES, type BankSize, type FaderBank } from './faderBanks'
 
-export interface BankBarProps {
+interface BankBarProps {
   banks: readonly FaderBank[]
   /** The bank on screen. */
   index: number

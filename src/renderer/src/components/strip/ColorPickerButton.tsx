@@ -8,7 +8,7 @@ import { useCanWrite } from '../../state/selectors'
 import { ColorSwatches } from './ColorSwatches'
 import { useStripAccent } from './stripIdentity'
 
-export interface ColorPickerButtonProps {
+interface ColorPickerButtonProps {
   strip: StripId
   /** The side of the square, in pixels. */
   size?: number | undefined

@@ -7,7 +7,7 @@ import { useCanWrite, useNumber } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { stripColor } from '../../theme/createAppTheme'
 
-export interface ColorSwatchesProps {
+interface ColorSwatchesProps {
   strip: StripId
   /** After each press, also on the colour that the strip has already. */
   onPicked?: (() => void) | undefined

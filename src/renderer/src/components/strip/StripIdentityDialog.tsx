@@ -9,7 +9,7 @@ import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entit
 import { ColorSwatches } from './ColorSwatches'
 import { StripNameField } from './StripNameField'
 
-export interface StripIdentityDialogProps {
+interface StripIdentityDialogProps {
   strip: StripId
   open: boolean
   onClose: () => void

@@ -7,9 +7,9 @@ import { useIdentityKey } from '../../state/identitySelectors'
 import { useCanWrite, useString } from '../../state/selectors'
 
 /** As many characters as the console's scribble strips take. */
-export const STRIP_NAME_MAX = 16
+const STRIP_NAME_MAX = 16
 
-export interface StripNameFieldProps {
+interface StripNameFieldProps {
   strip: StripId
   /** A heading reads as plain text until it is edited. */
   size?: 'heading' | 'field' | undefined

@@ -20,7 +20,7 @@ const SHORT_PREFIX: Readonly<Record<StripKind, string>> = { ch: '', aux: 'A', bu
 export const stripShortLabel = (strip: StripId): string => `${SHORT_PREFIX[stripKindOf(strip)]}${stripIndexOf(strip)}`
 
 /** Such as "33–40 · A1–8". */
-export const bankLabel = (strips: readonly StripId[]): string => runsOfOneKind(strips).map(runLabel).join(' · ')
+const bankLabel = (strips: readonly StripId[]): string => runsOfOneKind(strips).map(runLabel).join(' · ')
 
 export function buildBanks(strips: readonly StripId[], size: BankSize): FaderBank[] {
   const step = size || strips.length

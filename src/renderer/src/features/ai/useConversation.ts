@@ -6,7 +6,7 @@ import { connectionService } from '../../services/connectionService'
 import { notify, notifyError } from '../../services/notices'
 
 /** Where a proposal stands; absent while it waits for the engineer. */
-export type ProposalState = 'applying' | 'applied' | 'undone' | 'discarded'
+type ProposalState = 'applying' | 'applied' | 'undone' | 'discarded'
 
 export interface Entry {
   /** Never given twice: an answer that comes late must not reach another entry. */

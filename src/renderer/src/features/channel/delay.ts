@@ -1,6 +1,6 @@
 import type { ParamRange } from '../../../../shared/domain/params'
 
-export interface DelayUnit {
+interface DelayUnit {
   label: string
   unit: string
   min: number

@@ -2,7 +2,7 @@ import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
 import type { StripFeatures } from '../../state/selectors'
 
 /** The tabs of a strip, in the order of the signal where the console doesn't tell another. */
-export const SECTIONS = ['config', 'preamp', 'gate', 'eq', 'dyn', 'insert1', 'insert2', 'sends', 'routing'] as const
+const SECTIONS = ['config', 'preamp', 'gate', 'eq', 'dyn', 'insert1', 'insert2', 'sends', 'routing'] as const
 export type SectionId = (typeof SECTIONS)[number]
 
 export const SECTION_LABELS: Readonly<Record<SectionId, string>> = {
@@ -38,7 +38,7 @@ export const processingOrderLabel = (proc?: string): string =>
     .map((section) => SECTION_LABELS[section])
     .join(' → ')
 
-export interface SectionAvailabilityInput {
+interface SectionAvailabilityInput {
   features: StripFeatures
   hasEqOn: boolean
   hasInsert1: boolean

@@ -13,7 +13,7 @@ import { useLinkedStore } from '../../state/linkedStore'
 import { useCan } from '../../state/selectors'
 import { isTablet } from '../../state/tabletMode'
 
-export interface DeskRoleButtonsProps {
+interface DeskRoleButtonsProps {
   host: string
   port: number
   name?: string

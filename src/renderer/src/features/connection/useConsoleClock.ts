@@ -7,7 +7,7 @@ import { formatDeskTime, parseDeskTime } from './deskTime'
 export const CLOCK_ERROR_HINT =
   'The console reports a clock error: its clock has probably lost time while unpowered. Set the date and time on the desk.'
 
-export interface ConsoleClockReading {
+interface ConsoleClockReading {
   time: string
   date: string
   error: boolean

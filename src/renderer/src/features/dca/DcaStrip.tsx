@@ -12,7 +12,7 @@ import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useUiStore } from '../../state/uiStore'
 
-export interface DcaStripProps {
+interface DcaStripProps {
   strip: StripId
   faderHeight: number
   width: number

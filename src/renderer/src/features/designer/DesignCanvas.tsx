@@ -23,7 +23,7 @@ import { DesignWidget } from './DesignWidget'
 import { PALETTE_ITEM, type PaletteDragItem } from './paletteItem'
 import { ResizeHandles } from './ResizeHandles'
 
-export interface DesignCanvasProps {
+interface DesignCanvasProps {
   page: LayoutPage
   selection: readonly string[]
   snap: boolean

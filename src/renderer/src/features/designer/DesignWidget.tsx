@@ -6,7 +6,7 @@ import { WidgetBody } from '../../components/layout/WidgetBody'
 import { widgetDefinition } from '../../components/layout/widgetRegistry'
 import { widgetTitle } from './widgetTitle'
 
-export interface DesignWidgetProps {
+interface DesignWidgetProps {
   widget: Widget
   cell: number
   selected: boolean

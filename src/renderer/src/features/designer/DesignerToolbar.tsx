@@ -21,7 +21,7 @@ import { useLayoutEditor } from '../../state/layoutStore'
 import { IconAction } from './IconAction'
 import { STACKING } from './stacking'
 
-export interface DesignerToolbarProps {
+interface DesignerToolbarProps {
   layouts: readonly LayoutDocument[]
   doc: LayoutDocument
   showGrid: boolean

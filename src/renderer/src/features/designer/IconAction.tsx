@@ -2,7 +2,7 @@ import IconButton from '@mui/material/IconButton'
 import Tooltip from '@mui/material/Tooltip'
 import type { ReactNode } from 'react'
 
-export interface IconActionProps {
+interface IconActionProps {
   /** The button's name, and its tooltip with the keys that do the same. */
   label: string
   keys?: string | undefined

@@ -7,7 +7,7 @@ import { isInlineImage } from '../../components/layout/widgets/isInlineImage'
 import { Row } from '../../components/pickers/Section'
 import { megabytes, readFileAsDataUrl } from './layoutFile'
 
-export interface ImageEditorProps {
+interface ImageEditorProps {
   widget: WidgetOf<'image'>
   onChange: (change: Partial<Pick<WidgetOf<'image'>, 'assetId' | 'fit'>>) => void
 }

@@ -6,7 +6,7 @@ import DialogContent from '@mui/material/DialogContent'
 import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
 
-export interface ImportErrorDialogProps {
+interface ImportErrorDialogProps {
   errors: readonly string[]
   onClose: () => void
 }

@@ -12,7 +12,7 @@ import { useLayoutEditor } from '../../state/layoutStore'
 import { themed } from '../../theme/themed'
 import { widgetTitle } from './widgetTitle'
 
-export interface LayersPanelProps {
+interface LayersPanelProps {
   page: LayoutPage
   selection: readonly string[]
 }
@@ -43,7 +43,7 @@ interface Layer {
 }
 
 /** Each container is followed by what it holds. */
-export function topFirst(widgets: readonly Widget[]): Layer[] {
+function topFirst(widgets: readonly Widget[]): Layer[] {
   const groups: Layer[][] = []
   for (const { widget, depth } of orderWidgets(widgets)) {
     if (depth === 0) groups.push([])
@@ -62,7 +62,7 @@ function contentsTopFirst([container, ...contents]: Layer[]): Layer[] {
   return [container, ...groups.reverse().flatMap(contentsTopFirst)]
 }
 
-export const LayerRow = memo(function LayerRow({ widget, depth, selected }: Layer & { selected: boolean }) {
+const LayerRow = memo(function LayerRow({ widget, depth, selected }: Layer & { selected: boolean }) {
   const { id, hidden, locked } = widget
   const { icon: Icon } = widgetDefinition(widget.type)
   const title = widgetTitle(widget)

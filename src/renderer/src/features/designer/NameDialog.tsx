@@ -4,7 +4,7 @@ import { FormDialog } from '../../components/controls/FormDialog'
 
 const MAX_NAME = 64
 
-export interface NameDialogProps {
+interface NameDialogProps {
   title: string
   label: string
   initial: string

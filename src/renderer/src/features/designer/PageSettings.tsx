@@ -15,7 +15,7 @@ import { clampToPage, type Grid } from '../../state/placement'
 const MIN_CELLS = 4
 const MAX_CELLS = 96
 
-export interface PageSettingsProps {
+interface PageSettingsProps {
   doc: LayoutDocument
   page: LayoutPage
 }

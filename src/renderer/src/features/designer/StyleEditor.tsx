@@ -14,9 +14,9 @@ import { NumberField } from '../../components/pickers/NumberField'
 import { Row, Section } from '../../components/pickers/Section'
 
 /** An absent value removes its field: the widget's default applies again. */
-export type StylePatch = { [Field in keyof WidgetStyle]?: WidgetStyle[Field] | undefined }
+type StylePatch = { [Field in keyof WidgetStyle]?: WidgetStyle[Field] | undefined }
 
-export interface StyleEditorProps {
+interface StyleEditorProps {
   style: WidgetStyle
   onPatch: (patch: StylePatch) => void
   onReset: () => void

@@ -8,7 +8,7 @@ import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 
 export type UnsavedChoice = 'save' | 'discard' | 'cancel'
 
-export interface UnsavedChangesDialogProps {
+interface UnsavedChangesDialogProps {
   layoutName: string
   onChoose: (choice: UnsavedChoice) => void
 }

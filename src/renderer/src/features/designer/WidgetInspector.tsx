@@ -19,7 +19,7 @@ import { StyleEditor } from './StyleEditor'
 import { STACKING } from './stacking'
 import { assignOrRemove, setFields, WidgetProperties } from './WidgetProperties'
 
-export interface WidgetInspectorProps {
+interface WidgetInspectorProps {
   /** The selected ones, at least one, in the page's order. */
   widgets: readonly [Widget, ...Widget[]]
   page: LayoutPage

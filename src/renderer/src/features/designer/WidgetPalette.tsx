@@ -8,7 +8,7 @@ import { PALETTE_ITEM, type PaletteDragItem } from './paletteItem'
 
 const TYPES = Object.keys(WIDGET_REGISTRY) as WidgetType[]
 
-export interface WidgetPaletteProps {
+interface WidgetPaletteProps {
   onAdd: (type: WidgetType) => void
 }
 

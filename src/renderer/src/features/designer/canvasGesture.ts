@@ -54,7 +54,7 @@ interface Marquee {
 
 export type Gesture = Move | Resize | Marquee
 
-export const DRAG_THRESHOLD_PX = 4
+const DRAG_THRESHOLD_PX = 4
 
 export function beginMove(
   start: Point,
@@ -92,7 +92,7 @@ export const beginMarquee = (start: Point, additive: boolean): Marquee => ({
   box: { ...start, w: 0, h: 0 },
 })
 
-export interface CanvasView {
+interface CanvasView {
   grid: Grid
   cell: number
   /** Whole cells, already while the pointer moves. */

@@ -1,7 +1,7 @@
 import type { LayoutDocument } from '../../../../shared/schemas/layout'
 
 export const LAYOUT_FILE_FORMAT = 'corvane-layout'
-export const LAYOUT_FILE_EXTENSION = '.cvlayout.json'
+const LAYOUT_FILE_EXTENSION = '.cvlayout.json'
 export const MAX_IMPORT_BYTES = 20 * 1024 * 1024
 
 export const serializeLayout = (layout: LayoutDocument, exportedAt = Date.now()): string =>

@@ -84,7 +84,7 @@ function resizeOnly(editor: LayoutEditorState, dw: number, dh: number): void {
 const NOT_TEXT = ['checkbox', 'radio', 'button', 'color', 'range', 'file']
 
 /** Whether keys edit a text there. */
-export function isEditable(target: EventTarget | null): boolean {
+function isEditable(target: EventTarget | null): boolean {
   if (target instanceof HTMLInputElement) return !NOT_TEXT.includes(target.type)
   if (target instanceof HTMLTextAreaElement || target instanceof HTMLSelectElement) return true
   return target instanceof HTMLElement && target.isContentEditable

@@ -31,7 +31,7 @@ export function hostOf(strip: ParamValue | undefined, position: ParamValue | und
 const numberOf = (value: ParamValue | undefined) => (typeof value === 'number' ? value : undefined)
 
 /** The insert that holds the slot now. */
-export const currentHost = (slot: number): Host | undefined =>
+const currentHost = (slot: number): Host | undefined =>
   hostOf(getParam(hostStripKey(slot)), getParam(hostPositionKey(slot)))
 
 /** On the console an effect does nothing until it sits in a strip's insert; it sits in one at a time. */

@@ -23,7 +23,7 @@ import { LogRow } from './LogRow'
 import { matchesLogFilter } from './logEntries'
 import { openLogFolder, useLog } from './useLog'
 
-export const MAX_RENDERED_ROWS = 1000
+const MAX_RENDERED_ROWS = 1000
 
 const NOTHING_CLEARED = Number.NEGATIVE_INFINITY
 

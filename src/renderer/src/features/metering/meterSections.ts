@@ -1,6 +1,6 @@
 import { type StripId, type StripKind, stripIds } from '../../../../shared/domain/entities'
 
-export interface MeterSectionData {
+interface MeterSectionData {
   title: string
   strips: readonly StripId[]
 }

@@ -18,7 +18,7 @@ import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { themed } from '../../theme/themed'
 import { StripThumbnails } from './StripThumbnails'
 
-export interface ChannelStripProps {
+interface ChannelStripProps {
   strip: StripId
   /** The mix whose sends the fader and the MUTE key control. All else stays the strip's own. */
   sof: SofTarget | undefined

@@ -8,7 +8,7 @@ import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
 import { STRIP_THUMBNAILS_HEIGHT } from './StripThumbnails'
 
-export interface FadersProps {
+interface FadersProps {
   strips: readonly StripId[]
   /** The strips share the width. Otherwise each is as wide as the user prefers. */
   fill: boolean

@@ -18,7 +18,7 @@ import { defaultAction } from '../../components/keys/keyKinds'
 import { useFace } from '../../components/keys/useFace'
 import { profileService } from '../../services/profileService'
 
-export interface MixerButtonsEditorProps {
+interface MixerButtonsEditorProps {
   initial: readonly StreamDeckKey[]
   onClose: () => void
 }

@@ -17,7 +17,7 @@ const GAP = 3
 /** Of all three, also where a strip has fewer: the faders of a bank stand in line. */
 export const STRIP_THUMBNAILS_HEIGHT = 3 * THUMB_HEIGHT + 2 * GAP
 
-export interface StripThumbnailsProps {
+interface StripThumbnailsProps {
   strip: StripId
   /** In pixels. */
   width: number

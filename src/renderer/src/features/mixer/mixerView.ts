@@ -33,7 +33,7 @@ export function viewKey(view: MixerView): string {
   }
 }
 
-export interface ViewSources {
+interface ViewSources {
   /** How many strips of each kind the console has. */
   counts: Readonly<Record<StripKind, number>> | undefined
   visibleKinds: 'all' | readonly StripKind[]

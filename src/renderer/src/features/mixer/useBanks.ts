@@ -5,7 +5,7 @@ import { profileService } from '../../services/profileService'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 
-export interface Banks {
+interface Banks {
   all: readonly FaderBank[]
   /** Nothing while the view has no strips. */
   shown: FaderBank | undefined

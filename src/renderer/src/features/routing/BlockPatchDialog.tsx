@@ -19,7 +19,7 @@ import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 
-export interface BlockPatchDialogProps {
+interface BlockPatchDialogProps {
   title: string
   /** Every point of the page, in its order. */
   targets: readonly PatchTarget[]

@@ -24,7 +24,7 @@ import { readLinked } from './readLinked'
 
 export type PatchTarget = 'primary' | 'linked' | 'both'
 
-export interface ApplyPatchDialogProps {
+interface ApplyPatchDialogProps {
   list: PatchList
   /** Of the desk in control. */
   channels: number

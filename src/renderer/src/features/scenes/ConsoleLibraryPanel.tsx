@@ -184,8 +184,7 @@ function shownName({ listUncertain, activePath }: ConsoleLibraryState, scene: Co
 }
 
 /** "Intro 2" for "I:SHOW2/Intro 2.snap". */
-export const sceneLabelFromPath = (path: string): string =>
-  path.replace(/^.*[/\\]/, '').replace(/\.(snap|snip|show)$/i, '')
+const sceneLabelFromPath = (path: string): string => path.replace(/^.*[/\\]/, '').replace(/\.(snap|snip|show)$/i, '')
 
 const Go = styled(Button)({ minHeight: 72, fontSize: 20 })
 

@@ -26,7 +26,7 @@ export interface PatchListDraft {
   lines: PatchLine[]
 }
 
-export interface PatchListEditorProps {
+interface PatchListEditorProps {
   start: PatchListDraft
   onClose: () => void
   onSaved: () => void

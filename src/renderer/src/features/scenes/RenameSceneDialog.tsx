@@ -3,7 +3,7 @@ import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
 
-export interface RenameSceneDialogProps {
+interface RenameSceneDialogProps {
   scene: SceneSummary
   onCancel: () => void
   onSubmit: (name: string) => Promise<void>

@@ -15,7 +15,7 @@ export interface SaveSceneValues {
   sections: SceneSection[]
 }
 
-export interface SaveSceneDialogProps {
+interface SaveSceneDialogProps {
   /** The scene that is replaced. */
   overwrite?: SceneSummary | undefined
   existingNames: readonly string[]

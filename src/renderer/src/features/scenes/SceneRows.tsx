@@ -24,7 +24,7 @@ interface RowState {
   mayManage: boolean
 }
 
-export interface SceneRowsProps extends RowState {
+interface SceneRowsProps extends RowState {
   scenes: readonly SceneSummary[]
   selectedId: string | undefined
   recallingId: string | undefined

@@ -1,7 +1,7 @@
 import { type ComponentType, lazy } from 'react'
 import type { Capability } from '../../../../shared/permissions/permissions'
 
-export interface SectionDef {
+interface SectionDef {
   /** Names it in the address. */
   readonly id: string
   readonly label: string

@@ -27,7 +27,7 @@ export function fmtTime(seconds: number): string {
 const STEPS = [0.005, 0.01, 0.02, 0.05, 0.1, 0.2, 0.25, 0.5, 1, 2, 5, 10]
 
 /** At most eight times, evenly from 0. */
-export function niceTicks(max: number): number[] {
+function niceTicks(max: number): number[] {
   const step = STEPS.find((candidate) => max / candidate <= 7) ?? 10
   return Array.from({ length: Math.floor(max / step + 1e-9) + 1 }, (_, i) => i * step)
 }

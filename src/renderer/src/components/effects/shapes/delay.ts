@@ -3,7 +3,7 @@ import { type FxValues, num, type TimePoints } from './fxValues'
 import { type ReverbShape, reverbShape } from './reverb'
 
 /** Times in seconds. */
-export interface DelayTaps {
+interface DelayTaps {
   duration: number
   time: number
   /** One for each echo. */

@@ -13,7 +13,7 @@ export interface FxScaleConversion {
 }
 
 /** Where a time that is only a position of a knob ends. */
-export const NOMINAL_TIME_MS = 1000
+const NOMINAL_TIME_MS = 1000
 
 const SPANS: Readonly<Partial<Record<FxScale, number>>> = { percent: 100, ms: NOMINAL_TIME_MS }
 
@@ -24,7 +24,7 @@ const FX_TOKEN_SCALE: ReadonlyMap<string, FxScale> = new Map([
   ),
 ])
 
-export function onFxScale(spec: FxParamSpec | undefined, scale: FxScale): boolean {
+function onFxScale(spec: FxParamSpec | undefined, scale: FxScale): boolean {
   if (!spec) return false
   if (scale === 'steps') return true
   if (scale !== 'percent') return spec.unit === scale

@@ -1,7 +1,7 @@
 import type { FxModelSpec, FxParamSpec } from '../../../../../shared/fx/records'
 import { type FxValues, num } from './fxValues'
 
-export interface GeqBandPoint {
+interface GeqBandPoint {
   /** Its parameter. */
   token: string
   hz: number

@@ -1,7 +1,7 @@
 import { clamp } from '../../../../../shared/utils/faderLaw'
 import { type FxValues, num, steps, type TimePoints, upperText } from './fxValues'
 
-export interface LfoShape {
+interface LfoShape {
   rateHz: number
   /** From 0 to 1. */
   depth: number

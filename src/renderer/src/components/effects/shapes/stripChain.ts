@@ -1,7 +1,7 @@
 import type { FxModelSpec } from '../../../../../shared/fx/records'
 import { type FxValues, num } from './fxValues'
 
-export interface StripBlock {
+interface StripBlock {
   label: string
   on: boolean
 }

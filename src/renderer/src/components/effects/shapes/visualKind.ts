@@ -1,7 +1,7 @@
 import { fxFamily } from '../../../../../shared/fx/catalog'
 import type { FxFamily } from '../../../../../shared/fx/records'
 
-export type FxVisualKind =
+type FxVisualKind =
   'reverb' | 'delay' | 'modulation' | 'stereo' | 'pitch' | 'keys' | 'geq' | 'limiter' | 'saturation' | 'strip' | 'none'
 
 /** Models that are drawn otherwise than their family. */

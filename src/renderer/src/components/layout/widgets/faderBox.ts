@@ -11,7 +11,7 @@ interface FaderLook {
 }
 
 /** Where the parts of a fader's widget go, in pixels. */
-export interface FaderBox {
+interface FaderBox {
   padding: number
   /** Along the travel. */
   length: number

@@ -2,7 +2,7 @@ import type { AudioDevice } from '../../../../../shared/domain/audioRouter'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
 import type { ShownSide } from './routerSides'
 
-export interface DevicePickerProps {
+interface DevicePickerProps {
   label: string
   devices: readonly AudioDevice[]
   side: ShownSide

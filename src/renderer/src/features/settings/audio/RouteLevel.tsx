@@ -11,7 +11,7 @@ export const RouteLevel = ({ index, isRunning }: { index: number; isRunning: boo
 
 const LiveLevel = ({ index }: { index: number }) => <LevelBar peak={useRouteLevel(index)} />
 
-export function LevelBar({ peak }: { peak: number | undefined }) {
+function LevelBar({ peak }: { peak: number | undefined }) {
   const filled = peak === undefined ? 0 : clamp((peak - LOWEST_DB) / -LOWEST_DB, 0, 1)
   return (
     <Bar

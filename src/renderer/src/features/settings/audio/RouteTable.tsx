@@ -13,7 +13,7 @@ import { ink } from '../../../theme/ink'
 import { RouteLevel } from './RouteLevel'
 import { channelsOf, type ShownSide } from './routerSides'
 
-export interface RouteTableProps {
+interface RouteTableProps {
   state: AudioRouterState
   sides: Record<RouterSide, ShownSide>
   canEdit: boolean

@@ -143,7 +143,7 @@ function PreviewButton({ theme: { colors, buttons }, label, on, onColor, offColo
 }
 
 /** Where a level stands on the preview's meters, which go from -60 dB to 0 dB. */
-export const meterPos = (db: number): number => clamp((db + 60) / 60, 0, 1)
+const meterPos = (db: number): number => clamp((db + 60) / 60, 0, 1)
 
 function levelStyle({
   low,

@@ -7,7 +7,7 @@ const THEME_EXPORT_FORMAT = 'corvane-theme'
 /** Leaves room for a number behind it. */
 const ROOT_MAX = 58
 
-export type ThemeParseResult = { theme: ThemeDefinition } | { error: string }
+type ThemeParseResult = { theme: ThemeDefinition } | { error: string }
 
 const hasName = (themes: readonly ThemeDefinition[], name: string) =>
   themes.some((theme) => theme.name.toLowerCase() === name.toLowerCase())
