@@ -217,6 +217,12 @@ test('an import never replaces a stored profile', async () => {
   expect(await readdir(join(folder, 'profiles'))).toHaveLength(4)
 })
 
+test('a profile with a date in its name is exported to a file that every computer takes', async () => {
+  const service = await startWith({ name: 'Arena: 12/05' })
+  must(await service.exportToFile('p1'))
+  expect(saved?.name).toBe('Arena- 12-05.corvaneprofile.json')
+})
+
 test('a copied profile keeps its users under an id of its own', async () => {
   const service = await startWith({ users: [admin, musician] })
   const copy = must(await service.create(' Second ', 'p1'))

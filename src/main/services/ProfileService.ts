@@ -199,7 +199,7 @@ export class ProfileService {
     }
     const path = await this.#dialogs.saveJson(
       'Export profile',
-      `${profile.name}.corvaneprofile.json`,
+      `${asFileName(profile.name)}.corvaneprofile.json`,
       JSON.stringify(contents, null, 2),
     )
     if (path === undefined) return ok(null)
@@ -351,6 +351,9 @@ const GUARDED_PARTS: readonly { needs: Capability; part: (profile: Profile) => u
   { needs: 'settings.edit', part: ({ preferences: { mixerBankSize: _, ...guarded } }) => guarded },
   { needs: 'settings.edit', part: ({ mixerButtons }) => mixerButtons },
 ]
+
+/** "Show 12/05" would be a file "05" in a folder "Show 12", and Windows refuses the others. */
+const asFileName = (name: string) => name.replaceAll(/[/\\:*?"<>|]/g, '-')
 
 const hasPin = (user: UserAccount): user is UserAccount & { pinHash: string } => user.pinHash !== undefined
 
