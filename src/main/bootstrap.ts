@@ -1,4 +1,4 @@
-import { basename, join } from 'node:path'
+import { join } from 'node:path'
 import { app, BrowserWindow, ipcMain, MessageChannelMain, powerMonitor, session, shell, utilityProcess } from 'electron'
 import { UPDATE_SITE } from '../shared/buildConstants'
 import { IPC_CHANNELS } from '../shared/ipc/operations'
@@ -48,14 +48,8 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
 
   const paths = createAppPaths(appInfo.userDataPath, logDir)
   const inData = (name: string) => join(paths.root, name)
-  const setAsideFiles: string[] = []
   const notices = collectDocumentNotices()
-  const store = new JsonFileStore(
-    logger.child('persistence'),
-    Date.now,
-    (file) => setAsideFiles.push(basename(file)),
-    notices.troubles,
-  )
+  const store = new JsonFileStore(logger.child('persistence'), Date.now, notices.noteSetAside, notices.troubles)
 
   const profiles = new ProfileService(
     new ProfileRepository(store, paths.profiles, paths.appState),
@@ -134,7 +128,6 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
       remote: tablets.remote,
       ring,
       runUpdate: dialogs.runUpdateFlow,
-      setAsideFiles: () => setAsideFiles,
       streamDeck,
       updates,
     },

@@ -5,8 +5,6 @@ import type { HandlersOf } from './handlers'
 
 export interface AppDeps {
   appInfo: AppInfo
-  /** Names of the documents that could not be read since the start. */
-  setAsideFiles?(): string[]
   notices?: Notices
   updates: {
     getStatus(): UpdateStatus
@@ -19,8 +17,9 @@ export interface AppDeps {
 
 export const appHandlers = (deps: AppDeps): HandlersOf<'app'> => ({
   getInfo: () =>
-    ok({ ...deps.appInfo, setAsideFiles: deps.setAsideFiles?.() ?? [], notices: deps.notices?.all() ?? [] }),
+    ok({ ...deps.appInfo, setAsideFiles: deps.notices?.setAsideFiles() ?? [], notices: deps.notices?.all() ?? [] }),
   onNotice: (emit) => deps.notices?.onNew(emit),
+  onSetAside: (emit) => deps.notices?.onSetAside(emit),
   getUpdateStatus: () => ok(deps.updates.getStatus()),
   checkForUpdate: async () => ok(await deps.updates.check('manual')),
   openUpdateDownload: async () => ok(await deps.runUpdate()),

@@ -16,7 +16,7 @@ const counterSchema = z.object({ schemaVersion: z.literal(1), count: z.number() 
 let dir: string
 let file: string
 const reported = vi.fn()
-const troubles = { onUnread: vi.fn(), onUnsaved: vi.fn() }
+const troubles = { onUnread: vi.fn(), onForeign: vi.fn(), onUnsaved: vi.fn() }
 const store = new JsonFileStore(nullLogger, () => 42, reported, troubles)
 
 beforeEach(async () => {
@@ -87,6 +87,8 @@ test('a document of another release stays where it is', async () => {
   expect(await readdir(dir)).toEqual(['counter.json'])
   expect(await readFile(file, 'utf8')).toBe('{"schemaVersion":3}')
   expect(reported).not.toHaveBeenCalled()
+  expect(troubles.onForeign).toHaveBeenCalledExactlyOnceWith(file)
+  expect(troubles.onUnread).not.toHaveBeenCalled()
 })
 
 test('a document that can’t be read for a moment is read a moment later', async () => {

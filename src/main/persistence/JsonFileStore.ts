@@ -50,6 +50,8 @@ type Migrations = Readonly<Record<number, Migration>>
 export interface StoreTroubles {
   /** The document is there, and nothing is written over it until it has been read. */
   onUnread?(file: string): void
+  /** The same for a document of another release, which no second try will read. */
+  onForeign?(file: string): void
   onUnsaved?(file: string, error: unknown): void
 }
 
@@ -85,7 +87,7 @@ export class JsonFileStore {
     const reading = understand(text, schema, migrations)
     if ('foreignVersion' in reading) {
       const schemaVersion = reading.foreignVersion
-      this.#noteUnread(file)
+      this.#noteUnread(file, 'onForeign')
       this.#log.warn('Document is for another schema version; left in place', { file, schemaVersion })
       throw new PersistenceError('VALIDATION', `Unsupported schema version ${schemaVersion} in ${file}`, reading.cause)
     }
@@ -163,10 +165,10 @@ export class JsonFileStore {
     }
   }
 
-  #noteUnread(file: string): void {
+  #noteUnread(file: string, trouble: 'onUnread' | 'onForeign' = 'onUnread'): void {
     if (this.isUnread(file)) return
     this.#unread.add(file)
-    this.#troubles.onUnread?.(file)
+    this.#troubles[trouble]?.(file)
   }
 
   #refuseUnread(file: string): void {

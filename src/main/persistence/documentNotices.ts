@@ -8,10 +8,16 @@ export interface Notices {
   /** Those since the start. */
   all(): string[]
   onNew(listener: (notice: string) => void): Unsubscribe
+  /** The names of those documents since the start that could not be understood and lie beside their place now. */
+  setAsideFiles(): string[]
+  onSetAside(listener: (names: readonly string[]) => void): Unsubscribe
 }
 
+/** A list of scenes is read one by one, and what is broken in it is one piece of news. */
+const GATHER_MS = 500
+
 /** What went wrong with documents that nobody at the computer was just saving or opening. Each is told once. */
-export function collectDocumentNotices(): Notices & { troubles: StoreTroubles } {
+export function collectDocumentNotices(): Notices & { troubles: StoreTroubles; noteSetAside(file: string): void } {
   const notices = new Set<string>()
   const news = new Emitter<string>()
   const tell = (notice: string) => {
@@ -19,13 +25,31 @@ export function collectDocumentNotices(): Notices & { troubles: StoreTroubles } 
     notices.add(notice)
     news.emit(notice)
   }
+  const setAside: string[] = []
+  const setAsideNews = new Emitter<readonly string[]>()
+  let toldOf = 0
+  const tellOfSetAside = () => {
+    const names = setAside.slice(toldOf)
+    toldOf = setAside.length
+    setAsideNews.emit(names)
+  }
   return {
     all: () => [...notices],
     onNew: (listener) => news.on(listener),
+    setAsideFiles: () => [...setAside],
+    onSetAside: (listener) => setAsideNews.on(listener),
+    noteSetAside(file) {
+      setAside.push(basename(file))
+      if (setAside.length === toldOf + 1) setTimeout(tellOfSetAside, GATHER_MS)
+    },
     troubles: {
       onUnread: (file) =>
         tell(
           `A saved file couldn’t be read: ${basename(file)}. Corvane goes on without it and saves nothing over it. Start Corvane again to try once more.`,
+        ),
+      onForeign: (file) =>
+        tell(
+          `${basename(file)} was saved by another version of Corvane. This one goes on without it and saves nothing over it.`,
         ),
       onUnsaved: (file, error) =>
         tell(

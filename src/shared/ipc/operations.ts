@@ -210,6 +210,8 @@ export const OPERATIONS = {
     getInfo: request('getAppInfo', 'app:info', 'tablets too')<() => AppInfo>(),
     /** One more for the `notices` of the information. */
     onNotice: event('appNotice', 'app:notice', 'this computer only')<string>(),
+    /** More for its `setAsideFiles`: scenes and patch lists are read when somebody looks for them. */
+    onSetAside: event('filesSetAside', 'app:set-aside', 'this computer only')<readonly string[]>(),
     getUpdateStatus: request('getUpdateStatus', 'app:update-get', 'tablets too')<() => UpdateStatus>(),
     checkForUpdate: request('checkUpdate', 'app:update-check', 'this computer only')<() => UpdateStatus>(),
     /** Whether it ended in an action that the engineer chose. */

@@ -257,8 +257,16 @@ test.each([
   [['a.json', 'b.json'], "2 saved files couldn't be read and were set aside, not deleted: a.json, b.json."],
 ])('documents set aside are announced: %j', async (setAsideFiles, text) => {
   const info = { name: 'Corvane', version: '1', platform: 'darwin', runtime: '', userDataPath: '' }
-  await startWindow({ app: { getInfo: async () => ok({ ...info, setAsideFiles }) } })
-  expect(notices()).toEqual([`warning: ${text} They are in the app's data folder (Settings → About).`])
+  const computer = await startWindow({ app: { getInfo: async () => ok({ ...info, setAsideFiles }) } })
+  const announced = [`warning: ${text} They are in the app's data folder (Settings → About).`]
+  expect(notices()).toEqual(announced)
+
+  // Told while the window was starting too.
+  computer.emit('app.onSetAside', setAsideFiles)
+  expect(notices()).toEqual(announced)
+  // A scene is read when somebody opens the list.
+  computer.emit('app.onSetAside', ['song.json'])
+  expect(notices()).toHaveLength(2)
 })
 
 test('a desk that was given up on, or read in part, is announced once', async () => {

@@ -80,6 +80,13 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     announced.add(notice)
   }
 
+  const named = new Set<string>()
+  const announceSetAside = (files: readonly string[]) => {
+    const unnamed = files.filter((file) => !named.has(file))
+    for (const file of unnamed) named.add(file)
+    if (unnamed.length > 0) notify('warning', setAsideText(unnamed))
+  }
+
   // Before the first reads: what is said while they run is said only once.
   const stops: Unsubscribe[] = [
     reportedChanges.forget,
@@ -91,6 +98,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
+    corvane.app.onSetAside(announceSetAside),
     corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
     corvane.meters.connect((message) => {
       const { setLayout, setFrame } = meterStore.getState()
@@ -157,13 +165,9 @@ function clearFaderModes(): void {
   setSpill(undefined)
 }
 
-function announceSetAside(files: readonly string[]): void {
-  if (files.length === 0) return
+function setAsideText(files: readonly string[]): string {
   const [what, were] = files.length === 1 ? ['A saved file', 'was'] : [`${files.length} saved files`, 'were']
-  notify(
-    'warning',
-    `${what} couldn't be read and ${were} set aside, not deleted: ${files.join(', ')}. They are in the app's data folder (Settings → About).`,
-  )
+  return `${what} couldn't be read and ${were} set aside, not deleted: ${files.join(', ')}. They are in the app's data folder (Settings → About).`
 }
 
 /** The computer sends meter frames, and the window draws them, as often as the profile says. */
