@@ -1,12 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { OptionalToggle } from '../../components/bound/OptionalToggle'
-import { ParamToggle } from '../../components/bound/ParamToggle'
 import { useFaderHeight } from '../../components/gestures/useFaderHeight'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
 import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 
 /** The strip's level, always at hand beside whatever is edited. */
@@ -23,22 +22,8 @@ export function CompactStrip({ strip }: { strip: StripId }) {
       </div>
       <LevelReadout param={fader} />
       <GroupMuteLine strip={strip} label={label} />
-      <ParamToggle
-        param={paramKey(strip, P.mute)}
-        activeColor="var(--cv-mute)"
-        aria-label={`${label} mute`}
-        sx={{ width: 76 }}
-      >
-        MUTE
-      </ParamToggle>
-      <OptionalToggle
-        param={paramKey(strip, P.solo)}
-        activeColor="var(--cv-solo)"
-        aria-label={`${label} solo`}
-        sx={{ width: 76 }}
-      >
-        SOLO
-      </OptionalToggle>
+      <MuteKey strip={strip} label={label} sx={{ width: 76 }} />
+      <SoloKey strip={strip} label={label} sx={{ width: 76 }} />
     </Column>
   )
 }

@@ -4,10 +4,10 @@ import { memo } from 'react'
 import { useNavigate } from 'react-router'
 import { type StripId, stripDefaultLabel, stripIndexOf } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { OptionalToggle } from '../../components/bound/OptionalToggle'
-import { ParamToggle } from '../../components/bound/ParamToggle'
 import { IdentityButton } from '../../components/strip/IdentityButton'
 import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
+import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useUiStore } from '../../state/uiStore'
@@ -28,22 +28,8 @@ export const DcaStrip = memo(function DcaStrip({ strip, faderHeight, width }: Dc
       <SpillButton strip={strip} />
       <LevelFader param={fader} label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
       <LevelReadout param={fader} />
-      <ParamToggle
-        param={paramKey(strip, P.mute)}
-        activeColor="var(--cv-mute)"
-        aria-label={`${role} mute`}
-        sx={{ width: width - 20 }}
-      >
-        MUTE
-      </ParamToggle>
-      <OptionalToggle
-        param={paramKey(strip, P.solo)}
-        activeColor="var(--cv-solo)"
-        aria-label={`${role} solo`}
-        sx={{ width: width - 20 }}
-      >
-        SOLO
-      </OptionalToggle>
+      <MuteKey strip={strip} label={role} sx={{ width: width - 20 }} />
+      <SoloKey strip={strip} label={role} sx={{ width: width - 20 }} />
     </Column>
   )
 })
@@ -68,15 +54,4 @@ function SpillButton({ strip }: { strip: StripId }) {
   )
 }
 
-const Column = styled('div')(({ theme }) => ({
-  flexShrink: 0,
-  boxSizing: 'border-box',
-  display: 'flex',
-  flexDirection: 'column',
-  alignItems: 'center',
-  gap: 6,
-  padding: '5px 5px 0',
-  background: 'var(--cv-strip-bg)',
-  borderRight: `1px solid ${theme.palette.divider}`,
-  scrollSnapAlign: 'start',
-}))
+const Column = styled(StripColumn)({ alignItems: 'center', padding: '5px 5px 0' })

@@ -5,11 +5,11 @@ import Tooltip from '@mui/material/Tooltip'
 import { memo } from 'react'
 import { Link } from 'react-router'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { OptionalToggle } from '../../components/bound/OptionalToggle'
-import { ParamToggle } from '../../components/bound/ParamToggle'
 import { Meter } from '../../components/meters/Meter'
 import { IdentityButton } from '../../components/strip/IdentityButton'
 import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
+import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import type { OutputEntry } from './outputEntries'
 
@@ -24,7 +24,7 @@ export const OutputStrip = memo(function OutputStrip({
   const width = primary ? 132 : 104
   const fader = paramKey(strip, P.fader)
   return (
-    <Column id={`output-${strip}`} aria-label={role} data-primary={primary} style={{ width }}>
+    <Column as="section" id={`output-${strip}`} aria-label={role} data-primary={primary} style={{ width }}>
       <Role>{role}</Role>
       <IdentityButton strip={strip} role={role} />
       <FaderRow style={{ height: faderHeight }}>
@@ -32,24 +32,9 @@ export const OutputStrip = memo(function OutputStrip({
         <Meter strip={strip} stereo width={primary ? 22 : 14} height={faderHeight} aria-label={`${role} level`} />
       </FaderRow>
       <LevelReadout param={fader} />
-      <ParamToggle
-        param={paramKey(strip, P.mute)}
-        activeColor="var(--cv-mute)"
-        aria-label={`${role} mute`}
-        sx={{ width: width - 24 }}
-      >
-        MUTE
-      </ParamToggle>
+      <MuteKey strip={strip} label={role} sx={{ width: width - 24 }} />
       <Buttons>
-        <OptionalToggle
-          param={paramKey(strip, P.solo)}
-          activeColor="var(--cv-solo)"
-          aria-label={`${role} solo`}
-          size="small"
-          sx={{ '&&': { minHeight: 36, px: 0.5 } }}
-        >
-          SOLO
-        </OptionalToggle>
+        <SoloKey strip={strip} label={role} size="small" sx={{ '&&': { minHeight: 36, px: 0.5 } }} />
         <Tooltip title={`Open ${role} processing`} describeChild>
           <IconButton
             component={Link}
@@ -65,19 +50,11 @@ export const OutputStrip = memo(function OutputStrip({
   )
 })
 
-const Column = styled('section')(({ theme }) => ({
-  flexShrink: 0,
-  boxSizing: 'border-box',
-  display: 'flex',
-  flexDirection: 'column',
+const Column = styled(StripColumn)({
   alignItems: 'center',
-  gap: 6,
   padding: '4px 5px 0',
-  background: 'var(--cv-strip-bg)',
-  borderRight: `1px solid ${theme.palette.divider}`,
-  scrollSnapAlign: 'start',
   '&[data-primary=true]': { background: 'var(--cv-strip-selected)' },
-}))
+})
 
 const Role = styled('div')(({ theme }) => ({
   fontSize: 12,

@@ -6,11 +6,12 @@ import { P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { fmt } from '../../components/bound/fmt'
 import { ParamKnob } from '../../components/bound/ParamKnob'
-import { ParamToggle } from '../../components/bound/ParamToggle'
 import { StateButton } from '../../components/controls/StateButton'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
 import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
+import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
@@ -35,7 +36,6 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   const level = paramKey(strip, sof ? sendPath(sof.strip, 'level') : P.fader)
   const hasLevel = useHasParam(level)
   const hasPan = useHasParam(paramKey(strip, P.pan))
-  const hasSolo = useHasParam(paramKey(strip, P.solo))
   if (sof && !hasLevel) return null
 
   const isDca = stripKindOf(strip) === 'dca'
@@ -63,15 +63,9 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
       {sof ? (
         <SendMute key={level} param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
       ) : (
-        <ParamToggle param={paramKey(strip, P.mute)} activeColor="var(--cv-mute)" aria-label={`${label} mute`}>
-          MUTE
-        </ParamToggle>
+        <MuteKey strip={strip} label={label} />
       )}
-      {hasSolo && (
-        <ParamToggle param={paramKey(strip, P.solo)} activeColor="var(--cv-solo)" aria-label={`${label} solo`}>
-          SOLO
-        </ParamToggle>
-      )}
+      <SoloKey strip={strip} label={label} />
     </Frame>
   )
 })
@@ -141,20 +135,10 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
   )
 }
 
-const Column = styled('div')(
-  themed(({ theme }) => ({
-    flexShrink: 0,
-    boxSizing: 'border-box',
-    display: 'flex',
-    flexDirection: 'column',
-    gap: 6,
-    padding: '4px 4px 0 5px',
-    background: 'var(--cv-strip-bg)',
-    borderRight: `1px solid ${theme.palette.divider}`,
-    scrollSnapAlign: 'start',
-    '&[data-selected=true]': { background: 'var(--cv-strip-selected)' },
-  })),
-)
+const Column = styled(StripColumn)({
+  padding: '4px 4px 0 5px',
+  '&[data-selected=true]': { background: 'var(--cv-strip-selected)' },
+})
 
 const NameKey = styled('button')(
   themed(({ theme }) => ({

@@ -1,8 +1,8 @@
-import { styled } from '@mui/material/styles'
 import type { RefCallback } from 'react'
 import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { useElementSize } from '../../components/gestures/useElementSize'
+import { StripRow } from '../../components/strip/StripRow'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
@@ -32,27 +32,13 @@ export function Faders({ strips, fill, ref }: FadersProps) {
   const faderHeight = clamp(height - besidesPx, FADER_PX.min, FADER_PX.max)
   const stripWidth = fill ? clamp(Math.floor(width / strips.length), STRIP_PX.min, STRIP_PX.max) : preferred
   return (
-    // In a window that is lower still, the page scrolls: no key is out of reach.
-    <Area ref={area} style={{ minHeight: besidesPx + FADER_PX.min }}>
-      <Row ref={ref}>
-        {/* The first measurement comes before the first picture: nothing is drawn twice. */}
-        {width > 0 &&
-          strips.map((strip, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: another bank takes over the strips that are there
-            <ChannelStrip key={place} strip={strip} sof={sof} width={stripWidth} faderHeight={faderHeight} />
-          ))}
-      </Row>
-    </Area>
+    <StripRow room={area} scroller={ref} minHeight={besidesPx + FADER_PX.min}>
+      {/* The first measurement comes before the first picture: nothing is drawn twice. */}
+      {width > 0 &&
+        strips.map((strip, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: another bank takes over the strips that are there
+          <ChannelStrip key={place} strip={strip} sof={sof} width={stripWidth} faderHeight={faderHeight} />
+        ))}
+    </StripRow>
   )
 }
-
-const Area = styled('div')({ flex: 1, position: 'relative' })
-
-const Row = styled('div')({
-  position: 'absolute',
-  inset: 0,
-  display: 'flex',
-  overflow: 'auto hidden',
-  scrollSnapType: 'x proximity',
-  touchAction: 'pan-x',
-})
