@@ -79,9 +79,16 @@ describe('one console', () => {
   })
 
   test('the library describes itself in lines that are joined by NUL', async () => {
-    // An OSC text ends at its first NUL for whoever reads it.
     expect(await say('/$ctl/lib', '?')).toEqual([
-      ['/$ctl/lib', '  $scenes        list [Soundcheck, Verse, Chorus, Bridge, Outro]'],
+      [
+        '/$ctl/lib',
+        '  $scenes        list [Soundcheck, Verse, Chorus, Bridge, Outro]',
+        '  $actidx        r/o int [0 .. 5]',
+        '  $active        r/o string',
+        '  $actshow       r/o string',
+        '  $action        list [IDLE, GOPREV, GONEXT, GO, PREV, NEXT, GOTAG]',
+        '  $actionidx     int [0 .. 16384]',
+      ],
     ])
   })
 

@@ -35,7 +35,8 @@ test.each<[string, string, OscMessage['args']]>([
   ['types without a value', '2F610000 2C544E46 00000000', [osci(1), osci(0)]],
   ['64-bit numbers', '2F610000 2C686400 0000000000000007 3FF8000000000000', [osci(7), oscf(1.5)]],
   ['a time tag in front', '2F610000 2C746900 0000000000000001 00000005', [osci(5)]],
-  ['a text that goes on after its end', '2F610000 2C730000 41004200 43000000', [oscs('A')]],
+  ['a text whose lines are joined by NUL', '2F610000 2C730000 41004200 43000000', [oscs('A'), oscs('B'), oscs('C')]],
+  ['padding that is not clean', '2F610000 2C730000 41004200', [oscs('A')]],
   ['no list of types', '2F610000', []],
 ])('reads %s', (_, hex, args) => {
   expect(decodeOsc(bytes(hex))).toEqual([{ address: '/a', args }])

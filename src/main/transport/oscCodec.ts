@@ -142,17 +142,26 @@ function readMessage(bytes: Buffer, start: number, end: number): OscMessage {
 
   const tagsEnd = textEnd(bytes, tagsStart, end)
   let at = tagsStart + padded(tagsEnd + 1 - tagsStart)
-  // The console's texts can go on after a NUL: bytes left over after the last argument are no fault.
+  let lastEnd = at
   for (let i = tagsStart + 1; i < tagsEnd; i++) {
     const tag = String.fromCharCode(bytes[i] as number)
     const size = argLength(bytes, tag, at, end)
     if (at + size > end) throw new Error('An OSC message ends early')
     const arg = readArg(bytes, tag, at, size)
     if (arg) args.push(arg)
+    lastEnd = at + size
     at += padded(size)
   }
+  if (at < end && args.at(-1)?.type === 's') args.push(...furtherLines(bytes, lastEnd, end))
   return { address, args }
 }
+
+/** The console joins the lines of a long text by NUL, where a text ends for everybody else: each counts as one. */
+const furtherLines = (bytes: Buffer, start: number, end: number): OscArg[] =>
+  bytes
+    .toString('utf8', start, end)
+    .split('\0')
+    .flatMap((line) => (line ? oscs(line) : []))
 
 function argLength(bytes: Buffer, tag: string, at: number, end: number): number {
   switch (tag) {
