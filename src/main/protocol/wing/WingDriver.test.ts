@@ -405,12 +405,16 @@ async function watching() {
   return { ...session, contention }
 }
 
-test('a console that takes long to be read goes on telling its changes', async () => {
+test('no lost request ends the subscription, also while a console takes long to be read', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
   const { desk, driver } = connect()
   driver.startSubscription()
-  vi.advanceTimersByTime(30_000)
-  expect(desk.readsOf('/*s')).toBe(4)
+  const requests = Array.from({ length: 60 }, () => {
+    vi.advanceTimersByTime(1000)
+    return desk.readsOf('/*s')
+  })
+  const inTenSeconds = requests.slice(10).map((count, at) => count - (requests[at] as number))
+  expect(Math.min(...inTenSeconds)).toBe(2)
 })
 
 test('an answer that was on its way when we wrote does not undo the write', async () => {

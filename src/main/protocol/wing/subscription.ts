@@ -27,8 +27,12 @@ const STATUS_KEYS = [
 /** The echo of a write is back by then. */
 const ECHO_MS = 300
 
-/** The console ends a subscription 10 s after it was last asked for. */
+/**
+ * The console ends a subscription 10 s after it was last asked for, and it answers nothing: each request is repeated,
+ * or a lost one would silence it for seconds.
+ */
 const RENEW_MS = 8000
+const REPEAT_MS = 1500
 
 /** The rest of a full console takes six minutes. */
 const SWEEP_BATCH = 48
@@ -67,7 +71,8 @@ export class WingSubscription {
   readonly #deps: SubscriptionDeps
   #statusPoll: NodeJS.Timeout | undefined
   #renewal: NodeJS.Timeout | undefined
-  #subscribedAt = Number.NEGATIVE_INFINITY
+  #renewAt = 0
+  #isRepeated = false
   #contended = false
   #missedUpdates = 0
   #cursor = 0
@@ -80,6 +85,7 @@ export class WingSubscription {
 
   start(): void {
     this.stop()
+    this.#isRepeated = true
     this.#subscribe()
     this.#statusPoll = setInterval(() => this.#pollStatus(), STATUS_POLL_MS)
     this.#deps.log.info('OSC subscription started', { renewMs: RENEW_MS })
@@ -100,9 +106,11 @@ export class WingSubscription {
 
   #subscribe(): void {
     this.#deps.transport.send({ address: WING_OSC.subscribeOsc, args: [] })
-    this.#subscribedAt = performance.now()
+    this.#isRepeated = !this.#isRepeated
+    const afterMs = this.#isRepeated ? RENEW_MS : REPEAT_MS
+    this.#renewAt = performance.now() + afterMs
     clearTimeout(this.#renewal)
-    this.#renewal = setTimeout(() => this.#subscribe(), RENEW_MS)
+    this.#renewal = setTimeout(() => this.#subscribe(), afterMs)
   }
 
   #pollStatus(): void {
@@ -122,7 +130,7 @@ export class WingSubscription {
     if (!this.#statusPoll) return
     const { known, requests, probeBatch } = this.#deps
     // Ahead of the timer, which is for a console that is still being read: it has no heartbeat yet.
-    if (performance.now() - this.#subscribedAt >= RENEW_MS - 1000) this.#subscribe()
+    if (performance.now() > this.#renewAt - 1000) this.#subscribe()
     this.#checkWrites()
     this.#sweep()
     const { first } = this.#candidates()
