@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { RemoteConfig } from '../../shared/schemas/remote'
 import { nullLogger } from '../logging/Logger'
 import { PairingDesk, type PairingDeskDeps } from './PairingDesk'
-import type { RemoteServerDeps } from './RemoteServer'
 import type { TabletSocket } from './TabletSocket'
 import type { Tablet } from './testing/tablet'
 import { type OfficeOptions, type TabletOffice, tabletOffice } from './testing/tabletOffice'
@@ -22,7 +21,7 @@ afterEach(async () => {
 /** A question that stays open, and what answers it. */
 function openQuestion() {
   let answer = (_: boolean) => {}
-  const approve: RemoteServerDeps['approve'] = () =>
+  const approve: PairingDeskDeps['approve'] = () =>
     new Promise((resolve) => {
       answer = resolve
     })
@@ -59,7 +58,7 @@ test('tablets of the same name are told apart', async () => {
   expect(devices.map(({ name }) => name)).toEqual(['iPad', long, 'iPad 2', 'iPad 3', `${'x'.repeat(38)} 2`])
 })
 
-test.each<[string, Partial<RemoteServerDeps>, string]>([
+test.each<[string, OfficeOptions, string]>([
   ['refuses', { approve: async () => false }, 'The PC refused the pairing.'],
   ['can’t be asked', { approve: () => Promise.reject(new Error('no window')) }, 'The PC refused the pairing.'],
   [

@@ -1,7 +1,7 @@
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto'
 import { DEVICE_NAME_MAX, type HostKind, type RemoteWelcome } from '../../shared/ipc/tabletProtocol'
 import type { RemoteDevice } from '../../shared/schemas/remote'
-import type { RemoteServerDeps } from './RemoteServer'
+import type { CategoryLogger } from '../logging/Logger'
 import { type RemoteSettings, withoutDevice } from './RemoteSettings'
 import type { TabletSocket } from './TabletSocket'
 
@@ -13,7 +13,18 @@ const QUESTIONS_IN_VAIN_PER_10_MIN = 10
 /** So long nobody else is asked about after a question that led to nothing. */
 const PAUSE_MS = 10_000
 
-export interface PairingDeskDeps extends Pick<RemoteServerDeps, 'approve' | 'log'> {
+/** A tablet that wants to connect for the first time. */
+export interface PairingRequest {
+  deviceName: string
+  /** Four digits, which the tablet shows. */
+  code: string
+  address: string
+}
+
+export interface PairingDeskDeps {
+  log: CategoryLogger
+  /** Asks at the computer; the signal ends the question. */
+  approve(request: PairingRequest, signal: AbortSignal): Promise<boolean>
   hostKind: HostKind
   settings: RemoteSettings
   welcome(device: RemoteDevice): RemoteWelcome

@@ -16,11 +16,10 @@ import type { RemoteConfig, RemoteDevice } from '../../shared/schemas/remote'
 import { Emitter } from '../../shared/utils/Emitter'
 import type { IpcRouter } from '../ipc/registerIpc'
 import type { CategoryLogger } from '../logging/Logger'
-import type { MeterService } from '../services/MeterService'
 import type { ProfileService } from '../services/ProfileService'
 import { TaskChain } from '../services/TaskChain'
 import { isOwnHost } from './isOwnHost'
-import { hashToken, PairingDesk, uniqueName } from './PairingDesk'
+import { hashToken, PairingDesk, type PairingDeskDeps, uniqueName } from './PairingDesk'
 import { createPageServer } from './pageServer'
 import { RemoteSettings, withDevice, withoutDevice } from './RemoteSettings'
 import { seldom } from './seldom'
@@ -34,22 +33,13 @@ const HELLO_TIMEOUT_MS = 10_000
 /** What every tablet reads of the console as it opens. */
 const READ_BY_ALL: readonly string[] = [IPC_CHANNELS.getDescriptors, IPC_CHANNELS.getSnapshot]
 
-/** A tablet that wants to connect for the first time. */
-export interface PairingRequest {
-  deviceName: string
-  /** Four digits, which the tablet shows. */
-  code: string
-  address: string
-}
-
 export interface RemoteServerDeps {
   log: CategoryLogger
   loadConfig(): Promise<RemoteConfig | undefined>
   saveConfig(config: RemoteConfig): Promise<void>
   profiles: Pick<ProfileService, 'getActive' | 'forRenderer' | 'checkUser' | 'defaultUserId' | 'onChanged'>
-  meters: Pick<MeterService, 'addPort'>
-  /** Asks at the computer; the signal ends the question. */
-  approve(request: PairingRequest, signal: AbortSignal): Promise<boolean>
+  meters: TabletSessionDeps['meters']
+  approve: PairingDeskDeps['approve']
   rendererDir: string
   macName(): string
   /** In lower case: further names under which tablets may reach this computer. */

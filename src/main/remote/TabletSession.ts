@@ -8,9 +8,11 @@ import type { Profile, UserAccount } from '../../shared/schemas/profile'
 import type { RemoteDevice } from '../../shared/schemas/remote'
 import { errorText } from '../../shared/utils/errorText'
 import type { IpcRouter } from '../ipc/registerIpc'
+import type { CategoryLogger } from '../logging/Logger'
+import type { MeterService } from '../services/MeterService'
+import type { ProfileService } from '../services/ProfileService'
 import { type Caller, runFor, runForSync } from './callContext'
 import { JobLimit } from './JobLimit'
-import type { RemoteServerDeps } from './RemoteServer'
 import { type RemoteSettings, withDevice } from './RemoteSettings'
 import { TabletMeters } from './TabletMeters'
 import type { Pieces, TabletSocket } from './TabletSocket'
@@ -34,7 +36,11 @@ const LOCKED_POLICY: PermissionPolicy = {
 }
 
 /** What all sessions of a server share. */
-export interface TabletSessionDeps extends Pick<RemoteServerDeps, 'appVersion' | 'log' | 'meters' | 'profiles'> {
+export interface TabletSessionDeps {
+  appVersion: string
+  log: CategoryLogger
+  meters: Pick<MeterService, 'addPort'>
+  profiles: Pick<ProfileService, 'getActive' | 'checkUser' | 'defaultUserId'>
   hostKind: HostKind
   settings: RemoteSettings
   router(): IpcRouter | undefined

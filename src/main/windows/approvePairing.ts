@@ -1,5 +1,5 @@
 import { type BrowserWindow, dialog, type MessageBoxOptions } from 'electron'
-import type { PairingRequest } from '../remote/RemoteServer'
+import type { PairingRequest } from '../remote/PairingDesk'
 import { bringForward } from './bringForward'
 
 const ALLOW = 0

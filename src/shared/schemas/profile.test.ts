@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { createDefaultProfile, DEFAULT_PREFERENCES } from '../defaults/profile'
+import { DEFAULT_PREFERENCES } from '../defaults/preferences'
+import { createDefaultProfile } from '../defaults/profile'
 import { defaultStreamDeckConfig } from '../defaults/streamDeck'
 import { layoutDocumentSchema, WIDGET_TYPES } from './layout'
 import { profileSchema } from './profile'

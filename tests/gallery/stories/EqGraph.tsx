@@ -1,6 +1,7 @@
 import Box from '@mui/material/Box'
 import { useEffect, useState } from 'react'
-import { EqGraph, type EqGraphBand, type EqGraphProps } from '../../../src/renderer/src/components/eq/EqGraph'
+import { EqGraph, type EqGraphProps } from '../../../src/renderer/src/components/eq/EqGraph'
+import type { EqGraphBand } from '../../../src/renderer/src/components/eq/eqBand'
 import { RtaDisplay } from '../../../src/renderer/src/components/meters/RtaDisplay'
 import { playMeters } from '../playMeters'
 

@@ -1,6 +1,6 @@
 import { useTheme } from '@mui/material/styles'
 import { memo, useId, useMemo } from 'react'
-import type { EqGraphBand } from './EqGraph'
+import type { EqGraphBand } from './eqBand'
 import { eqResponseCurve } from './eqMath'
 import { areaPath, curvePath, type EqPlot, plotFrequencies } from './eqPlot'
 

@@ -6,7 +6,7 @@ import { useHeldPointer } from '../gestures/useHeldPointer'
 import { useTaps } from '../gestures/useTaps'
 import { useWheel } from '../gestures/useWheel'
 import { beganElsewhere } from '../gestures/wheelTurns'
-import type { EqGraphActions, EqGraphBand } from './EqGraph'
+import type { EqGraphActions, EqGraphBand } from './eqBand'
 import {
   type BandPull,
   beginBandPull,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { EqGraphBand } from './EqGraph'
+import type { EqGraphBand } from './eqBand'
 import { beginBandPull, continueBandPull, dragRatios, keyedEdit, wheeledEdit } from './eqEdits'
 import { curvePath, eqPlot, gainLines } from './eqPlot'
 

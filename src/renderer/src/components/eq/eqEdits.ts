@@ -1,7 +1,7 @@
 import { clamp, freqToPos, posToFreq } from '../../../../shared/utils/faderLaw'
 import { beginPull, continuePull, type Pull, pulledPosition } from '../gestures/pull'
 import type { Point } from '../gestures/svgPoint'
-import type { EqBandPatch, EqGraphBand } from './EqGraph'
+import type { EqBandPatch, EqGraphBand } from './eqBand'
 import { isPassFilter } from './eqMath'
 import type { EqPlot } from './eqPlot'
 

@@ -1,10 +1,15 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { memo } from 'react'
 import { mgrpId, stripId } from '../../../../shared/domain/entities'
+import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { useNumber, useString } from '../../state/selectors'
 import { stripColor } from '../../theme/createAppTheme'
-import type { GroupColumn } from './GroupsPage'
+
+export interface GroupColumn {
+  kind: GroupKind
+  index: number
+}
 
 export const ColumnHeader = memo(function ColumnHeader({ kind, index }: GroupColumn) {
   const { wing } = useTheme()

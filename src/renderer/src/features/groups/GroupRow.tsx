@@ -6,7 +6,7 @@ import { stripShortLabel } from '../../components/strip/faderBanks'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useStripGroups } from '../../state/groupSelectors'
 import { useShownName } from '../../state/identitySelectors'
-import type { GroupColumn } from './GroupsPage'
+import type { GroupColumn } from './ColumnHeader'
 import { cellId, usePaintPreview } from './usePainting'
 
 interface GroupRowProps {

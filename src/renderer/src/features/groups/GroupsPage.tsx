@@ -12,7 +12,7 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips } from '../../state/groupSelectors'
 import { useCan, useMuteGroupCount } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
-import { ColumnHeader } from './ColumnHeader'
+import { ColumnHeader, type GroupColumn } from './ColumnHeader'
 import { GroupRow } from './GroupRow'
 import { tagsKey, usePainting } from './usePainting'
 
@@ -24,11 +24,6 @@ const FILTERS = {
 } as const satisfies Record<string, { label: string; kinds: readonly StripKind[] }>
 
 type Filter = keyof typeof FILTERS
-
-export interface GroupColumn {
-  kind: GroupKind
-  index: number
-}
 
 /** Strips against DCAs and mute groups, as on a console's assign page. */
 export function GroupsPage() {
