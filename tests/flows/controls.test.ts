@@ -49,6 +49,11 @@ describe('a fader of the console', () => {
     expect([calls[0], calls.at(-1)]).toEqual(['params.beginTouch', 'params.endTouch'])
     const sent = await page.evaluate(() => window.gallery.computer.calls('params.setFast').flat(2))
     expect(sent.at(-1)).toEqual({ key: 'ch.1/fader', value: -12.4 })
+
+    await page.evaluate(() => window.gallery.useUiStore.getState().setFineMode(true))
+    await page.mouse.down()
+    await page.mouse.move(at.x, at.y - 30)
+    expect(await held(page, 'ch.1/fader')).toBe(-10.4)
   })
 
   test.each([

@@ -2,6 +2,7 @@ import { confirm } from '../../src/renderer/src/components/controls/confirm'
 import { installFakeApi } from '../../src/renderer/src/services/testing/fakeApi'
 import { useConsoleStore } from '../../src/renderer/src/state/consoleStore'
 import { useSessionStore } from '../../src/renderer/src/state/sessionStore'
+import { useUiStore } from '../../src/renderer/src/state/uiStore'
 import type { ParamKey, ParamRange, ParamValues } from '../../src/shared/domain/params'
 
 useConsoleStore.getState().setTopology({
@@ -23,7 +24,7 @@ export function onDesk(values: ParamValues, ranges: Record<ParamKey, ParamRange 
 }
 
 /** What stories and tests reach inside the page. The computer behind it is a stand-in that answers and remembers. */
-export const inside = { computer: installFakeApi(), useConsoleStore, useSessionStore, confirm }
+export const inside = { computer: installFakeApi(), useConsoleStore, useSessionStore, useUiStore, confirm }
 
 declare global {
   /** For tests, which run outside the page: `page.evaluate(() => gallery.computer.calls('params.set'))`. */

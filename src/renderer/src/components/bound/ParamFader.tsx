@@ -1,5 +1,7 @@
 import { FADER_MIN_DB, type ParamKey } from '../../../../shared/domain/params'
 import { useCanWrite, useNumber } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { useUiStore } from '../../state/uiStore'
 import { Fader, type FaderProps } from '../controls/Fader'
 import { useControlKey } from './useControlKey'
 import { useGestureHandlers } from './useGestureHandlers'
@@ -17,5 +19,16 @@ export function ParamFader(props: ParamFaderProps) {
 function BoundFader({ param, disabled, onTouch, ...look }: ParamFaderProps & { onTouch: () => void }) {
   const value = useNumber(param, FADER_MIN_DB)
   const canWrite = useCanWrite(param)
-  return <Fader {...look} {...useGestureHandlers(param, onTouch)} value={value} disabled={disabled || !canWrite} />
+  const fine = useUiStore(({ fineMode }) => fineMode)
+  const fineRatio = useSessionStore(({ profile }) => profile?.preferences.faderFineRatio)
+  return (
+    <Fader
+      {...look}
+      {...useGestureHandlers(param, onTouch)}
+      value={value}
+      disabled={disabled || !canWrite}
+      fine={fine}
+      fineRatio={fineRatio}
+    />
+  )
 }

@@ -1,10 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { ParamFader } from '../../components/bound/ParamFader'
 import { useFaderHeight } from '../../components/gestures/useFaderHeight'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
-import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { LevelReadout } from '../../components/strip/LevelReadout'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 
@@ -17,7 +18,7 @@ export function CompactStrip({ strip }: { strip: StripId }) {
   return (
     <Column ref={ref}>
       <div className="level">
-        <LevelFader param={fader} label={`${label} fader`} accent={accent} width={52} height={faderHeight} />
+        <ParamFader param={fader} aria-label={`${label} fader`} accent={accent} width={52} height={faderHeight} />
         <Meter strip={strip} stereo width={12} height={faderHeight} aria-label={`${label} level`} />
       </div>
       <LevelReadout param={fader} />

@@ -8,7 +8,7 @@ import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamFader } from '../../components/bound/ParamFader'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { RangedKnob } from '../../components/bound/RangedKnob'
-import { LevelReadout } from '../../components/strip/LevelFader'
+import { LevelReadout } from '../../components/strip/LevelReadout'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
 import { useBool, useChoices, useHasParam, useString } from '../../state/selectors'
 

@@ -4,8 +4,9 @@ import { memo } from 'react'
 import { useNavigate } from 'react-router'
 import { type StripId, stripDefaultLabel, stripIndexOf } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { ParamFader } from '../../components/bound/ParamFader'
 import { IdentityButton } from '../../components/strip/IdentityButton'
-import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { LevelReadout } from '../../components/strip/LevelReadout'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
@@ -26,7 +27,7 @@ export const DcaStrip = memo(function DcaStrip({ strip, faderHeight, width }: Dc
     <Column style={{ width }}>
       <IdentityButton strip={strip} role={role} />
       <SpillButton strip={strip} />
-      <LevelFader param={fader} label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
+      <ParamFader param={fader} aria-label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
       <LevelReadout param={fader} />
       <MuteKey strip={strip} label={role} sx={{ width: width - 20 }} />
       <SoloKey strip={strip} label={role} sx={{ width: width - 20 }} />

@@ -5,9 +5,10 @@ import Tooltip from '@mui/material/Tooltip'
 import { memo } from 'react'
 import { Link } from 'react-router'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { ParamFader } from '../../components/bound/ParamFader'
 import { Meter } from '../../components/meters/Meter'
 import { IdentityButton } from '../../components/strip/IdentityButton'
-import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { LevelReadout } from '../../components/strip/LevelReadout'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
@@ -28,7 +29,7 @@ export const OutputStrip = memo(function OutputStrip({
       <Role>{role}</Role>
       <IdentityButton strip={strip} role={role} />
       <FaderRow style={{ height: faderHeight }}>
-        <LevelFader param={fader} label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
+        <ParamFader param={fader} aria-label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
         <Meter strip={strip} stereo width={primary ? 22 : 14} height={faderHeight} aria-label={`${role} level`} />
       </FaderRow>
       <LevelReadout param={fader} />

@@ -5,11 +5,12 @@ import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../.
 import { P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/params'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { fmt } from '../../components/bound/fmt'
+import { ParamFader } from '../../components/bound/ParamFader'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { StateButton } from '../../components/controls/StateButton'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
-import { LevelFader, LevelReadout } from '../../components/strip/LevelFader'
+import { LevelReadout } from '../../components/strip/LevelReadout'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
@@ -50,11 +51,12 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
         )}
       </Middle>
       <FaderRow style={{ height: faderHeight }}>
-        <LevelFader
+        <ParamFader
           param={level}
-          label={`${label} ${sof ? 'send level' : 'fader'}`}
+          aria-label={`${label} ${sof ? 'send level' : 'fader'}`}
           accent={sof ? 'var(--cv-sof)' : accent}
           height={faderHeight}
+          width={50}
         />
         {!isDca && <Meter strip={strip} stereo width={10} height={faderHeight} />}
       </FaderRow>

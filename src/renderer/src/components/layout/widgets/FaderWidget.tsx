@@ -3,8 +3,6 @@ import { FADER_MIN_DB, type ParamKey } from '../../../../../shared/domain/params
 import { formatDb } from '../../../../../shared/utils/faderLaw'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useNumber } from '../../../state/selectors'
-import { useSessionStore } from '../../../state/sessionStore'
-import { useUiStore } from '../../../state/uiStore'
 import { themed } from '../../../theme/themed'
 import { ParamFader } from '../../bound/ParamFader'
 import { Fader, type FaderProps } from '../../controls/Fader'
@@ -22,8 +20,6 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
   const { binding, orientation, showLabel, meterStrip, style } = widget
   const paramLabel = useParamLabel(binding)
   const isUnsupported = useIsUnsupported(binding)
-  const fine = useUiStore(({ fineMode }) => fineMode)
-  const fineRatio = useSessionStore(({ profile }) => profile?.preferences.faderFineRatio ?? 0.25)
 
   const caption = widget.name || paramLabel
   const font = fontSizeFor(style, cell, FONT_PX)
@@ -37,8 +33,6 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
     orientation,
     showScale: box.showScale,
     accent: style.accent,
-    fine,
-    fineRatio,
     'aria-label': `${caption} fader`,
   } satisfies Partial<FaderProps>
   const meter = { orientation, thickness: box.meter, length: box.length }
