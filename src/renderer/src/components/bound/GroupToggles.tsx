@@ -68,7 +68,7 @@ function GroupToggle({ strip, kind, number, member }: GroupToggleProps) {
       disabled={!canWrite}
       aria-label={`${name} ${number}${groupName && ` (${groupName})`}`}
       onClick={() => void groupService.setMembership(strip, kind, number, !member)}
-      sx={{ px: 0.5 }}
+      sx={{ '&&': { minWidth: 44, px: 0.5 } }}
     >
       {letter}
       {number}
