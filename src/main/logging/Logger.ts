@@ -106,8 +106,19 @@ function plain(value: unknown): unknown {
   if (typeof value === 'string') return short(value)
   if (!(value instanceof Error)) return value
   // Errors have no JSON form of their own: they would reach the log file as {}.
-  const { name, message, stack } = value
-  return { name, message: short(message), ...(stack && { stack: short(stack) }) }
+  const { name, message } = value
+  return { name, message: short(message), stack: short(stackWithCauses(value)) }
+}
+
+const CAUSES_MAX = 3
+
+/** "Cannot read song.json" tells nobody why; what the system said does. */
+function stackWithCauses(error: Error): string {
+  const stacks: string[] = []
+  for (let each: unknown = error; each instanceof Error && stacks.length <= CAUSES_MAX; each = each.cause) {
+    stacks.push(each.stack ?? String(each))
+  }
+  return stacks.join('\nCaused by ')
 }
 
 const TEXT_MAX = 4096

@@ -19,7 +19,8 @@ test('entries are numbered, timed and cleaned of secrets, past a broken sink', (
   const log = logger.child('connection')
 
   log.debug('hidden')
-  log.info('shown', { newPIN: '1234', tokens: ['x'], err: new Error('boom'), host: 'x', auth: { token: 'nested' } })
+  const err = new Error('boom', { cause: new Error('no such file') })
+  log.info('shown', { newPIN: '1234', tokens: ['x'], err, host: 'x', auth: { token: 'nested' } })
   logger.setLevel('debug')
   log.debug('now shown')
 
@@ -33,7 +34,7 @@ test('entries are numbered, timed and cleaned of secrets, past a broken sink', (
       data: {
         newPIN: '[redacted]',
         tokens: '[redacted]',
-        err: { name: 'Error', message: 'boom', stack: expect.any(String) },
+        err: { name: 'Error', message: 'boom', stack: expect.stringContaining('Caused by Error: no such file') },
         host: 'x',
         auth: { token: 'nested' },
       },
