@@ -17,6 +17,8 @@ import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from '../persistence/JsonFileStore'
 import { SceneRepository } from '../persistence/SceneRepository'
 import type { ConsoleDriver, VerifyOptions } from '../protocol/consoleDriver'
+import { buildWingBindings } from '../protocol/wing/bindings'
+import { WING_DEFAULT_TOPOLOGY } from '../protocol/wing/topology'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { SceneService } from './SceneService'
 import { inSceneScope, sceneSectionOf } from './sceneScope'
@@ -147,6 +149,11 @@ test.each<[ParamKey, string | undefined]>([
   ['sys/rta.source', undefined],
 ])('%s belongs to %s', (key, section) => {
   expect(sceneSectionOf(key)).toBe(section)
+})
+
+test('whatever scenes are to hold has a section, or no scene would hold it', () => {
+  const kept = buildWingBindings(WING_DEFAULT_TOPOLOGY).filter(({ descriptor }) => descriptor.snapshot)
+  expect(kept.filter(({ key }) => !sceneSectionOf(key)).map(({ key }) => key)).toEqual([])
 })
 
 test('a list of strips leaves out other strips, not mute groups', () => {

@@ -36,6 +36,8 @@ const SECTION_OF_PATH = new Map<ParamPath, SceneSection>([
   [P.inputTrim, 'preamp'],
   [P.inputPolarity, 'preamp'],
   [P.inputBalance, 'preamp'],
+  // Whether the compressor comes before the EQ or after it. A recall without names or wiring still has to bring that.
+  [P.procOrder, 'dyn'],
 ])
 
 /** By the first word of a longer path. */
