@@ -51,11 +51,13 @@ test('during a drag only the newest value of each fader leaves, in the order in 
   transport.sendCoalesced(fader(4, -40))
   transport.sendCoalesced(fader(1, -11))
   transport.send(fader(3, -31)) // replaces the waiting one, or the older value would win
+  const question = { address: '/ch/4/fdr', args: [] }
+  transport.send(question) // replaces nothing
   vi.advanceTimersByTime(4)
-  expect(transport.getStats().txMessages).toBe(3)
+  expect(transport.getStats().txMessages).toBe(4)
   vi.advanceTimersByTime(4)
-  await vi.waitFor(() => expect(received).toHaveLength(4))
-  expect(received).toEqual([fader(3, -31), fader(1, -11), fader(2, -20), fader(4, -40)])
+  await vi.waitFor(() => expect(received).toHaveLength(5))
+  expect(received).toEqual([fader(3, -31), question, fader(1, -11), fader(2, -20), fader(4, -40)])
 })
 
 test('nothing leaves after closing, and what is sent while closed counts as dropped', async () => {

@@ -111,7 +111,8 @@ export class OscUdpTransport implements OscTransport {
   }
 
   send(message: OscMessage): void {
-    this.#pending.delete(message.address)
+    // A question takes no move back.
+    if (message.args.length > 0) this.#pending.delete(message.address)
     this.#write(message)
   }
 

@@ -204,6 +204,15 @@ test('a large recall leaves in small datagrams and bursts', async () => {
   expect(Math.max(...desk.writes.map((write) => write.length - 2))).toBeLessThan(1200)
 })
 
+test('a fader moved while a recall is still leaving keeps its level', async () => {
+  const { desk, driver } = connect({ bulkBurst: 1, bulkDatagramBytes: 30 })
+  const recalled = [1, 2, 3, 4].map((ch): ParamChange => ({ key: `ch.${ch}/fader`, value: -ch }))
+  driver.write(recalled, 'bulk')
+  driver.write([{ key: 'ch.4/fader', value: -40 }], 'immediate')
+  await vi.waitFor(() => expect(desk.writes).toHaveLength(3))
+  expect(desk.writes).toEqual(['/ /ch.1.fdr=-1,/ch.2.fdr=-2', '/ch/4/fdr -40', '/ /ch.3.fdr=-3'])
+})
+
 test('a rejected packed write costs only its bad value, and nothing that was moved since', () => {
   const { desk, driver } = connect()
   const changes: ParamChange[] = [

@@ -27,10 +27,10 @@ interface Written {
   value: ParamValue
 }
 
-/** A message that waits for its burst, with the values that a packed one carries. */
+/** A message that waits for its burst, with the values that it carries. */
 interface Queued {
   message: OscMessage
-  packed?: Written[]
+  values: Written[]
 }
 
 export interface WriterDeps {
@@ -85,6 +85,7 @@ export class WingWriter {
       accepted.push({ binding, value })
     }
 
+    if (mode !== 'bulk') this.#withdraw(accepted)
     if (mode === 'bulk') this.#enqueue(this.#pack(accepted))
     else if (mode === 'coalesced') for (const written of accepted) transport.sendCoalesced(messageOf(written))
     else for (const written of accepted) transport.send(messageOf(written))
@@ -95,7 +96,7 @@ export class WingWriter {
 
   /** Behind everything that is still to leave: the rest of a recall must not change a scene loaded after it. */
   sendInTurn(message: OscMessage): void {
-    this.#enqueue([{ message }])
+    this.#enqueue([{ message, values: [] }])
   }
 
   /** Everything queued has left. */
@@ -212,7 +213,7 @@ export class WingWriter {
       const binding = known.params.getByKey(key)
       if (!binding || binding.descriptor.readOnly) continue
       known.written(key, value, now, false)
-      messages.push({ message: messageOf({ binding, value }) })
+      messages.push(alone({ binding, value }))
       sent.push(key)
     }
     this.#enqueue(messages)
@@ -226,7 +227,7 @@ export class WingWriter {
     let packed: Written[] = []
     let size = 0
     const close = () => {
-      if (parts.length > 0) messages.push({ message: { address: '/', args: [oscs(parts.join(','))] }, packed })
+      if (parts.length > 0) messages.push({ message: { address: '/', args: [oscs(parts.join(','))] }, values: packed })
       parts = []
       packed = []
       size = 0
@@ -235,7 +236,7 @@ export class WingWriter {
       const text = formatNodeValue(written.binding, written.value)
       if (text === undefined) {
         close()
-        messages.push({ message: messageOf(written) })
+        messages.push(alone(written))
         continue
       }
       const part = `/${toNodePath(written.binding.address)}=${text}`
@@ -253,15 +254,26 @@ export class WingWriter {
     if (!this.#burstTimer && this.#queue.length > 0) this.#sendBurst()
   }
 
+  /** What somebody sets by hand stays so: an older value must not leave after it. */
+  #withdraw(touched: readonly Written[]): void {
+    if (this.#queue.length === 0) return
+    const keys = new Set(touched.map(({ binding }) => binding.key))
+    const queue = this.#queue.flatMap((queued) => {
+      const left = queued.values.filter(({ binding }) => !keys.has(binding.key))
+      return left.length === queued.values.length ? queued : this.#pack(left)
+    })
+    this.#queue.splice(0, Number.POSITIVE_INFINITY, ...queue)
+  }
+
   /** Paced, so that a recall of hundreds of datagrams does not overrun the console. */
   #sendBurst(): void {
     const { transport, bulkBurst, bulkIntervalMs } = this.#deps
     this.#burstTimer = undefined
-    for (const { message, packed } of this.#queue.splice(0, bulkBurst)) {
-      if (packed) {
+    for (const { message, values } of this.#queue.splice(0, bulkBurst)) {
+      if (message.address === '/') {
         const sentAt = performance.now()
         this.#forgetUnanswered(sentAt)
-        this.#unanswered.push({ packed, sentAt })
+        this.#unanswered.push({ packed: values, sentAt })
       }
       transport.send(message)
     }
@@ -291,6 +303,8 @@ const messageOf = ({ binding, value }: Written): OscMessage => ({
   address: binding.address,
   args: [encodeWingValue(binding, value)],
 })
+
+const alone = (written: Written): Queued => ({ message: messageOf(written), values: [written] })
 
 const MAX_INT = 2 ** 31 - 1
 
