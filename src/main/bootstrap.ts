@@ -8,6 +8,7 @@ import { streamDeckConfigSchema } from '../shared/schemas/streamDeck'
 import { createAssistant } from './assistant'
 import { createAudioRouter } from './audioRouter'
 import { planAutoConnection } from './autoConnect'
+import type { Folders } from './claimFolders'
 import { createConsoleServices } from './consoleServices'
 import { registerIpc } from './ipc/registerIpc'
 import { sendToWindows } from './ipc/sendToWindows'
@@ -34,7 +35,7 @@ import { installAppMenu } from './windows/menu'
 import { refuseDownloads, runsInBackground } from './windows/outOfSight'
 
 /** Builds every service, joins them, and opens the main window. Nothing else knows the concrete classes. */
-export async function bootstrap({ logger, ring, folder: logDir }: Logging): Promise<void> {
+export async function bootstrap({ logger, ring, folder: logDir }: Logging, folders: Folders): Promise<void> {
   const log = logger.child('app')
   const isDevelopment = !app.isPackaged
   const appInfo = {
@@ -42,13 +43,14 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging): Prom
     version: app.getVersion(),
     platform: process.platform,
     runtime: process.versions.electron ?? '',
-    userDataPath: app.getPath('userData'),
+    userDataPath: folders.documents,
   }
   log.info('Starting Corvane', { version: appInfo.version, runtime: appInfo.runtime })
 
   const paths = createAppPaths(appInfo.userDataPath, logDir)
   const inData = (name: string) => join(paths.root, name)
-  const notices = collectDocumentNotices()
+  const notices = collectDocumentNotices(paths.root)
+  if (folders.obstacle !== undefined) notices.troubles.onUnsaved(paths.root, folders.obstacle)
   const store = new JsonFileStore(logger.child('persistence'), Date.now, notices.noteSetAside, notices.troubles)
 
   const profiles = new ProfileService(

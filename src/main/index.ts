@@ -1,8 +1,7 @@
-import { mkdirSync } from 'node:fs'
-import { join, resolve } from 'node:path'
 import { app, dialog } from 'electron'
 import { errorText } from '../shared/utils/errorText'
 import { bootstrap } from './bootstrap'
+import { claimFolders } from './claimFolders'
 import { type Logging, startLogging } from './startLogging'
 import { type Note, quietNativeDialogs, runsInBackground, watchForShownWindows } from './windows/outOfSight'
 
@@ -23,14 +22,15 @@ start().catch(async (err) => {
 async function start() {
   if (runsInBackground()) stayOutOfSight()
   // The copy that runs already is told. This one must not touch its documents.
-  if (!claimData()) return app.quit()
+  const folders = claimFolders(app)
+  if (!folders) return app.quit()
 
-  logging = startLogging(app.getPath('logs'), { isDevelopment: !app.isPackaged })
+  logging = startLogging(folders.logs, { isDevelopment: !app.isPackaged })
   app.on('window-all-closed', () => {
     if (process.platform !== 'darwin') app.quit()
   })
   await app.whenReady()
-  await bootstrap(logging)
+  await bootstrap(logging, folders)
 }
 
 function stayOutOfSight() {
@@ -42,15 +42,4 @@ function stayOutOfSight() {
   }
   quietNativeDialogs(dialog, note)
   watchForShownWindows(app, note)
-}
-
-/** Copies with a data directory of their own run side by side; of the others there is one. */
-function claimData(): boolean {
-  if (!process.env.CORVANE_USER_DATA) return app.requestSingleInstanceLock()
-  const userData = resolve(process.env.CORVANE_USER_DATA)
-  const logs = join(userData, 'logs')
-  mkdirSync(logs, { recursive: true })
-  app.setPath('userData', userData)
-  app.setPath('logs', logs)
-  return true
 }

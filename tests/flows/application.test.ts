@@ -145,6 +145,12 @@ test('two copies run side by side, and each tells which of its documents it coul
   expect(readdirSync(join(folder, 'monitors'))).toContainEqual(expect.stringMatching(/^window-state\.json\.corrupt-/))
 })
 
+test('where nothing can be saved, the application works all the same and says so', async () => {
+  writeFileSync(join(folder, 'data'), 'a file where the folder should be')
+  const { page } = await startOn('data', { env: { TMPDIR: folder } })
+  await page.getByText(/^Corvane can’t write to its folder .*data\. It goes on/).waitFor()
+})
+
 test('a start that fails says why, also to who reads the log later', () => {
   const mistake = 'data:text/javascript,crypto.getRandomValues = () => { throw new Error("No luck") }'
   const shell = fileURLToPath(new URL('../../tools/desktop-shell/bin/corvane-shell', import.meta.url))

@@ -2,10 +2,15 @@ import { errorText } from '../../shared/utils/errorText'
 
 const NOT_ALLOWED = 'This computer doesn’t let Corvane write there, so nothing was saved.'
 
+const NO_FOLDER = 'The folder for it isn’t there and can’t be made, so nothing was saved.'
+
 const DISK_FAILURES: Readonly<Record<string, string>> = {
   EACCES: NOT_ALLOWED,
-  EPERM: NOT_ALLOWED,
+  EEXIST: NO_FOLDER,
+  ENOENT: NO_FOLDER,
   ENOSPC: 'This computer’s disk is full, so nothing was saved. Make some room and try again.',
+  ENOTDIR: NO_FOLDER,
+  EPERM: NOT_ALLOWED,
   EROFS: 'The disk with Corvane’s data can’t be written to, so nothing was saved.',
 }
 

@@ -248,4 +248,5 @@ const describe = (issues: readonly DocumentIssue[]): string =>
     .map(({ path, message }) => (path.length > 0 ? `${path.map(String).join('.')}: ${message}` : message))
     .join('; ')
 
-const isThere = (code: string | undefined) => code !== 'ENOENT'
+/** Below a file that stands where a folder should be there is nothing either. */
+const isThere = (code: string | undefined) => code !== 'ENOENT' && code !== 'ENOTDIR'

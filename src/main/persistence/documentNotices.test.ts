@@ -3,7 +3,7 @@ import { collectDocumentNotices } from './documentNotices'
 
 test('documents that are set aside together are told of together, and each once', () => {
   vi.useFakeTimers()
-  const { noteSetAside, onSetAside, setAsideFiles } = collectDocumentNotices()
+  const { noteSetAside, onSetAside, setAsideFiles } = collectDocumentNotices('data')
   const told = vi.fn()
   onSetAside(told)
   noteSetAside('/data/scenes/a.json')

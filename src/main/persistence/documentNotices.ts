@@ -1,3 +1,4 @@
+import { accessSync, constants } from 'node:fs'
 import { basename } from 'node:path'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -17,7 +18,9 @@ export interface Notices {
 const GATHER_MS = 500
 
 /** What went wrong with documents that nobody at the computer was just saving or opening. Each is told once. */
-export function collectDocumentNotices(): Notices & { troubles: StoreTroubles; noteSetAside(file: string): void } {
+export function collectDocumentNotices(
+  folder: string,
+): Notices & { troubles: Required<StoreTroubles>; noteSetAside(file: string): void } {
   const notices = new Set<string>()
   const news = new Emitter<string>()
   const tell = (notice: string) => {
@@ -45,18 +48,38 @@ export function collectDocumentNotices(): Notices & { troubles: StoreTroubles; n
     troubles: {
       onUnread: (file) =>
         tell(
-          `A saved file couldn’t be read: ${basename(file)}. Corvane goes on without it and saves nothing over it. Start Corvane again to try once more.`,
+          canOpen(folder)
+            ? `A saved file couldn’t be read: ${basename(file)}. Corvane goes on without it and saves nothing over it. Start Corvane again to try once more.`
+            : `Corvane isn’t allowed to open its folder ${folder}. It goes on without your settings, layouts, scenes and patch lists, and leaves them as they are.`,
         ),
       onForeign: (file) =>
         tell(
           `${basename(file)} was saved by another version of Corvane. This one goes on without it and saves nothing over it.`,
         ),
-      onUnsaved: (file, error) =>
-        tell(
-          (error as NodeJS.ErrnoException).code === 'ENOSPC'
-            ? 'This computer’s disk is full. Corvane goes on, but what you change in it is lost when it quits, until you make some room.'
-            : `${basename(file)} couldn’t be saved: ${errorText(error)}`,
-        ),
+      onUnsaved: (file, error) => {
+        const code = (error as NodeJS.ErrnoException).code ?? ''
+        if (code === 'ENOSPC')
+          tell(
+            'This computer’s disk is full. Corvane goes on, but what you change in it is lost when it quits, until you make some room.',
+          )
+        else if (NO_PLACE.has(code))
+          tell(
+            `Corvane can’t write to its folder ${folder}. It goes on, but settings, layouts, scenes and patch lists can’t be saved until that is mended.`,
+          )
+        else tell(`${basename(file)} couldn’t be saved: ${errorText(error)}`)
+      },
     },
+  }
+}
+
+/** Read-only, somebody else's, a file where a folder should be, or a folder that can't be made. */
+const NO_PLACE: ReadonlySet<string> = new Set(['EROFS', 'EACCES', 'EPERM', 'ENOTDIR', 'EEXIST', 'ENOENT'])
+
+function canOpen(folder: string): boolean {
+  try {
+    accessSync(folder, constants.R_OK | constants.X_OK)
+    return true
+  } catch {
+    return false
   }
 }

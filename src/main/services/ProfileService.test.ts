@@ -90,7 +90,7 @@ test('an active profile that can’t be read today is the active one again tomor
   expect((await start()).getActive().id).toBe('p1')
 })
 
-test('a full disk stops neither the first start nor a change of profile', async () => {
+test('a full disk stops neither the first start nor a change of profile or user', async () => {
   const full = Object.assign(new Error('ENOSPC'), { code: 'ENOSPC' })
   const write = vi.mocked(writeFile).mockRejectedValue(full)
   onTestFinished(() => void write.mockReset())
@@ -98,9 +98,10 @@ test('a full disk stops neither the first start nor a change of profile', async 
   expect(service.getActive().name).toBe('Default')
 
   write.mockReset()
-  await repository().save(profileWith({ id: 'gig' }))
+  await repository().save(profileWith({ id: 'gig', users: [admin, musician] }))
   write.mockRejectedValue(full)
   expect(must(await service.activate('gig')).id).toBe('gig')
+  expect(must(await service.switchUser('mus')).activeUserId).toBe('mus')
 })
 
 test('a window gets no hash, and saving what it got keeps the PINs', async () => {

@@ -117,7 +117,7 @@ export class ProfileService {
       const startUser = startUserOf(stored)
       if (!startUser) return fail('PERMISSION_DENIED', EVERY_USER_HAS_A_PIN)
       const profile = { ...stored, activeUserId: startUser.id }
-      await this.#remember(profile, stored)
+      await this.#rememberActive(profile, stored)
       this.#log.info('Profile activated', { id, name: profile.name })
       return ok(this.#setActive(profile))
     })
@@ -212,7 +212,8 @@ export class ProfileService {
     return this.#writes.run(async () => {
       const user = await this.checkUser(userId, pin)
       if (!user.ok) return user
-      const profile = await this.#saveActive({ activeUserId: userId })
+      const profile = { ...this.getActive(), activeUserId: userId, updatedAt: this.#now() }
+      await this.#remember(() => this.#repository.save(profile))
       this.#log.info('Switched user', { userId, role: user.value.policy.role })
       return ok(this.#setActive(profile))
     })
@@ -268,17 +269,23 @@ export class ProfileService {
     for (const { id } of await this.#repository.list()) stored ??= await this.#load(id)
     const found = stored ?? createDefaultProfile(createId(), 'Default', this.#now())
     const profile = { ...found, activeUserId: startUserOf(found)?.id ?? found.activeUserId }
-    if (!this.#repository.isLastActiveUnread(lastId)) await this.#remember(profile, stored)
+    if (!this.#repository.isLastActiveUnread(lastId)) await this.#rememberActive(profile, stored)
     return profile
   }
 
-  /** For the next start. This one goes on without it: a show doesn't wait for room on a disk. */
-  async #remember(profile: Profile, stored: Profile | undefined): Promise<void> {
-    try {
+  #rememberActive(profile: Profile, stored: Profile | undefined): Promise<void> {
+    return this.#remember(async () => {
       if (!sameContent(profile, stored)) await this.#repository.save(profile)
       await this.#repository.setActiveId(profile.id)
+    })
+  }
+
+  /** For the next start. This one goes on without it: a show doesn't wait for room on a disk. */
+  async #remember(write: () => Promise<void>): Promise<void> {
+    try {
+      await write()
     } catch (err) {
-      this.#log.error('The active profile could not be saved', { id: profile.id, err })
+      this.#log.error('Who works with which profile could not be saved', { err })
     }
   }
 

@@ -1,5 +1,5 @@
 // @ts-check
-import { lstatSync, mkdirSync, statSync } from 'node:fs'
+import { accessSync, constants, lstatSync, mkdirSync, statSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
 import { isAbsolute, join, resolve } from 'node:path'
 import { browser } from './browser.mjs'
@@ -64,9 +64,9 @@ class App extends offered('app', EVENTS) {
     return launch.dir
   }
 
-  /** @param {string} name */
+  /** @param {string} name @returns {string} */
   getPath(name) {
-    const path = this.#paths[name]
+    const path = this.#paths[name] ?? (name === 'logs' && join(this.getPath('userData'), 'logs'))
     if (!path) throw new Error(`not offered by the desktop shell: app.getPath('${name}')`)
     if (name === 'userData' || name === 'logs') mkdirSync(path, { recursive: true })
     return path
@@ -170,11 +170,13 @@ const profileIn = (userData) => join(userData, 'engine')
  */
 export function startBrowserEarly() {
   const { CORVANE_USER_DATA } = process.env
-  const profile = profileIn(CORVANE_USER_DATA ? resolve(CORVANE_USER_DATA) : app.getPath('userData'))
+  let profile
   try {
+    profile = profileIn(CORVANE_USER_DATA ? resolve(CORVANE_USER_DATA) : app.getPath('userData'))
     mkdirSync(profile, { recursive: true })
+    accessSync(profile, constants.W_OK)
   } catch {
-    return // the application tells what is wrong with that place
+    return // the application tells what is wrong with that place, or chooses another
   }
   const inUse = ['SingletonLock', 'lockfile'].some((name) => lstatSync(join(profile, name), { throwIfNoEntry: false }))
   if (!inUse) browser.warmUp(profile)
@@ -188,7 +190,9 @@ function defaultPaths(name) {
     win32: process.env.APPDATA ?? join(home, 'AppData/Roaming'),
   }
   const appData =
-    data[/** @type {'darwin' | 'win32'} */ (process.platform)] ?? process.env.XDG_CONFIG_HOME ?? join(home, '.config')
-  const userData = join(launch.test?.appData ?? appData, name)
-  return { home, appData, userData, logs: join(userData, 'logs'), downloads: join(home, 'Downloads'), temp: tmpdir() }
+    launch.test?.appData ??
+    data[/** @type {'darwin' | 'win32'} */ (process.platform)] ??
+    process.env.XDG_CONFIG_HOME ??
+    join(home, '.config')
+  return { home, appData, userData: join(appData, name), downloads: join(home, 'Downloads'), temp: tmpdir() }
 }

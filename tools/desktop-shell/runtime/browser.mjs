@@ -272,6 +272,10 @@ function prepareProfile(dir) {
   rmSync(join(dir, 'DevToolsActivePort'), { force: true }) // tells where the last browser was reached
   const preferences = join(dir, 'Default/Preferences')
   if (existsSync(preferences)) return
-  mkdirSync(join(dir, 'Default'), { recursive: true })
-  writeFileSync(preferences, JSON.stringify({ download: { prompt_for_download: true } }))
+  try {
+    mkdirSync(join(dir, 'Default'), { recursive: true })
+    writeFileSync(preferences, JSON.stringify({ download: { prompt_for_download: true } }))
+  } catch {
+    // The browser runs on a full disk too.
+  }
 }

@@ -1,0 +1,44 @@
+import { createHash } from 'node:crypto'
+import { existsSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import type { App } from 'electron'
+import { findObstacle } from './persistence/findObstacle'
+
+export interface Folders {
+  documents: string
+  /** Why nothing can be saved among the documents, if so. */
+  obstacle: unknown
+  logs: string
+}
+
+/**
+ * Absent when another copy works on the documents: copies with a data directory of their own run side by side, of the
+ * others there is one. Where the usual folders can't be written to, what every run has to write goes elsewhere, since
+ * a show can go on without saving.
+ */
+export function claimFolders(
+  app: Pick<App, 'getName' | 'getPath' | 'setPath' | 'requestSingleInstanceLock'>,
+): Folders | undefined {
+  const own = process.env.CORVANE_USER_DATA
+  const documents = own ? resolve(own) : join(app.getPath('appData'), app.getName())
+  const spare = join(tmpdir(), `corvane-${createHash('sha256').update(documents).digest('hex').slice(0, 16)}`)
+
+  const obstacle = findObstacle(documents)
+  const userData = obstacle !== undefined && findObstacle(spare) === undefined ? spare : documents
+  if (!existsSync(userData)) throw new Error(`Corvane can write neither to ${documents} nor to ${spare}.`)
+  app.setPath('userData', userData)
+  if (!own && !app.requestSingleInstanceLock()) return undefined
+
+  const usualLogs = () => (own ? join(userData, 'logs') : app.getPath('logs'))
+  return { documents, obstacle, logs: writable(usualLogs) ?? join(spare, 'logs') }
+}
+
+function writable(find: () => string): string | undefined {
+  try {
+    const folder = find() // the system makes it, and fails where it can't
+    return findObstacle(folder) === undefined ? folder : undefined
+  } catch {
+    return undefined
+  }
+}
