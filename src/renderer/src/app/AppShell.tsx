@@ -40,7 +40,9 @@ function PageArea() {
         minHeight: 0,
         overflow: 'auto',
         scrollbarGutter: 'stable',
-        // A page that fits itself into the window never scrolls.
+        // A page as high as the window scrolls in the lowest ones only.
+        '&:has(> [data-fills])': { scrollbarGutter: 'auto' },
+        // One that fits itself into any window never does.
         '&:has(> [data-fits])': { overflow: 'hidden', scrollbarGutter: 'auto' },
       }}
     >

@@ -87,6 +87,7 @@ function Latency({ connection }: { connection: ConnectionState }) {
 
 const Indicator = styled(ButtonBase)(({ theme }) => ({
   height: 36,
+  '@media (pointer: coarse)': { height: 40 },
   minWidth: 44,
   justifyContent: 'flex-start',
   gap: theme.spacing(1),

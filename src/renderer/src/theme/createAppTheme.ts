@@ -1,6 +1,7 @@
 import { createTheme, decomposeColor, type Theme } from '@mui/material/styles'
 import type { ThemeDefinition } from '../../../shared/schemas/theme'
 import { clamp } from '../../../shared/utils/faderLaw'
+import { legible } from './ink'
 
 declare module '@mui/material/styles' {
   interface Theme {
@@ -44,7 +45,23 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           root: { '&.Mui-focusVisible': { outline: `2px solid ${colors.primary}`, outlineOffset: -2 } },
         },
       },
-      MuiButton: { styleOverrides: { root: { minHeight: 36, '@media (pointer: coarse)': { minHeight: 40 } } } },
+      MuiButton: {
+        styleOverrides: {
+          root: {
+            minHeight: 36,
+            '@media (pointer: coarse)': { minHeight: 40 },
+            variants: (['danger', 'warning', 'success'] as const).map((signal) => ({
+              props: { color: signal === 'danger' ? 'error' : signal },
+              style: {
+                '--variant-textColor': legible(colors[signal], def.base),
+                '--variant-outlinedColor': legible(colors[signal], def.base),
+              },
+            })),
+          },
+        },
+      },
+      // In line with what stands above them.
+      MuiDialogActions: { styleOverrides: { root: { padding: '8px 24px 20px' } } },
       MuiTooltip: { defaultProps: { enterDelay: 600, disableInteractive: true } },
       // Otherwise the dark mode tints surfaces by their elevation.
       MuiPaper: { styleOverrides: { root: { backgroundImage: 'none' } } },

@@ -53,6 +53,8 @@ export const ControlRow = styled('div')(({ theme }) => ({
   flexWrap: 'wrap',
   alignItems: 'flex-start',
   gap: theme.spacing(2),
+  // Knobs differ in size; what stands under them is in line.
+  '& > :has(> .value)': { alignSelf: 'flex-end' },
 }))
 
 /** What an engineer might want to know about the controls above it. */

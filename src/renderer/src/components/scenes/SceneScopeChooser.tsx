@@ -64,5 +64,6 @@ const Summary = styled('div')({ display: 'flex', alignItems: 'center' })
 const Sections = styled('div')(({ theme }) => ({
   display: 'grid',
   gridTemplateColumns: 'repeat(auto-fill, minmax(180px, 1fr))',
+  alignItems: 'start',
   gap: theme.spacing(0.5, 1),
 }))

@@ -36,7 +36,7 @@ export function ChannelDetail({ strip }: { strip: StripId }) {
   useEffect(() => useUiStore.getState().selectStrip(strip), [strip])
 
   return (
-    <Page>
+    <Page data-fills>
       <ChannelHeader strip={strip} />
       <Body>
         <CompactStrip strip={strip} />

@@ -50,8 +50,10 @@ export function DelayPanel({ strip }: { strip: StripId }) {
           unit={unit.unit}
           width={130}
         />
-        {mode !== 'MS' && <Time>≈ {delayMs(mode, time).toFixed(1)} ms</Time>}
-        {!isOn && time > unit.min && <Chip size="small" variant="outlined" label="off" />}
+        <Outcome>
+          {mode !== 'MS' && <span>≈ {delayMs(mode, time).toFixed(1)} ms</span>}
+          {!isOn && time > unit.min && <Chip size="small" variant="outlined" label="off" />}
+        </Outcome>
       </ControlRow>
       <PanelHint>
         {USE[isInput ? 'input' : 'output']} Range in {unit.label.toLowerCase()}: {unit.min}–{unit.max} {unit.unit}.
@@ -60,4 +62,11 @@ export function DelayPanel({ strip }: { strip: StripId }) {
   )
 }
 
-const Time = styled('span')({ fontFamily: 'var(--cv-mono)', fontSize: 13, whiteSpace: 'nowrap' })
+/** No wider with "off" than without: switching the delay must not move what is below. */
+const Outcome = styled('div')({
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'flex-start',
+  font: '13px/20px var(--cv-mono)',
+  whiteSpace: 'nowrap',
+})

@@ -30,7 +30,7 @@ export function FxPage() {
     { title: `Standard · FX ${premium + 1}–${slots}`, first: premium + 1, last: slots },
   ]
   return (
-    <Regions>
+    <Regions data-fits>
       <section aria-label="FX rack">
         {groups
           .filter(({ first, last }) => first <= last)

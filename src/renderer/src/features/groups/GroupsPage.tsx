@@ -145,6 +145,7 @@ const Grid = styled('table')(({ theme }) => ({
     fontSize: 14,
     touchAction: 'none',
     cursor: 'pointer',
+    '@media (pointer: coarse)': { height: 40 },
   },
   '& button[aria-pressed=true]': { background: theme.palette.primary.main, borderColor: theme.palette.primary.main },
   '& button[data-kind=mgrp][aria-pressed=true]': { background: 'var(--cv-mute)', borderColor: 'var(--cv-mute)' },

@@ -18,7 +18,7 @@ import {
   type LogLevel,
 } from '../../../../shared/domain/logs'
 import { isTablet } from '../../state/tabletMode'
-import { ink } from '../../theme/ink'
+import { ink, legible } from '../../theme/ink'
 import { LogRow } from './LogRow'
 import { matchesLogFilter } from './logEntries'
 import { openLogFolder, useLog } from './useLog'
@@ -53,7 +53,7 @@ export function LogsPage() {
   }
 
   return (
-    <Page>
+    <Page data-fills>
       <Line>
         <Typography component="h1" variant="h5">
           Logs
@@ -240,8 +240,7 @@ const Line = styled('div')(({ theme }) => ({
 /** One style sheet for all rows. What is out of view is neither laid out nor painted. */
 const List = styled('div')(({ theme }) => {
   const { palette } = theme
-  const levelInk = (color: 'info' | 'warning' | 'error') =>
-    palette.mode === 'light' ? palette[color].dark : palette[color].main
+  const print = (color: 'secondary' | 'info' | 'warning' | 'error') => legible(palette[color].main, palette.mode)
   return {
     flex: 1,
     minHeight: 200,
@@ -262,16 +261,16 @@ const List = styled('div')(({ theme }) => {
       contentVisibility: 'auto',
       containIntrinsicSize: 'auto 28px',
     },
-    '& .entry[role=button]': { cursor: 'pointer' },
+    '& .entry[role=button]': { cursor: 'pointer', '@media (pointer: coarse)': { padding: '10px 12px' } },
     '& .entry:focus-visible': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
     '& time, & small': { color: palette.text.secondary },
-    '& i': { overflow: 'hidden', textOverflow: 'ellipsis', fontStyle: 'normal', color: palette.secondary.main },
+    '& i': { overflow: 'hidden', textOverflow: 'ellipsis', fontStyle: 'normal', color: print('secondary') },
     '& b': { color: palette.text.secondary },
-    '& [data-level=info] b': { color: levelInk('info') },
+    '& [data-level=info] b': { color: print('info') },
     '& [data-level=warn]': { background: 'rgb(255 176 32 / 6%)' },
-    '& [data-level=warn] b': { color: levelInk('warning') },
+    '& [data-level=warn] b': { color: print('warning') },
     '& [data-level=error]': { background: 'rgb(255 77 94 / 8%)' },
-    '& [data-level=error] b, & [data-level=error] span': { color: levelInk('error') },
+    '& [data-level=error] b, & [data-level=error] span': { color: print('error') },
     '& pre': {
       gridColumn: '1 / -1',
       margin: 0,

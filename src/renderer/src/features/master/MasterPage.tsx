@@ -25,7 +25,7 @@ export function MasterPage() {
   ].filter((group) => group.entries.length > 0)
 
   return (
-    <Box sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
+    <Box data-fills sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, minHeight: 64, px: 2 }}>
         <Typography component="h1" variant="h5">
           Master

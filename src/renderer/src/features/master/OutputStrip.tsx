@@ -14,6 +14,9 @@ import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import type { OutputEntry } from './outputEntries'
 
+/** The faders need the height more, as far as fingers can do with less. */
+const LOW = { minHeight: 36, '@media (pointer: coarse)': { minHeight: 40 } }
+
 /** One output of the console. The mains that the audience hears are the widest. */
 export const OutputStrip = memo(function OutputStrip({
   strip,
@@ -35,13 +38,13 @@ export const OutputStrip = memo(function OutputStrip({
       <LevelReadout param={fader} />
       <MuteKey strip={strip} label={role} sx={{ width: width - 24 }} />
       <Buttons>
-        <SoloKey strip={strip} label={role} size="small" sx={{ '&&': { minHeight: 36, px: 0.5 } }} />
+        <SoloKey strip={strip} label={role} size="small" sx={{ '&&': { px: 0.5, ...LOW } }} />
         <Tooltip title={`Open ${role} processing`} describeChild>
           <IconButton
             component={Link}
             to={`/channel/${strip}`}
             aria-label={`Open ${role} detail`}
-            sx={{ width: 44, height: 36, borderRadius: 1 }}
+            sx={{ width: 44, borderRadius: 1, ...LOW }}
           >
             <TuneIcon fontSize="small" />
           </IconButton>

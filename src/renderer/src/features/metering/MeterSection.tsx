@@ -169,6 +169,7 @@ const Slot = styled('span')({
 
 const CellFoot = styled('span')(({ theme }) => ({
   height: 16,
+  padding: '0 1px',
   overflow: 'hidden',
   fontSize: 10,
   lineHeight: '16px',

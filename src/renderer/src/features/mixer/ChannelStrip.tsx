@@ -24,14 +24,15 @@ interface ChannelStripProps {
   strip: StripId
   /** The mix whose sends the fader and the MUTE key control. All else stays the strip's own. */
   sof: SofTarget | undefined
-  /** In pixels, as is the fader's height. */
+  /** In pixels, as are the heights of the fader and of a thumbnail. */
   width?: number | undefined
   faderHeight?: number | undefined
+  thumbHeight?: number | undefined
 }
 
 /** One strip of the mixer. With sends on fader, one that can't be sent to the target draws nothing. */
 export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps) {
-  const { strip, sof, width = 88, faderHeight = 300 } = props
+  const { strip, sof, width = 88, faderHeight = 300, thumbHeight = 28 } = props
   const label = useStripLabel(strip)
   const accent = useStripAccent(strip)
   const level = paramKey(strip, sof ? sendPath(sof.strip, 'level') : P.fader)
@@ -43,7 +44,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   return (
     <Frame strip={strip} width={width}>
       <Header strip={strip} label={label} accent={accent} />
-      {!isDca && <StripThumbnails strip={strip} width={width - 10} />}
+      {!isDca && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
       <Middle>
         {sof && <Target>→ {stripDefaultLabel(sof.strip)}</Target>}
         {!sof && hasPan && (

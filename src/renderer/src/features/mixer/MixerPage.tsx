@@ -60,7 +60,7 @@ export function MixerPage() {
   }
 
   return (
-    <Page>
+    <Page data-fills>
       <Bars data-sof={sofTarget !== undefined}>
         <Bar>
           <Sets

@@ -12,21 +12,22 @@ import { METER_INK } from '../../theme/ink'
 import { themed } from '../../theme/themed'
 import { dynamicsLine, eqOutline } from './thumbnailShapes'
 
-const THUMB_HEIGHT = 28
 const GAP = 3
+
 /** Of all three, also where a strip has fewer: the faders of a bank stand in line. */
-export const STRIP_THUMBNAILS_HEIGHT = 3 * THUMB_HEIGHT + 2 * GAP
+export const thumbnailsHeight = (height: number) => 3 * height + 2 * GAP
 
 interface StripThumbnailsProps {
   strip: StripId
-  /** In pixels. */
+  /** Of one, in pixels. */
   width: number
+  height: number
 }
 
 /** What a strip's gate, EQ and compressor do, at a glance. A press opens the one that it shows. */
 export const StripThumbnails = memo(function StripThumbnails(props: StripThumbnailsProps) {
   return (
-    <Stack>
+    <Stack style={{ gridTemplateRows: `repeat(3, ${props.height}px)` }}>
       <Thumb {...props} section="gate" />
       <Thumb {...props} section="eq" />
       <Thumb {...props} section="dyn" />
@@ -41,7 +42,7 @@ interface ThumbProps extends StripThumbnailsProps {
   section: ProcessorSection
 }
 
-function Thumb({ strip, width, section }: ThumbProps) {
+function Thumb({ strip, width, height, section }: ThumbProps) {
   const navigate = useNavigate()
   const switchKey = paramKey(strip, SWITCH[section])
   const exists = useConsoleStore(({ descriptors }) => switchKey in descriptors)
@@ -51,7 +52,7 @@ function Thumb({ strip, width, section }: ThumbProps) {
 
   const isDrawn = hasCurve(section, model)
   const name = `${SECTION_TITLES[section]}${isDrawn ? '' : ` (${pluginModelName(section, model)})`}`
-  const picture = { strip, width: width - 2 }
+  const picture = { strip, width: width - 2, height: height - 2 }
   return (
     <Frame
       type="button"
@@ -70,8 +71,6 @@ function Thumb({ strip, width, section }: ThumbProps) {
 const hasCurve = (section: ProcessorSection, model: string) =>
   model === '' || (STANDARD_MODELS[section].has(model) && model !== 'DUCK')
 
-const PICTURE_HEIGHT = THUMB_HEIGHT - 2
-
 const EQ_PATHS: readonly ParamPath[] = [
   P.eqLowType,
   P.eqHighType,
@@ -84,13 +83,13 @@ const EQ_PATHS: readonly ParamPath[] = [
   ...EQ_BANDS.flatMap((band) => [eqBandPath(band, 'gain'), eqBandPath(band, 'freq'), eqBandPath(band, 'q')]),
 ]
 
-const EqPicture = memo(function EqPicture({ strip, width }: StripThumbnailsProps) {
+const EqPicture = memo(function EqPicture({ strip, width, height }: StripThumbnailsProps) {
   const { eqBands } = useStripFeatures(strip)
   const read = useStripValues(strip, EQ_PATHS)
-  const outline = useMemo(() => eqOutline(read, eqBands, { width, height: PICTURE_HEIGHT }), [read, eqBands, width])
+  const outline = useMemo(() => eqOutline(read, eqBands, { width, height }), [read, eqBands, width, height])
   return (
-    <svg width={width} height={PICTURE_HEIGHT} aria-hidden>
-      <path className="zero" d={`M0 ${PICTURE_HEIGHT / 2}H${width}`} />
+    <svg width={width} height={height} aria-hidden>
+      <path className="zero" d={`M0 ${height / 2}H${width}`} />
       <path className="area" d={outline} />
     </svg>
   )
@@ -106,26 +105,21 @@ interface DynPictureProps extends StripThumbnailsProps {
   model: string
 }
 
-const DynPicture = memo(function DynPicture({ strip, width, section, model }: DynPictureProps) {
+const DynPicture = memo(function DynPicture({ strip, width, height, section, model }: DynPictureProps) {
   const read = useStripValues(strip, DYNAMICS_PATHS[section])
   const line = useMemo(
-    () => dynamicsLine(read, section === 'gate' ? 'gate' : model, { width, height: PICTURE_HEIGHT }),
-    [read, section, model, width],
+    () => dynamicsLine(read, section === 'gate' ? 'gate' : model, { width, height }),
+    [read, section, model, width, height],
   )
   return (
-    <svg width={width} height={PICTURE_HEIGHT} aria-hidden>
-      <path className="zero" strokeDasharray="2 2" d={`M0 ${PICTURE_HEIGHT}L${width} 0`} />
+    <svg width={width} height={height} aria-hidden>
+      <path className="zero" strokeDasharray="2 2" d={`M0 ${height}L${width} 0`} />
       <path className="line" d={line} />
     </svg>
   )
 })
 
-const Stack = styled('div')({
-  flexShrink: 0,
-  display: 'grid',
-  gridTemplateRows: `repeat(3, ${THUMB_HEIGHT}px)`,
-  gap: GAP,
-})
+const Stack = styled('div')({ flexShrink: 0, display: 'grid', gap: GAP })
 
 const Frame = styled('button')(
   themed(({ theme }) => ({

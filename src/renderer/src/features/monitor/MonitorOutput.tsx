@@ -54,22 +54,24 @@ export function MonitorOutput({ n }: { n: 1 | 2 }) {
         <RangedKnob param={key('dim')} label="Dim" fallback={FALLBACK_RANGES.dim} format={dimText} />
         <RangedKnob param={key('pflDim')} label="PFL dim" fallback={FALLBACK_RANGES.dim} format={dimText} />
         <RangedKnob param={key('limit')} label="Limiter" fallback={FALLBACK_RANGES.monLimit} format={fmt.db} />
-        <OptionalToggle
-          param={key('delayOn')}
-          activeColor={palette.primary.main}
-          size="small"
-          aria-label={`${title} delay on`}
-          sx={{ '&&': { minHeight: 44 } }}
-        >
-          DELAY
-        </OptionalToggle>
-        <NumericParamField
-          param={key('delay')}
-          label="Delay (m)"
-          fallback={FALLBACK_RANGES.monDelay}
-          unit="m"
-          width={110}
-        />
+        <ControlRow sx={{ flexWrap: 'nowrap' }}>
+          <OptionalToggle
+            param={key('delayOn')}
+            activeColor={palette.primary.main}
+            size="small"
+            aria-label={`${title} delay on`}
+            sx={{ '&&': { minHeight: 44 } }}
+          >
+            DELAY
+          </OptionalToggle>
+          <NumericParamField
+            param={key('delay')}
+            label="Delay (m)"
+            fallback={FALLBACK_RANGES.monDelay}
+            unit="m"
+            width={110}
+          />
+        </ControlRow>
       </ControlRow>
       <Typography variant="caption" color="textSecondary" component="p" sx={{ mt: 1.5 }}>
         Under solo: how much of the source stays audible while something is soloed. On a desk with a physical level

@@ -8,6 +8,7 @@ import { ControlRow, Panel } from '../../components/controls/Panel'
 import { clearSolo, soloedKeys } from '../../services/solo'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useCan, useString } from '../../state/selectors'
+import { legible } from '../../theme/ink'
 
 const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', SIP: 'Solo in place' }
 const modeText = (mode: string) => MODES[mode] ?? mode.charAt(0).toUpperCase() + mode.slice(1).toLowerCase()
@@ -17,7 +18,7 @@ const MONITORS: Readonly<Record<string, string>> = { PH: 'phones', SPK: 'speaker
 const sys = (path: string) => paramKey('sys', path)
 
 export function SoloPanel() {
-  const { palette } = useTheme()
+  const { palette, wing } = useTheme()
   const count = useConsoleStore(({ values }) => soloedKeys(values).length)
   const flagged = useBool(sys(P.soloActive))
   const monitor = useString(sys(P.soloMonitor))
@@ -45,7 +46,10 @@ export function SoloPanel() {
         </Button>
       }
     >
-      <Typography role="status" sx={{ mb: 2, fontWeight: 700, color: active ? 'var(--cv-solo)' : 'text.secondary' }}>
+      <Typography
+        role="status"
+        sx={{ mb: 2, fontWeight: 700, color: active ? legible(wing.colors.solo, palette.mode) : 'text.secondary' }}
+      >
         {status}
         {monitor && ` · solo goes to ${MONITORS[monitor] ?? monitor}`}
       </Typography>
