@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { REMOTE_BONJOUR_TYPE } from '../../shared/ipc/tabletProtocol'
+import { hostOnlyNames } from './macNames'
 
 interface Announcement {
   /** What tablets show: the computer's name. */
@@ -48,6 +49,8 @@ function announceHere({ name, port, version }: Announcement): () => void {
       type,
       protocol: protocol === 'udp' ? 'udp' : 'tcp',
       port,
+      // Android asks the network for the address only of a name that ends like this.
+      host: `${hostOnlyNames().display}.local`,
       txt: { version, path: '/' },
     })
     service.on('error', () => {})
