@@ -288,6 +288,23 @@ test('a desk that was given up on, or read in part, is announced once', async ()
   ])
 })
 
+test('the desk in control, linked under another address, is not just gone again', async () => {
+  const computer = await startWindow()
+  const identity = { family: 'wing', name: 'FOH', model: '', serial: 'S1', firmware: '', ip: '10.0.0.2' } as const
+  const linked = (autoConnect: boolean, serial: string) =>
+    computer.emit('linked.onState', {
+      settings: { ...DEFAULT_LINKED_DESK, target: { host: 'foh.local', port: 2223 }, autoConnect },
+      connection: { status: 'connected', identity: { ...identity, serial } },
+    })
+  computer.emit('connection.onState', { status: 'connected', target: { host: '10.0.0.2', port: 2223 }, identity })
+  linked(true, 'S2')
+  linked(false, 'S2')
+  expect(notices()).toEqual([])
+  linked(true, 'S1')
+  linked(false, 'S1')
+  expect(notices()).toEqual(['warning: That is the desk the app is connected to: link the other one'])
+})
+
 test('an error on the page ends up in the log', async () => {
   const computer = await startWindow()
   page.window.dispatchEvent(Object.assign(new Event('error'), { message: 'Oops', filename: 'page.js', lineno: 7 }))

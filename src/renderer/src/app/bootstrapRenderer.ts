@@ -19,7 +19,7 @@ import { useSceneStore } from '../state/sceneStore'
 import { type SessionStore, useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { useUpdateStore } from '../state/updateStore'
-import { announceLinkedUnread, announceLost } from './connectionNotices'
+import { announceLinkedUnread, announceLost, announceSameDesk } from './connectionNotices'
 
 const LOG_QUERY = { limit: 500 }
 
@@ -111,6 +111,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       const { state, setState } = useLinkedStore.getState()
       announceLost(state.connection, linked.connection)
       announceLinkedUnread(state.connection, linked.connection, linked.settings.label)
+      announceSameDesk(state, linked)
       setState(linked)
     }),
     shareSelectedStrip(),

@@ -1,5 +1,8 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
+import { isSameDesk } from '../../../shared/domain/console'
+import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
 import { notify } from '../services/notices'
+import { useConnectionStore } from '../state/connectionStore'
 import { linkedUnreadAdvice } from '../state/linkedStore'
 import { useSessionStore } from '../state/sessionStore'
 import { isTablet } from '../state/tabletMode'
@@ -18,4 +21,14 @@ export function announceLinkedUnread(previous: ConnectionState, next: Connection
     'warning',
     `Part of ${label || 'the linked desk'} could not be read, so what is sent to it may rest on out-of-date values. ${linkedUnreadAdvice(canManage)}`,
   )
+}
+
+/** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */
+export function announceSameDesk(previous: LinkedDeskState, next: LinkedDeskState): void {
+  const { target, identity } = useConnectionStore.getState().connection
+  const linked = linkedTarget(previous.settings)
+  if (!linked || linkedTarget(next.settings) || isSameDesk(linked, target)) return
+  if (identity?.serial && identity.serial === next.connection.identity?.serial) {
+    notify('warning', 'That is the desk the app is connected to: link the other one')
+  }
 }
