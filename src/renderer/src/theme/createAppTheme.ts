@@ -91,6 +91,8 @@ const pageStyles = ({ colors, backgrounds, fonts, buttons }: ThemeDefinition) =>
     userSelect: 'none',
     WebkitUserSelect: 'none',
     WebkitTapHighlightColor: 'transparent',
+    // A finger that rests on a link would open an iPad's preview of it.
+    WebkitTouchCallout: 'none',
     // No double-tap zoom: with it a tap would answer only after a wait.
     touchAction: 'pan-x pan-y pinch-zoom',
   },
