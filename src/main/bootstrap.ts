@@ -60,7 +60,9 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     appInfo.version,
   )
   const firstProfile = await profiles.init()
-  const applyLogLevel = ({ preferences }: Profile) => logger.setLevel(isDevelopment ? 'debug' : preferences.logLevel)
+  const applyLogLevel = ({ preferences: { logLevel, logOscTraffic } }: Profile) =>
+    // OSC messages are entries of the lowest level: whoever asks for them would find none of them in the log.
+    logger.setLevel(isDevelopment || logOscTraffic ? 'debug' : logLevel)
   applyLogLevel(firstProfile)
   profiles.onChanged(applyLogLevel)
   const policy = policyForCall(() => profiles.activePolicy())
