@@ -35,6 +35,9 @@ export interface LogEntry {
   readonly data?: LogData
 }
 
+/** The longest message that a page may hand in. */
+export const PAGE_MESSAGE_MAX = 2000
+
 export interface LogQuery {
   minLevel?: LogLevel | undefined
   categories?: readonly LogCategory[] | undefined

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { LINKED_READ_MAX } from '../domain/linkedDesk'
-import { LOG_CATEGORIES, LOG_LEVELS } from '../domain/logs'
+import { LOG_CATEGORIES, LOG_LEVELS, PAGE_MESSAGE_MAX } from '../domain/logs'
 import { METER_MAX_FPS, METER_MIN_FPS } from '../domain/meters'
 import type { ParamKey } from '../domain/params'
 import { PIN_PATTERN } from '../permissions/permissions'
@@ -122,7 +122,7 @@ export const PAYLOADS: Payloads = {
       z.object({
         level: z.enum(LOG_LEVELS),
         category: z.enum(LOG_CATEGORIES),
-        message: z.string().max(2000),
+        message: z.string().max(PAGE_MESSAGE_MAX),
         data: optionalField(z.record(z.string(), z.unknown())),
       }),
     ],

@@ -309,8 +309,10 @@ test('an error on the page ends up in the log', async () => {
   const computer = await startWindow()
   page.window.dispatchEvent(Object.assign(new Event('error'), { message: 'Oops', filename: 'page.js', lineno: 7 }))
   page.window.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason: new Error('Nobody cared') }))
+  page.window.dispatchEvent(Object.assign(new Event('unhandledrejection'), { reason: 'x'.repeat(9999) }))
   expect(computer.calls('logs.write')).toEqual([
     [{ level: 'error', category: 'renderer', message: 'Oops', data: { source: 'page.js', line: 7 } }],
     [{ level: 'error', category: 'renderer', message: 'Error: Nobody cared' }],
+    [{ level: 'error', category: 'renderer', message: 'x'.repeat(2000) }],
   ])
 })
