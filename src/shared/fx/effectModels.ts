@@ -4,7 +4,7 @@ import type { FxCategory, FxFamily, FxModelSpec } from './records'
 import { readParams, readTable } from './tables'
 
 const rows = readTable(effectModels)
-const params = readParams(effects)
+const paramsOf = readParams(effects)
 
 /** As documented. Only `catalog.ts` reads this list: it lays the corrections over it. */
 export const WING_FX_MODELS: readonly FxModelSpec[] = rows.map(([code = '', name = '', category, , description]) => ({
@@ -12,7 +12,9 @@ export const WING_FX_MODELS: readonly FxModelSpec[] = rows.map(([code = '', name
   name,
   ...(description && { description }),
   category: category as FxCategory,
-  params: params.get(code) ?? [],
+  get params() {
+    return paramsOf(code)
+  },
 }))
 
 export const FX_FAMILIES: ReadonlyMap<string, FxFamily> = new Map(

@@ -1,4 +1,5 @@
 import type { ParamValue } from '../domain/params'
+import { remembered } from '../utils/remembered'
 import { WING_PLUGIN_MODELS } from './processorModels'
 import type { FxParamSpec, PluginModelSpec, ProcessorSection } from './records'
 
@@ -35,14 +36,9 @@ const STANDARD_FALLBACK: Readonly<Partial<Record<ProcessorSection, string>>> = {
 /** Buses, mains and matrices have two middle bands more than the standard EQ of a channel. */
 const EXTRA_EQ_BAND = /^[56][gfq]$/
 
-interface IndexedModel {
-  readonly spec: PluginModelSpec
-  readonly byToken: ReadonlyMap<string, FxParamSpec>
-}
-
-const indexes = { gate: indexOf('gate'), eq: indexOf('eq'), dyn: indexOf('dyn') } satisfies Record<
+const modelsByCode = { gate: byCode('gate'), eq: byCode('eq'), dyn: byCode('dyn') } satisfies Record<
   ProcessorSection,
-  ReadonlyMap<string, IndexedModel>
+  ReadonlyMap<string, PluginModelSpec>
 >
 
 export function pluginModels(section: ProcessorSection): PluginModelSpec[] {
@@ -50,7 +46,7 @@ export function pluginModels(section: ProcessorSection): PluginModelSpec[] {
 }
 
 export function pluginModel(section: ProcessorSection, code: ParamValue | undefined): PluginModelSpec | undefined {
-  return indexedModel(section, code)?.spec
+  return typeof code === 'string' ? modelsByCode[section].get(code.toUpperCase()) : undefined
 }
 
 export function pluginModelName(section: ProcessorSection, code: ParamValue | undefined): string {
@@ -65,9 +61,9 @@ export function pluginParamSpec(
 ): FxParamSpec | undefined {
   const wanted = token.toLowerCase()
   return (
-    indexedModel(section, model)?.byToken.get(wanted) ??
+    ownParam(pluginModel(section, model), wanted) ??
     commonParam(section, wanted) ??
-    indexedModel(section, STANDARD_FALLBACK[section])?.byToken.get(wanted) ??
+    ownParam(pluginModel(section, STANDARD_FALLBACK[section]), wanted) ??
     (section === 'eq' && EXTRA_EQ_BAND.test(wanted) ? extraEqBandParam(wanted) : undefined)
   )
 }
@@ -86,18 +82,16 @@ export function pluginParamOrder(
   return [...tokens].sort((a, b) => rank(a) - rank(b))
 }
 
-function indexOf(section: ProcessorSection): ReadonlyMap<string, IndexedModel> {
-  return new Map(
-    pluginModels(section).map((spec) => [
-      spec.code,
-      { spec, byToken: new Map(spec.params.map((param) => [lowerToken(param), param])) },
-    ]),
-  )
+function byCode(section: ProcessorSection): ReadonlyMap<string, PluginModelSpec> {
+  return new Map(pluginModels(section).map((model) => [model.code, model]))
 }
 
-function indexedModel(section: ProcessorSection, code: ParamValue | undefined): IndexedModel | undefined {
-  return typeof code === 'string' ? indexes[section].get(code.toUpperCase()) : undefined
-}
+const paramsByToken = remembered(
+  (model: PluginModelSpec) => new Map(model.params.map((param) => [lowerToken(param), param])),
+)
+
+const ownParam = (model: PluginModelSpec | undefined, token: string): FxParamSpec | undefined =>
+  model && paramsByToken(model).get(token)
 
 function commonParam(section: ProcessorSection, token: string): FxParamSpec | undefined {
   for (const param of COMMON[section]) if (param.token === token) return param
@@ -106,7 +100,7 @@ function commonParam(section: ProcessorSection, token: string): FxParamSpec | un
 
 function extraEqBandParam(token: string): FxParamSpec | undefined {
   const [band = '', field = ''] = token
-  const firstBand = indexes.eq.get('STD')?.byToken.get(`1${field}`)
+  const firstBand = ownParam(modelsByCode.eq.get('STD'), `1${field}`)
   return firstBand && { ...firstBand, token, label: firstBand.label.replace(/\d/, band) }
 }
 

@@ -3,7 +3,7 @@ import processors from './data/processors.tsv?raw'
 import type { PluginModelSpec, PluginSection } from './records'
 import { readParams, readTable } from './tables'
 
-const params = readParams(processors)
+const paramsOf = readParams(processors)
 
 /** Grouped by section. Only `plugins.ts` reads this list. */
 export const WING_PLUGIN_MODELS: readonly PluginModelSpec[] = readTable(processorModels).map(
@@ -12,6 +12,8 @@ export const WING_PLUGIN_MODELS: readonly PluginModelSpec[] = readTable(processo
     name,
     section: section as PluginSection,
     // The same code can be one model in the gate and another in the dynamics.
-    params: params.get(`${section}/${code}`) ?? [],
+    get params() {
+      return paramsOf(`${section}\t${code}`)
+    },
   }),
 )

@@ -1,28 +1,30 @@
+import { remembered } from '../utils/remembered'
 import type { FxParamKind, FxParamSpec, FxUnit } from './records'
 
 /** The cells of each row of a tab-separated table, without its heading. Cells keep their blanks. */
 export function readTable(text: string): string[][] {
-  const [, ...lines] = text.split(/\r?\n/)
-  return lines.filter((line) => line !== '').map((line) => line.split('\t'))
+  return readLines(text).map((line) => line.split('\t'))
 }
 
 /**
- * The parameters of each model, in the order of their rows. The model's own cells come first in a row
- * and name it here, joined by "/": "HALL", "gate/LA".
+ * Finds the parameters of a model, in the order of their rows. What a row begins with names the model: "HALL",
+ * "gate\tLA". Rows are read for the first who asks: there are a thousand of them, and no start needs one.
  */
-export function readParams(text: string): ReadonlyMap<string, readonly FxParamSpec[]> {
-  const byModel = new Map<string, FxParamSpec[]>()
-  for (const cells of readTable(text)) {
-    const model = cells.slice(0, -PARAM_CELLS).join('/')
-    const param = readParam(cells.slice(-PARAM_CELLS))
-    const params = byModel.get(model)
-    if (params) params.push(param)
-    else byModel.set(model, [param])
-  }
-  return byModel
+export function readParams(text: string): (model: string) => readonly FxParamSpec[] {
+  const lines = readLines(text)
+  return remembered((model) =>
+    lines
+      .filter((line) => line.startsWith(`${model}\t`))
+      .map((line) => readParam(line.split('\t').slice(-PARAM_CELLS))),
+  )
 }
 
 const PARAM_CELLS = 9
+
+function readLines(text: string): string[] {
+  const [, ...lines] = text.split(/\r?\n/)
+  return lines.filter((line) => line !== '')
+}
 
 function readParam([token = '', kind, label = '', unit, min, max, steps, options, basis]: string[]): FxParamSpec {
   const choices = options && basis !== 'open' ? options.split('|') : undefined
