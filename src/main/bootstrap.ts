@@ -151,7 +151,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
   if (runsInBackground()) refuseDownloads(session.defaultSession, log.warn)
   if (isDevelopment) app.dock?.setIcon(join(rendererDir, 'icon.png'))
   installAppMenu({ checkForUpdates: dialogs.checkForUpdatesManually, website: UPDATE_SITE })
-  windows.openMain()
+  const window = windows.openMain()
   app.on('second-instance', () => bringForward(windows.mainWindow()))
   app.on('activate', () => windows.openMain())
   cleanUpOnQuit(app, { desk, installPending, remote: tablets.remote, audioRouter, streamDeck, places, store, logger })
@@ -160,7 +160,8 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     void work.catch((err) => log.error(`${what} could not start`, { err }))
   inBackground('The linked desk', linked.init())
   inBackground('The audio router', audioRouter.init())
-  inBackground('The Stream Deck', streamDeck.start())
+  // Loading its native library holds up what the first page asks for.
+  window.once('ready-to-show', () => inBackground('The Stream Deck', streamDeck.start()))
   inBackground('The tablet server', tablets.start())
   const first = planAutoConnection(firstProfile)
   if (first) {

@@ -12,7 +12,6 @@ import { OfflineCacheRepository } from './persistence/OfflineCacheRepository'
 import { PatchListRepository } from './persistence/PatchListRepository'
 import { SceneRepository } from './persistence/SceneRepository'
 import { localNetworks } from './protocol/wing/discovery'
-import { WingDriver } from './protocol/wing/WingDriver'
 import { ConnectionService } from './services/ConnectionService'
 import { ConsoleLibraryService } from './services/ConsoleLibraryService'
 import { ConsoleStateCache } from './services/ConsoleStateCache'
@@ -54,8 +53,11 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     new ConnectionService({
       createTransport: () =>
         new OscUdpTransport({ logger: logger.child('osc'), logTraffic: () => preferences().logOscTraffic }),
-      createDriver: (transport, { host, nativePort = defaultNativePort() }) =>
-        new WingDriver(transport, logger.child('protocol'), { nativeEndpoint: { host, port: nativePort } }),
+      createDriver: async (transport, { host, nativePort = defaultNativePort() }) => {
+        // With its catalogues it is a third of the main process's code, which the first page needn't wait for.
+        const { WingDriver } = await import('./protocol/wing/WingDriver')
+        return new WingDriver(transport, logger.child('protocol'), { nativeEndpoint: { host, port: nativePort } })
+      },
       cache,
       offlineCache: new OfflineCacheRepository(store, offlineCopies),
       log: logger.child('connection'),

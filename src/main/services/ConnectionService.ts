@@ -16,7 +16,7 @@ import { pause } from './pause'
 
 export interface ConnectionServiceDeps {
   createTransport: () => OscTransport
-  createDriver: (transport: OscTransport, target: ConnectionTarget) => ConsoleDriver
+  createDriver: (transport: OscTransport, target: ConnectionTarget) => ConsoleDriver | Promise<ConsoleDriver>
   cache: ConsoleStateCache
   offlineCache: Pick<OfflineCacheRepository, 'load' | 'save'>
   log: CategoryLogger
@@ -197,8 +197,9 @@ export class ConnectionService {
     await session.transport.open(target)
     signal.throwIfAborted()
 
-    const driver = createDriver(session.transport, target)
+    const driver = await createDriver(session.transport, target)
     session.stops.push(() => driver.dispose())
+    signal.throwIfAborted()
     const identity = await driver.identify(this.#options.identifyTimeoutMs).catch((error) => {
       throw isTimeout(error) ? new ConsoleSilentError(error) : error
     })
@@ -446,7 +447,7 @@ export class ConnectionService {
     let driver: ConsoleDriver | undefined
     try {
       await transport.open(target)
-      driver = this.#deps.createDriver(transport, target)
+      driver = await this.#deps.createDriver(transport, target)
       const identity = await driver.identify(this.#options.identifyTimeoutMs)
       return serial === undefined || identity.serial === serial
     } catch {
