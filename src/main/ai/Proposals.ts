@@ -104,7 +104,7 @@ export class Proposals {
     }
     if (problems.length > 0) return refusal(NOT_PROPOSED + listOf(problems))
 
-    const changes = Array.from(taken, ([key, value]) => ({ key, value })).sort((a, b) => naturalOrder(a.key, b.key))
+    const changes = Array.from(taken, ([key, value]) => ({ key, value })).sort((a, b) => naturalOrder()(a.key, b.key))
     const { value } = this.#deps
     const rows = changes.map((change) => ({
       key: change.key,

@@ -1,4 +1,5 @@
 import { type ParamKey, splitParamKey } from '../../shared/domain/params'
+import { remembered } from '../../shared/utils/remembered'
 
 /** What a pattern such as "ch.1-8/preamp.gain" or "in.USR.1/user.*" finds, in natural order. */
 export function matchKeys(pattern: string, keys: readonly ParamKey[]): ParamKey[] {
@@ -11,7 +12,7 @@ export function matchKeys(pattern: string, keys: readonly ParamKey[]): ParamKey[
       const { entity, path } = splitParamKey(key)
       return isPath(path) && isEntity(entity)
     })
-    .sort(naturalOrder)
+    .sort(naturalOrder())
 }
 
 type Test = (text: string) => boolean
@@ -50,4 +51,4 @@ function wildcard(pattern: string): Test {
 }
 
 /** "ch.2" comes before "ch.10". */
-export const naturalOrder: (a: string, b: string) => number = new Intl.Collator('en', { numeric: true }).compare
+export const naturalOrder = remembered(() => new Intl.Collator('en', { numeric: true }).compare)

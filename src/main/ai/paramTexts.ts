@@ -1,4 +1,5 @@
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../../shared/domain/params'
+import { remembered } from '../../shared/utils/remembered'
 
 type Read = (key: ParamKey) => ParamValue | undefined
 
@@ -32,13 +33,17 @@ function spoken(entity: string): string {
 
 const rounded = (value: number, parts: number) => Math.round(value * parts) / parts
 
-const dateAndTime = new Intl.DateTimeFormat('en-GB', {
-  day: 'numeric',
-  month: 'short',
-  year: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-})
+/** Not made with the module: that would cost every start 10 ms. */
+const dateAndTime = remembered(
+  () =>
+    new Intl.DateTimeFormat('en-GB', {
+      day: 'numeric',
+      month: 'short',
+      year: 'numeric',
+      hour: '2-digit',
+      minute: '2-digit',
+    }),
+)
 
 /** "18 Nov 2026, 15:40" */
-export const dayAndMinute = (at: number): string => dateAndTime.format(at)
+export const dayAndMinute = (at: number): string => dateAndTime().format(at)

@@ -4,6 +4,7 @@ import { PAYLOADS } from '../../shared/ipc/payloads'
 import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
 import { effectiveCapabilities } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
+import { remembered } from '../../shared/utils/remembered'
 import { runFor, runForSync } from '../remote/callContext'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
@@ -159,8 +160,9 @@ function handlerOf({ group, method }: PlacedOperation, handlers: Handlers) {
 }
 
 function argumentReader({ group, method }: PlacedOperation): (args: readonly unknown[]) => readonly unknown[] {
-  const rules = (PAYLOADS as ByName<readonly z.ZodType[]>)[group]?.[method] ?? []
-  const payload = z.tuple(rules as [])
+  const rules = (PAYLOADS as ByName<readonly z.ZodType[]>)[group]?.[method]
+  if (!rules) return () => []
+  const payload = remembered(() => z.tuple(rules as [])) // most are never called in a session
   // Left out at the end of a call means missing here, and what a page adds reaches nobody.
-  return (args) => payload.parse(rules.map((_, position) => args[position]))
+  return (args) => payload().parse(rules.map((_, position) => args[position]))
 }

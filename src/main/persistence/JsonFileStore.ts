@@ -33,6 +33,7 @@ export function absentWhenUnreadable(error: unknown): undefined {
 export interface DocumentSchema<T> {
   safeParse(
     value: unknown,
+    options?: { jitless: boolean },
   ): { success: true; data: T } | { success: false; error: { issues: readonly DocumentIssue[] } }
 }
 
@@ -222,7 +223,8 @@ function understand<T>(text: string, schema: DocumentSchema<T>, migrations: Migr
   } catch (cause) {
     return { problem: (file) => `Invalid document ${file}: ${String(cause)}`, cause }
   }
-  const result = schema.safeParse(upgraded)
+  // A schema compiled for speed takes longer than to read these few documents without, most of it during the start.
+  const result = schema.safeParse(upgraded, { jitless: true })
   if (result.success) return { document: result.data }
   const { issues } = result.error
   // Written by a newer or older release: that one still understands it.

@@ -14,15 +14,20 @@ export const remoteDeviceSchema = z.object({
   lastUserId: optionalField(z.string().max(64)),
 })
 
+export const DEFAULT_REMOTE_CONFIG = {
+  schemaVersion: 1 as const,
+  enabled: false,
+  port: REMOTE_DEFAULT_PORT,
+  devices: [] as RemoteDevice[],
+}
+
 /** "remote.json": whether tablets may connect, and which are paired, in the order of pairing. */
 export const remoteConfigSchema = z.object({
-  schemaVersion: z.literal(1).default(1),
-  enabled: z.boolean().default(false),
-  port: z.int().min(1024).max(65535).default(REMOTE_DEFAULT_PORT),
-  devices: z.array(remoteDeviceSchema).max(100).default([]),
+  schemaVersion: z.literal(1).default(DEFAULT_REMOTE_CONFIG.schemaVersion),
+  enabled: z.boolean().default(DEFAULT_REMOTE_CONFIG.enabled),
+  port: z.int().min(1024).max(65535).default(DEFAULT_REMOTE_CONFIG.port),
+  devices: z.array(remoteDeviceSchema).max(100).default(DEFAULT_REMOTE_CONFIG.devices),
 })
 
 export type RemoteDevice = z.infer<typeof remoteDeviceSchema>
 export type RemoteConfig = z.infer<typeof remoteConfigSchema>
-
-export const DEFAULT_REMOTE_CONFIG: RemoteConfig = remoteConfigSchema.parse({})
