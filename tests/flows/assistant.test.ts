@@ -8,17 +8,14 @@ import { userWith } from '../../src/main/remote/testing/tabletOffice'
 import { AI_KEY_PAGE } from '../../src/shared/buildConstants'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { AiProposal } from '../../src/shared/ipc/records'
-import { readConsole } from '../../tools/commands/readConsole.mjs'
-import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { removeProfile } from '../../tools/desktop-shell/runtime/removeProfile.mjs'
-import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { openAtDesk, startApp, startDesk } from '../atDesk'
+import { press } from '../hands'
 import { GOOD_KEY, startMessagesService } from '../messagesService'
 import { openTablet, openVenue, pair, signIn } from '../venue'
 import { windowOpener } from '../window/openWindow.mjs'
 
 declare const corvane: CorvaneApi
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function ask(page: Page, text: string) {
   const field = page.getByRole('textbox', { name: 'Ask Claude' })
@@ -37,13 +34,8 @@ async function startService() {
 
 async function openAssistant() {
   const service = await startService()
-  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
-  onTestFinished(() => desk.stop())
-  const app = await launchApp()
-  onTestFinished(() => app.kill())
-  const page = await app.window()
-  page.setDefaultTimeout(20_000)
-  await readConsole(page, { host: '127.0.0.1', port: desk.port })
+  const desk = await startDesk()
+  const { app, page } = await openAtDesk(desk)
   expect(await page.evaluate((key) => corvane.ai.setKey(key), GOOD_KEY)).toMatchObject({ ok: true })
   await page.getByRole('link', { name: 'AI' }).click()
   return { app, page, desk, service, claude: service.claude }
@@ -149,11 +141,9 @@ test('the key is checked, kept for the next start, never shown again, and remove
   const dataDir = mkdtempSync(join(tmpdir(), 'corvane-flow-'))
   onTestFinished(() => removeProfile(dataDir))
   const start = async () => {
-    const app = await launchApp({ dataDir })
-    onTestFinished(() => app.kill())
-    const page = await app.window()
-    await page.getByRole('link', { name: 'AI' }).click()
-    return { app, page }
+    const started = await startApp({ dataDir })
+    await started.page.getByRole('link', { name: 'AI' }).click()
+    return started
   }
   const first = await start()
   await first.page.getByRole('link', { name: 'Add a Claude API key' }).click()

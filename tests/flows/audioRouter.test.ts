@@ -12,16 +12,11 @@ import {
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type { AudioRouterSettings } from '../../src/shared/domain/audioRouter'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { openGallery } from '../gallery/openGallery.mjs'
-
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
+import { gallery } from '../gallery/gallery'
+import { button, choose } from '../hands'
 
 /** Writes down what it hears, and says what it finds in a file. */
 const HELPER = `#!${process.execPath}
@@ -93,12 +88,6 @@ test('a helper routes audio, drops a route, falls silent and dies, and the page 
 })
 
 const open = (story: string) => gallery.show({ family: 'AudioRouter', story })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-async function choose(page: Page, name: string, option: string) {
-  await page.getByRole('combobox', { name, exact: true }).click()
-  await page.getByRole('option', { name: option, exact: true }).click()
-}
 
 const twice = (target: Locator) =>
   target.evaluate((element: HTMLElement) => {

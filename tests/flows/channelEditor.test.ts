@@ -1,19 +1,11 @@
 import type { Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { readConsole } from '../../tools/commands/readConsole.mjs'
-import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { expect, test } from 'vitest'
+import { openAtDesk, startDesk } from '../atDesk'
+import { button, drag, middleOf, slider } from '../hands'
 
 async function openEditor(address: string) {
-  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
-  const app = await launchApp()
-  onTestFinished(async () => {
-    await app.kill()
-    await desk.stop()
-  })
-  const page = await app.window()
-  page.setDefaultTimeout(20_000)
-  await readConsole(page, { host: '127.0.0.1', port: desk.port, nativePort: desk.nativePort })
+  const desk = await startDesk()
+  const { app, page } = await openAtDesk(desk)
   await go(page, address)
   return { desk, app, page }
 }
@@ -22,19 +14,7 @@ const go = (page: Page, address: string) =>
   page.evaluate((hash) => {
     location.hash = hash
   }, address)
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const slider = (page: Page, name: string) => page.getByRole('slider', { name, exact: true })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
-
-async function drag(page: Page, handle: ReturnType<typeof slider>, px: { x?: number; y?: number }) {
-  const box = await handle.boundingBox()
-  if (!box) throw new Error('The handle is not on the page')
-  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
-  await page.mouse.move(x, y)
-  await page.mouse.down()
-  await page.mouse.move(x + (px.x ?? 0), y + (px.y ?? 0), { steps: 4 })
-  await page.mouse.up()
-}
 
 test('what is set on a tab arrives at the console, and the tabs follow it', async () => {
   const { desk, page } = await openEditor('/channel/ch.1?section=eq')
@@ -56,10 +36,10 @@ test('what is set on a tab arrives at the console, and the tabs follow it', asyn
   await tab(page, 'COMPRESSOR').click()
   const threshold = slider(page, 'Compressor threshold on the curve')
   const before = Number(await threshold.getAttribute('aria-valuenow'))
-  await drag(page, threshold, { x: -60 })
+  await drag(threshold, { x: -60 })
   await at('/ch/1/dyn/thr').toBeLessThan(before - 3)
   // The end of the line pulled below the threshold: as flat as it gets.
-  await drag(page, slider(page, 'Compressor ratio on the curve'), { y: 300 })
+  await drag(slider(page, 'Compressor ratio on the curve'), { y: 300 })
   await at('/ch/1/dyn/ratio').toBe(100)
 
   desk.surfaceSet('/ch/1/proc', 'IEGD')
@@ -87,12 +67,8 @@ test('what a hand does to one strip ends with it when the other hand goes on to 
   const screen = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     screen.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const fingerOn = async (control: ReturnType<typeof button>, id: number) => {
-    const box = await control.boundingBox()
-    return { id, x: (box?.x ?? 0) + (box?.width ?? 0) / 2, y: (box?.y ?? 0) + (box?.height ?? 0) / 2 }
-  }
-  const held = await fingerOn(page.getByRole('button', { name: /^Band 2:/ }), 0)
-  const other = await fingerOn(button(page, 'Next strip'), 1)
+  const held = { id: 0, ...(await middleOf(button(page, /^Band 2:/))) }
+  const other = { id: 1, ...(await middleOf(button(page, 'Next strip'))) }
   await touch('touchStart', held)
   await touch('touchMove', { ...held, y: held.y - 30 })
   await touch('touchStart', { ...held, y: held.y - 30 }, other)

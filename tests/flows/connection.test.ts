@@ -1,24 +1,8 @@
 import type { Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { expect, test } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
-
-async function startDesk(name: string) {
-  const desk = await startOnFreePorts({ name, serial: name, topology: SMALL_CONSOLE })
-  onTestFinished(() => desk.stop())
-  return desk
-}
-
-async function openConnectionPage() {
-  const app = await launchApp()
-  onTestFinished(() => app.kill())
-  const page = await app.window('#/connect')
-  page.setDefaultTimeout(20_000)
-  return page
-}
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+import { startApp, startDesk } from '../atDesk'
+import { button } from '../hands'
 
 async function connect(page: Page, { port }: WingEmulator) {
   await page.getByLabel('Console IP address').fill('127.0.0.1')
@@ -36,10 +20,10 @@ async function passASolo(page: Page, desk: WingEmulator) {
 }
 
 test('a console is connected, lost, and back as it then is', async () => {
-  const desk = await startDesk('FOH desk')
+  const desk = await startDesk({ name: 'FOH desk', serial: 'FOH' })
   desk.surfaceSet('/$stat/A/stat', 'UPD')
   desk.surfaceSet('/$stat/A/errorsc', 35)
-  const page = await openConnectionPage()
+  const { page } = await startApp()
   await connect(page, desk)
 
   const health = page.getByRole('region', { name: 'Console health' })
@@ -67,8 +51,11 @@ test('a console is connected, lost, and back as it then is', async () => {
 })
 
 test('control moves to a linked desk and back', async () => {
-  const [foh, monitors] = [await startDesk('FOH desk'), await startDesk('Monitor desk')]
-  const page = await openConnectionPage()
+  const [foh, monitors] = [
+    await startDesk({ name: 'FOH desk', serial: 'FOH' }),
+    await startDesk({ name: 'Monitor desk', serial: 'MONS' }),
+  ]
+  const { page } = await startApp()
   await connect(page, monitors)
   await connect(page, foh)
 

@@ -1,26 +1,15 @@
 import type { Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import type { ParamKey } from '../../src/shared/domain/params'
-import { openGallery } from '../gallery/openGallery.mjs'
+import { describe, expect, test } from 'vitest'
+import { gallery, held } from '../gallery/gallery'
+import { middleOf, slider } from '../hands'
 
 // Sound engineers feel a control before they read a manual: this is what their hands would notice.
 
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
-
-const held = (page: Page, key: ParamKey) =>
-  page.evaluate((k) => window.gallery.useConsoleStore.getState().values[k], key)
 const asked = (page: Page) => page.evaluate(() => window.gallery.computer.log)
-const slider = (page: Page, name: string) => page.getByRole('slider', { name, exact: true })
 
 /** Puts the mouse on the middle of a control and gives that point. */
 async function pointAt(page: Page, control: Locator) {
-  const box = await control.boundingBox()
-  if (!box) throw new Error('The control is not on the page')
-  const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+  const point = await middleOf(control)
   await page.mouse.move(point.x, point.y)
   return point
 }

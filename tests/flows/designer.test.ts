@@ -1,15 +1,9 @@
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { LayoutDocument, Rect } from '../../src/shared/schemas/layout'
-import { windowOpener } from '../window/openWindow.mjs'
+import { button, middleOf } from '../hands'
+import { windows } from '../window/windows'
 
-let windows: Awaited<ReturnType<typeof windowOpener>>
-beforeAll(async () => {
-  windows = await windowOpener()
-})
-afterAll(() => windows?.close())
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const widget = (page: Page, name: string) => page.getByRole('option', { name, exact: true })
 const field = (page: Page, name: string) => page.getByLabel(name, { exact: true }).and(page.locator('input'))
 const canvas = (page: Page) => page.getByRole('listbox', { name: /^Canvas/ })
@@ -55,21 +49,15 @@ async function drag(page: Page, from: { x: number; y: number }, dx: number, dy: 
   await page.mouse.up()
 }
 
-async function middleOf(page: Page, name: string, role: 'option' | 'button' = 'option') {
-  const box = await page.getByRole(role, { name, exact: true }).boundingBox()
-  if (!box) throw new Error(`${name} is not on the page`)
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-}
-
 test('a surface is built by clicks, drags and keys, and each edit can be taken back', async () => {
   const page = await openNewLayout()
   await button(page, 'Add Fader').click()
   await button(page, 'Add Mute').click()
   expect(await place(page)).toEqual({ x: 3, y: 0, w: 3, h: 2 })
 
-  await drag(page, await middleOf(page, 'Mute: ch.1'), 10, 4)
+  await drag(page, await middleOf(widget(page, 'Mute: ch.1')), 10, 4)
   expect(await place(page)).toEqual({ x: 13, y: 4, w: 3, h: 2 })
-  await drag(page, await middleOf(page, 'Resize se', 'button'), 2, 1)
+  await drag(page, await middleOf(button(page, 'Resize se')), 2, 1)
   expect(await place(page)).toEqual({ x: 13, y: 4, w: 5, h: 3 })
   await page.keyboard.press('Shift+ArrowRight')
   await page.keyboard.press('Alt+ArrowLeft')
@@ -82,7 +70,7 @@ test('a surface is built by clicks, drags and keys, and each edit can be taken b
   const sheet = await canvas(page).boundingBox()
   await drag(page, { x: (sheet?.x ?? 0) + 200, y: (sheet?.y ?? 0) + 300 }, -20, -40)
   await page.getByText('2 selected').waitFor()
-  await drag(page, await middleOf(page, 'Mute: ch.1'), -9, 3)
+  await drag(page, await middleOf(widget(page, 'Mute: ch.1')), -9, 3)
   await widget(page, 'Mute: ch.1').click()
   expect(await place(page)).toMatchObject({ x: 3, y: 3 })
 
@@ -107,19 +95,19 @@ test('a finger moves a small widget that is selected, and resizes it by its corn
     await touch('touchMove', { x: x + 90, y: y + 90 })
     await touch('touchEnd')
   }
-  await pull(await middleOf(page, 'Mute: ch.1'))
+  await pull(await middleOf(widget(page, 'Mute: ch.1')))
   const moved = await place(page)
   expect(moved).toMatchObject({ w: 3, h: 2 })
   expect(moved.x).toBeGreaterThan(3)
-  await pull(await middleOf(page, 'Resize se', 'button'))
+  await pull(await middleOf(button(page, 'Resize se')))
   expect(await place(page)).toEqual({ ...moved, w: moved.w + moved.x, h: moved.h + moved.y })
 })
 
 test('what is dropped into a group belongs to it, and a locked group keeps everything in its place', async () => {
   const page = await openNewLayout()
   await button(page, 'Add Group').click()
-  const group = await middleOf(page, 'Group: Group')
-  const tile = await middleOf(page, 'Add Button', 'button')
+  const group = await middleOf(widget(page, 'Group: Group'))
+  const tile = await middleOf(button(page, 'Add Button'))
   await page.mouse.move(tile.x, tile.y)
   await page.mouse.down()
   await page.mouse.move(group.x, group.y, { steps: 4 })
@@ -132,7 +120,7 @@ test('what is dropped into a group belongs to it, and a locked group keeps every
   await widget(page, 'Button: Button')
     .last()
     .click({ modifiers: ['Shift'] })
-  await drag(page, await middleOf(page, 'Group: Group'), 5, 5)
+  await drag(page, await middleOf(widget(page, 'Group: Group')), 5, 5)
   await widget(page, 'Button: Button').click()
   expect(await place(page)).toEqual(inside)
 })

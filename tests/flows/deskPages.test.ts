@@ -1,9 +1,10 @@
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+import { middleOf } from '../hands'
 
 let desk: WingEmulator
 let app: Awaited<ReturnType<typeof launchApp>>
@@ -31,15 +32,11 @@ const hold = (...addresses: string[]) => expect.poll(() => addresses.map((addres
 
 test('a drag across the grid puts strips into a group, and its DCA spills them', async () => {
   await open('Groups')
-  const middle = async (cell: Locator) => {
-    const box = await cell.boundingBox()
-    if (!box) throw new Error('The cell is not on the screen')
-    return [box.x + box.width / 2, box.y + box.height / 2] as const
-  }
   const cell = (strip: string) => page.getByRole('button', { name: `${strip} in DCA 1`, exact: true })
-  await page.mouse.move(...(await middle(cell('1'))))
+  const [from, to] = [await middleOf(cell('1')), await middleOf(cell('3'))]
+  await page.mouse.move(from.x, from.y)
   await page.mouse.down()
-  await page.mouse.move(...(await middle(cell('3')))) // a quick hand: no event lands on the second
+  await page.mouse.move(to.x, to.y) // a quick hand: no event lands on the second
   expect(await cell('2').getAttribute('aria-pressed')).toBe('true')
   expect(desk.getValue('/ch/2/tags')).toBe('')
   await page.mouse.up()

@@ -1,28 +1,11 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import type { ParamKey } from '../../src/shared/domain/params'
-import { openGallery } from '../gallery/openGallery.mjs'
+import { describe, expect, test } from 'vitest'
+import { gallery, held } from '../gallery/gallery'
+import { drag, slider } from '../hands'
 
 // Drawings that are controls: what is pulled on the picture is what the console gets.
 
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
-
-const held = (page: Page, key: ParamKey) =>
-  page.evaluate((k) => window.gallery.useConsoleStore.getState().values[k], key)
-
-async function pull(page: Page, handle: string, x: number, y: number) {
-  const box = await page.getByRole('slider', { name: handle, exact: true }).boundingBox()
-  if (!box) throw new Error(`No handle "${handle}" on the page`)
-  const from = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-  await page.mouse.move(from.x, from.y)
-  await page.mouse.down()
-  await page.mouse.move(from.x + x, from.y + y, { steps: 3 })
-  await page.mouse.up()
-}
+const pull = (page: Page, handle: string, x: number, y: number) => drag(slider(page, handle), { x, y })
 
 test('threshold, ratio and range are pulled on the curve itself', async () => {
   const page = await gallery.show({ family: 'TransferCurve', story: 'Dragged' })

@@ -1,22 +1,17 @@
 import type { Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { readConsole } from '../../tools/commands/readConsole.mjs'
-import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { expect, test } from 'vitest'
+import { SMALL_CONSOLE } from '../../tools/wing-emulator/startOnFreePorts'
+import { openAtDesk, startDesk } from '../atDesk'
+import { press } from '../hands'
 
 async function openFx() {
   /** What the console was sent, in order. */
   const written: string[] = []
-  const desk = await startOnFreePorts({
+  const desk = await startDesk({
     topology: { ...SMALL_CONSOLE, fxSlots: 9 },
     onWrite: (address, value) => written.push(`${address} ${value}`),
   })
-  onTestFinished(() => desk.stop())
-  const app = await launchApp()
-  onTestFinished(() => app.kill())
-  const page = await app.window()
-  page.setDefaultTimeout(20_000)
-  await readConsole(page, { host: '127.0.0.1', port: desk.port })
+  const { page } = await openAtDesk(desk)
   await page.getByRole('link', { name: 'FX' }).click()
   /** What goes out while something is done. */
   const sentBy = async (act: () => Promise<void>, count: number) => {
@@ -27,8 +22,6 @@ async function openFx() {
   }
   return { desk, page, sentBy }
 }
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function choose(page: Page, strip: string) {
   await page.getByRole('combobox', { name: 'Insert on' }).click()

@@ -1,16 +1,9 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ParamValue, ParamValues } from '../../src/shared/domain/params'
 import type { LayoutDocument, Widget, WidgetAction } from '../../src/shared/schemas/layout'
-import { windowOpener } from '../window/openWindow.mjs'
-
-let windows: Awaited<ReturnType<typeof windowOpener>>
-beforeAll(async () => {
-  windows = await windowOpener()
-})
-afterAll(() => windows?.close())
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+import { button } from '../hands'
+import { windows } from '../window/windows'
 
 let placed = 0
 /** Each in a place of its own on the page. */

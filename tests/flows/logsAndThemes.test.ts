@@ -1,12 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { LogEntry } from '../../src/shared/domain/logs'
-import { windowOpener } from '../window/openWindow.mjs'
-
-let windows: Awaited<ReturnType<typeof windowOpener>>
-beforeAll(async () => {
-  windows = await windowOpener()
-})
-afterAll(() => windows?.close())
+import { windows } from '../window/windows'
 
 test('the log stands still while it is paused, and older entries undo a cleared view', async () => {
   const page = await windows.open('/logs')

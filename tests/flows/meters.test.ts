@@ -1,12 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openGallery } from '../gallery/openGallery.mjs'
-
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
+import { expect, test } from 'vitest'
+import { gallery } from '../gallery/gallery'
+import { middleOf } from '../hands'
 
 test('a meter is sharp at every size, and painted again when the browser has lost its picture', async () => {
   const page = await gallery.show({ family: 'Meters', story: 'Levels' }, { deviceScaleFactor: 2 })
@@ -52,12 +47,6 @@ test('the analyser reads out the band under the pointer', async () => {
 
 const handle = (place: Page | Locator, name: string) => place.getByRole('button', { name: new RegExp(`^${name}: `) })
 const asked = (page: Page) => page.evaluate(() => globalThis.eqLog.splice(0))
-
-async function middleOf(control: Locator) {
-  const box = await control.boundingBox()
-  if (!box) throw new Error('The handle is not on the page')
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-}
 
 test('an EQ band stays in the hand that drags it, comes to the top and keeps the focus', async () => {
   const page = await gallery.show({ family: 'EqGraph', story: 'Voice' })

@@ -4,6 +4,7 @@ import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+import { middleOf } from '../hands'
 import { openLiveApp } from '../live/openLiveApp.mjs'
 
 declare const corvane: CorvaneApi
@@ -44,14 +45,8 @@ const followsDesk = (db: number) =>
     }, soon)
     .toBe(db)
 
-async function placeOf(control: Locator) {
-  const box = await control.boundingBox()
-  if (!box) throw new Error('The control is not on the page')
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
-}
-
 async function takeHold() {
-  const { x, y } = await placeOf(fader)
+  const { x, y } = await middleOf(fader)
   await page.mouse.move(x, y)
   await page.mouse.down()
   return { pull: (upPx: number) => page.mouse.move(x, y - upPx, { steps: 5 }) }
@@ -167,7 +162,7 @@ describe('with the next bank under the hand', () => {
   })
 
   test('the wheel, a key held down and a press end with the strip that they began on', async () => {
-    const pan = await placeOf(page.getByRole('slider', { name: 'Pan' }).first())
+    const pan = await middleOf(page.getByRole('slider', { name: 'Pan' }).first())
     await page.mouse.move(pan.x, pan.y)
     await page.mouse.wheel(0, -20)
     await page.keyboard.press(']')
@@ -182,7 +177,7 @@ describe('with the next bank under the hand', () => {
     await page.keyboard.up('ArrowUp')
     await page.keyboard.press('[')
 
-    const name = await placeOf(key('Open CH 1'))
+    const name = await middleOf(key('Open CH 1'))
     await page.mouse.move(name.x, name.y)
     await page.mouse.down()
     await page.keyboard.press(']')
@@ -193,9 +188,9 @@ describe('with the next bank under the hand', () => {
     const screen = await page.context().newCDPSession(page)
     const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
       screen.send('Input.dispatchTouchEvent', { type, touchPoints })
-    const held = { ...(await placeOf(fader)), id: 0 }
+    const held = { ...(await middleOf(fader)), id: 0 }
     const tap = async (control: Locator) => {
-      const finger = { ...(await placeOf(control)), id: 1 }
+      const finger = { ...(await middleOf(control)), id: 1 }
       await touch('touchStart', held, finger)
       await touch('touchEnd', finger)
     }

@@ -1,12 +1,6 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openGallery } from '../gallery/openGallery.mjs'
-
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
+import { expect, test } from 'vitest'
+import { gallery } from '../gallery/gallery'
 
 const open = (story: string) => gallery.show({ family: 'Pickers', story })
 // The list of a field bears its name too.

@@ -3,9 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
-import { readConsole } from '../../tools/commands/readConsole.mjs'
-import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { openAtDesk, startDesk } from '../atDesk'
 
 declare const corvane: CorvaneApi
 declare const states: string[]
@@ -13,13 +11,8 @@ declare const states: string[]
 test('in the middle of a show profiles are copied, switched, exported, deleted and imported, and nothing is lost', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'corvane-profiles-'))
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
-  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
-  onTestFinished(() => desk.stop())
-  const app = await launchApp()
-  onTestFinished(() => app.kill())
-  const page = await app.window()
-  page.setDefaultTimeout(15_000)
-  await readConsole(page, { host: '127.0.0.1', port: desk.port, nativePort: desk.nativePort })
+  const desk = await startDesk()
+  const { app, page } = await openAtDesk(desk)
   await page.evaluate(() => {
     const heard: string[] = []
     Object.assign(globalThis, { states: heard })

@@ -1,13 +1,7 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ParamKey, ParamValue } from '../../src/shared/domain/params'
-import { openGallery } from '../gallery/openGallery.mjs'
-
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
+import { gallery } from '../gallery/gallery'
 
 /** Every request so far, each as the values that it set. */
 const written = (page: Page) =>

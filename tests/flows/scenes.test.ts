@@ -2,36 +2,25 @@ import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import type { ConsoleLibraryState } from '../../src/shared/domain/consoleLibrary'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
-import { readConsole } from '../../tools/commands/readConsole.mjs'
-import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+import { openAtDesk, startDesk } from '../atDesk'
+import { press } from '../hands'
 import { windowOpener } from '../window/openWindow.mjs'
 
 declare const corvane: CorvaneApi
 
-async function startDesk(serial: string) {
-  const desk = await startOnFreePorts({ name: serial, serial, topology: SMALL_CONSOLE })
-  onTestFinished(() => desk.stop())
-  return desk
-}
-
-async function openScenes({ port }: { port: number }, tab: string) {
-  const app = await launchApp()
-  onTestFinished(() => app.kill())
-  const page = await app.window()
-  page.setDefaultTimeout(20_000)
-  await readConsole(page, { host: '127.0.0.1', port })
+async function openScenes(desk: WingEmulator, tab: string) {
+  const { page } = await openAtDesk(desk)
   await page.getByRole('link', { name: 'Scenes' }).click()
   await page.getByRole('tab', { name: tab }).click()
   return page
 }
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const agree = (page: Page, name: string) =>
   page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click()
 
 test('a scene brings the console back, whole or by section, and goes when it is deleted', async () => {
-  const desk = await startDesk('SCENES')
+  const desk = await startDesk()
   const page = await openScenes(desk, 'Local scenes')
   const put = (fader: number, name: string) => {
     desk.surfaceSet('/ch/1/fdr', fader)
@@ -72,7 +61,7 @@ test('a scene brings the console back, whole or by section, and goes when it is 
 })
 
 test('a pasted input list names the inputs of both desks, however they are patched', async () => {
-  const [foh, monitors] = [await startDesk('FOH'), await startDesk('MONITORS')]
+  const [foh, monitors] = [await startDesk({ serial: 'FOH' }), await startDesk({ serial: 'MONITORS' })]
   monitors.surfaceSet('/ch/1/in/conn/grp', 'LCL')
   monitors.surfaceSet('/ch/1/in/conn/in', 3)
   const page = await openScenes(foh, 'Patch lists')

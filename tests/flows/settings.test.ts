@@ -1,21 +1,9 @@
 import type { Page } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { Profile } from '../../src/shared/schemas/profile'
-import { windowOpener } from '../window/openWindow.mjs'
-
-let windows: Awaited<ReturnType<typeof windowOpener>>
-beforeAll(async () => {
-  windows = await windowOpener()
-})
-afterAll(() => windows?.close())
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-async function choose(page: Page, field: string, option: string) {
-  await page.getByRole('combobox', { name: field }).click()
-  await page.getByRole('option', { name: option, exact: true }).click()
-}
+import { button, choose } from '../hands'
+import { windows } from '../window/windows'
 
 const saves = (page: Page): Promise<Profile[]> =>
   page.evaluate(() => computer.calls('profiles.save').map(([profile]) => profile))

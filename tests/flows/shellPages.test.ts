@@ -1,17 +1,11 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { ConnectionState } from '../../src/shared/domain/connection'
 import type { ParamValues } from '../../src/shared/domain/params'
 import type { Role } from '../../src/shared/permissions/permissions'
-import { windowOpener } from '../window/openWindow.mjs'
+import { button } from '../hands'
+import { windows } from '../window/windows'
 
-let windows: Awaited<ReturnType<typeof windowOpener>>
-beforeAll(async () => {
-  windows = await windowOpener()
-})
-afterAll(() => windows?.close())
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const report = (page: Page, state: ConnectionState) =>
   page.evaluate((next) => computer.emit('connection.onState', next), state)
 const change = (page: Page, values: ParamValues) =>

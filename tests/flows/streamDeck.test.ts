@@ -1,12 +1,11 @@
 import { resolve } from 'node:path'
 import { createCanvas, loadImage } from '@napi-rs/canvas'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { PlayedDeck } from '../../src/main/streamdeck/testing/playedDeck.mjs'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { StreamDeckConfig } from '../../src/shared/schemas/streamDeck'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
-import { launchApp } from '../../tools/desktop-shell/driver.mjs'
-import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { startApp, startDesk } from '../atDesk'
 
 declare const corvane: CorvaneApi
 /** In the application's main process. */
@@ -27,11 +26,8 @@ const LAYOUT: StreamDeckConfig = {
 }
 
 test('a Stream Deck shows the console and changes it, and leaves no key held when the application quits', async () => {
-  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
-  onTestFinished(() => desk.stop())
-  const app = await launchApp()
-  onTestFinished(() => app.kill())
-  const page = await app.window()
+  const desk = await startDesk()
+  const { app, page } = await startApp()
   const status = () =>
     page.evaluate(async () => {
       const answer = await corvane.streamDeck.get()

@@ -1,22 +1,11 @@
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { StreamDeckConfig, StreamDeckStatus } from '../../src/shared/schemas/streamDeck'
-import { openGallery } from '../gallery/openGallery.mjs'
-
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
+import { gallery } from '../gallery/gallery'
+import { button, choose } from '../hands'
 
 const open = () => gallery.show({ family: 'StreamDeck', story: 'Small' })
-const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
-
-async function choose(page: Page, name: string, option: string) {
-  await page.getByRole('combobox', { name, exact: true }).click()
-  await page.getByRole('option', { name: option, exact: true }).click()
-}
 
 /** The layout as it was stored last. */
 const stored = (page: Page) =>

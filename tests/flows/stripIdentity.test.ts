@@ -1,14 +1,5 @@
-import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openGallery } from '../gallery/openGallery.mjs'
-
-let gallery: Awaited<ReturnType<typeof openGallery>>
-beforeAll(async () => {
-  gallery = await openGallery()
-})
-afterAll(() => gallery?.close())
-
-const written = (page: Page) => page.evaluate(() => window.gallery.computer.calls('params.set').flat(2))
+import { expect, test } from 'vitest'
+import { gallery, written } from '../gallery/gallery'
 
 test('a new name goes where the console takes the shown one from', async () => {
   const page = await gallery.show({ family: 'StripIdentity', story: 'Headings' })
