@@ -293,4 +293,10 @@ test('preferences are saved as a whole, keep what is edited meanwhile, and give 
   await change(false)
   await expect.poll(() => latency.isChecked()).toBe(false)
   await page.getByText('All changes saved.').waitFor()
+
+  await page.evaluate(() => computer.emit('connection.onState', { status: 'connected', latencyMs: 7 }))
+  await page.getByRole('button', { name: 'Connection: Connected' }).waitFor()
+  expect(await page.getByText('7.0 ms').count()).toBe(0)
+  await change(true)
+  await page.getByText('7.0 ms').waitFor()
 })

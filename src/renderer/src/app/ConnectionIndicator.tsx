@@ -10,6 +10,7 @@ import { StatusDot } from '../components/controls/StatusDot'
 import { LINK_HEALTH_COLOR, linkHealthHint } from '../features/connection/linkHealthUi'
 import { useConnectionStore } from '../state/connectionStore'
 import { useLinkedStore } from '../state/linkedStore'
+import { useSessionStore } from '../state/sessionStore'
 import { ink } from '../theme/ink'
 import { STATUS } from './connectionStatusUi'
 import { DeskLabel } from './DeskLabel'
@@ -65,8 +66,9 @@ export function ConnectionIndicator() {
 }
 
 function Latency({ connection }: { connection: ConnectionState }) {
+  const isWanted = useSessionStore(({ profile }) => profile?.preferences.showLatency ?? true)
   const { status, latencyMs, linkHealth = 'good' } = connection
-  if (latencyMs === undefined || status !== 'connected') return null
+  if (!isWanted || latencyMs === undefined || status !== 'connected') return null
   const latency = `${latencyMs.toFixed(1)} ms`
   return (
     <Tooltip title={linkHealthHint(connection) ?? 'Round trip latency'}>
