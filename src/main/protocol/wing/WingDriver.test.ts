@@ -456,9 +456,11 @@ test('another client on the subscription shows by the changes that nobody told u
 test('a change that the network has lost is found, whatever it belongs to', async () => {
   const { desk, driver, contention, batches } = await watching()
   startHeartbeat(driver, 20)
-  for (const icon of [3, 5]) {
-    desk.answers.set('/dca/2/icon', [osci(icon)])
-    await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'dca.2/icon', value: icon }))
+  for (const value of [3, 5]) {
+    // A setting, and what the console derives itself.
+    desk.answers.set('/dca/2/icon', [osci(value)]).set('/fx/1/$a_chn', [osci(value)])
+    await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'dca.2/icon', value }))
+    await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'fx.1/host.strip', value }))
   }
   expect(contention).toEqual([])
 })

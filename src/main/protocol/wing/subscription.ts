@@ -167,7 +167,7 @@ export class WingSubscription {
     this.#kept = {
       revision: params.revision,
       first: all.filter(isFirst),
-      rest: all.filter((binding) => !isFirst(binding) && !binding.descriptor.readOnly),
+      rest: all.filter((binding) => !isFirst(binding)),
     }
     return this.#kept
   }
