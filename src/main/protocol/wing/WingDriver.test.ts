@@ -251,11 +251,13 @@ test('a preamp that the console lacks stays away until the strip is patched to a
   desk.say('/ch/1/in/conn/in', oscs('1'), oscf(0), osci(0))
   patchTo('PLAY')
   expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
+  await vi.waitFor(() => expect(driver.hasParam('ch.1/preamp.gain')).toBe(false))
 
-  const report = await driver.sync({ priorities: [1] })
-  expect(report.unsupported).toContain('ch.1/preamp.gain')
+  // Whoever asked again would wait for nothing at each read of the console.
+  const reads = desk.readsOf('/io/in/PLAY/1/g')
   patchTo('PLAY')
-  expect(driver.hasParam('ch.1/preamp.gain')).toBe(false)
+  await driver.sync({ priorities: [1] })
+  expect([driver.hasParam('ch.1/preamp.gain'), desk.readsOf('/io/in/PLAY/1/g')]).toEqual([false, reads])
   patchTo('LCL')
   expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
   patchTo('PLAY')

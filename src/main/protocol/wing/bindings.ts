@@ -58,6 +58,7 @@ import {
   WING_HAS_GROUP_TAGS,
   WING_HAS_POST_INSERT,
   WING_HAS_SOURCE,
+  WING_INTERNAL_SOURCES,
 } from './topology'
 
 export type WingWireType = 'float' | 'int' | 'bool' | 'string'
@@ -126,9 +127,12 @@ export function wingSendTargets(kind: StripKind, topology: ConsoleTopology, self
   }
 }
 
-/** The preamp of an input strip, at the input that feeds it. Nothing feeds a strip that is patched to "OFF". */
+/**
+ * The preamp of an input strip, at the input that feeds it. A strip that is off or fed from a bus has none: to ask for it
+ * would hold up each read of the console by 6 s.
+ */
 export function preampBindings(strip: StripId, group: string, index: number): [WingBinding, WingBinding] | undefined {
-  if (group === '' || group === 'OFF') return undefined
+  if (group === '' || group === 'OFF' || group.startsWith('$') || group in WING_INTERNAL_SOURCES) return undefined
   const root = `/io/in/${group}/${index}`
   return [
     { ...bind(strip, root, PREAMP_GAIN), dynamic: 'preamp' },

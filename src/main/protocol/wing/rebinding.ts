@@ -220,9 +220,12 @@ export class WingRebinder {
     return bindings
   }
 
-  rebindAllPreamps(): WingBinding[] {
-    const { topology } = this.#known
-    return topology ? stripsOf(topology, 'ch', 'aux').flatMap((strip) => this.rebindPreamp(strip)) : []
+  /** Those of all strips, as they are patched now. One that the console has not answered at this input stays away. */
+  preamps(): WingBinding[] {
+    const { params, topology } = this.#known
+    const strips = topology ? stripsOf(topology, 'ch', 'aux') : []
+    for (const strip of strips) this.followPatch(strip)
+    return strips.flatMap((strip) => params.ofEntity(strip)).filter(({ dynamic }) => dynamic === 'preamp')
   }
 
   /**

@@ -52,7 +52,7 @@ export class WingSync {
       // Now that models and patch are known: what they bring along, whatever its tier.
       if (hasSecondPass && !signal?.aborted) {
         const listed = await rebinder.discoverModels()
-        const found = [...rebinder.rebindAllPreamps(), ...listed]
+        const found = [...rebinder.preamps(), ...listed]
         const listedAddresses = new Set(listed.map(({ address }) => address))
         if (found.length > 0) passes.push(await this.#readAll(found, listedAddresses, signal, onProgress))
       }
