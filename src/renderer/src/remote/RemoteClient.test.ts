@@ -288,5 +288,6 @@ test('a tablet keeps its own looks, and leaves what everybody shares to the comp
     [{ ...own, name: 'Festival' }],
     [{ ...own, themes: sent.themes.slice(0, 1), activeThemeId: sent.activeThemeId }],
   ])
+  expect(await api.profiles.getActive()).toEqual(ok(follow.mock.lastCall?.[0]))
   expect(computer.heard).toHaveLength(1)
 })

@@ -31,6 +31,11 @@ export class TabletProfile {
     this.#storage = storage
   }
 
+  /** As this tablet shows it. */
+  get latest(): Profile | undefined {
+    return this.#shared && this.take(this.#shared)
+  }
+
   /** Yields the profile as this tablet shows it. */
   take(shared: Profile): Profile {
     this.#shared = shared

@@ -16,11 +16,13 @@ export function tabletApi({ invoke, send, on, connectMeters }: ApiTransport, pro
   })
   const { getActive, switchUser, onChanged } = api.profiles
   const shown = (answer: IpcResult<Profile>) => (answer.ok ? ok(profile.take(answer.value)) : answer)
+  onChanged((shared) => profile.take(shared))
   return {
     ...api,
     profiles: {
       ...api.profiles,
-      getActive: async () => shown(await getActive()),
+      // With its pictures it takes a slow link seconds, and the computer tells of every change.
+      getActive: async () => (profile.latest ? ok(profile.latest) : shown(await getActive())),
       switchUser: async (userId, pin) => shown(await switchUser(userId, pin)),
       onChanged: (listener) => onChanged((shared) => listener(profile.take(shared))),
       save: async (next) => profile.save(next),
