@@ -175,6 +175,8 @@ describe('with the next bank under the hand', () => {
     await key('Next bank').dispatchEvent('click')
     await page.keyboard.down('ArrowUp')
     await page.keyboard.up('ArrowUp')
+    // The keyboard stays in its place, for the next press.
+    expect(await slider('AUX 1 fader').evaluate((next) => next === document.activeElement)).toBe(true)
     await page.keyboard.press('[')
 
     const name = await middleOf(key('Open CH 1'))

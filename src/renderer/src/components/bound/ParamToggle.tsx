@@ -2,6 +2,7 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite } from '../../state/selectors'
 import { StateButton, type StateButtonProps } from '../controls/StateButton'
+import { useHandedFocus } from './useHandedFocus'
 
 export interface ParamToggleProps extends Omit<StateButtonProps, 'active' | 'onClick'> {
   param: ParamKey
@@ -14,6 +15,7 @@ export function ParamToggle({ param, disabled, ...look }: ParamToggleProps) {
   return (
     <StateButton
       key={param}
+      ref={useHandedFocus()}
       {...look}
       active={active}
       disabled={disabled || !canWrite}

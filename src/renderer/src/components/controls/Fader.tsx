@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import type { KeyboardEvent } from 'react'
+import type { KeyboardEvent, Ref } from 'react'
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../../shared/domain/params'
 import { dbToFaderPos, formatDb } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
@@ -29,6 +29,7 @@ export interface FaderProps {
   fine?: boolean | undefined
   /** What a double tap sets, in dB. */
   resetValue?: number | undefined
+  ref?: Ref<HTMLDivElement> | undefined
   'aria-label': string
 }
 
@@ -72,6 +73,7 @@ export function Fader(props: FaderProps) {
   const percent = position * 100
   return (
     <Control
+      ref={props.ref}
       role="slider"
       aria-label={props['aria-label']}
       aria-orientation={orientation}

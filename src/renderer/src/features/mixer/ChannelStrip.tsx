@@ -7,6 +7,7 @@ import { clamp } from '../../../../shared/utils/faderLaw'
 import { fmt } from '../../components/bound/fmt'
 import { ParamFader } from '../../components/bound/ParamFader'
 import { ParamKnob } from '../../components/bound/ParamKnob'
+import { useHandedFocus } from '../../components/bound/useHandedFocus'
 import { StateButton } from '../../components/controls/StateButton'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
@@ -64,7 +65,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
       <LevelReadout param={level} />
       <GroupMuteLine strip={strip} label={label} />
       {sof ? (
-        <SendMute key={level} param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
+        <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
       ) : (
         <MuteKey strip={strip} label={label} />
       )}
@@ -127,6 +128,8 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
   const canWrite = useCanWrite(param)
   return (
     <StateButton
+      key={param}
+      ref={useHandedFocus()}
       active={!isSent}
       activeColor="var(--cv-mute)"
       aria-label={`${label} send mute`}
