@@ -1,5 +1,6 @@
 import { useTheme } from '@mui/material/styles'
 import { useShallow } from 'zustand/react/shallow'
+import { isOn } from '../../../shared/domain/params'
 import { confirm } from '../components/controls/confirm'
 import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
@@ -11,13 +12,14 @@ import {
 } from '../services/externalInserts'
 import { notify } from '../services/notices'
 import { useConsoleStore } from '../state/consoleStore'
+import { useParams } from '../state/selectors'
 import { useSessionStore } from '../state/sessionStore'
 
 /** For the moment when the outboard unit stops and every strip that runs through it goes silent. */
 export function ExternalBypassButton() {
   const { wing } = useTheme()
   const keys = useConsoleStore(useShallow(({ values }) => externalInserts(values).map(({ onKey }) => onKey)))
-  const on = useConsoleStore(({ values }) => externalInserts(values).filter((insert) => insert.on).length)
+  const on = useParams(keys).filter(isOn).length
   const allowed = useSessionStore(({ canWrite }) => keys.every(canWrite))
   const total = keys.length
   if (total === 0) return null

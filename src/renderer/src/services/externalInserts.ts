@@ -22,11 +22,16 @@ const INSERTS = ALL_STRIPS.flatMap((strip) => [
   { strip, slotKey: paramKey(strip, P.postInsertSlot), onKey: paramKey(strip, P.postInsertOn) },
 ])
 
-export const externalInserts = (values: Readonly<ParamValues>): ExternalInsert[] =>
-  INSERTS.filter(({ slotKey }) => {
+const MODELS = Array.from({ length: 16 }, (_, at) => paramKey(fxId(at + 1), P.fxModel))
+
+export function externalInserts(values: Readonly<ParamValues>): ExternalInsert[] {
+  // Every page asks at each step of each fader: without such an effect, nothing is looked for among 200 inserts.
+  if (!MODELS.some((key) => values[key] === EXTERNAL_MODEL)) return []
+  return INSERTS.filter(({ slotKey }) => {
     const slot = /^FX(\d+)$/.exec(String(values[slotKey]))?.[1]
     return slot !== undefined && values[paramKey(fxId(Number(slot)), P.fxModel)] === EXTERNAL_MODEL
   }).map(({ strip, onKey }) => ({ strip, onKey, on: isOn(values[onKey]) }))
+}
 
 /**
  * What a restore switches on: the inserts that the bypass switched off and that still are, or, when there
