@@ -7,11 +7,19 @@ const subjects = import.meta.glob<{ bench(): Promise<BenchRow[]> }>([
   '!./figures.ts',
   '!./vite.config.ts',
 ])
+const nameOf = (path: string) => path.slice(2, -3)
 const wanted = process.argv.slice(2)
 let missed = 0
 
+const names = Object.keys(subjects).map(nameOf)
+const unknown = wanted.find((subject) => !names.includes(subject))
+if (unknown) {
+  console.error(`Nothing is measured under "${unknown}". The subjects: ${names.join(', ')}`)
+  process.exit(1)
+}
+
 for (const [path, load] of Object.entries(subjects)) {
-  const subject = path.slice(2, -3)
+  const subject = nameOf(path)
   if (wanted.length > 0 && !wanted.includes(subject)) continue
   console.log(`\n${subject}`)
   const { bench } = await load()

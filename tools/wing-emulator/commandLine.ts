@@ -13,9 +13,15 @@ const emulator = new WingEmulator({
   ...(!isEmulatorTarget({ host, port }) && { serial: `EMU-${host}-${port || process.pid}`.replaceAll('.', '-') }),
 })
 
-void emulator.start().then(() => {
-  console.log(`WING emulator: OSC udp ${host}:${emulator.port}, native (meters) tcp ${host}:${emulator.nativePort}`)
-})
+emulator.start().then(
+  () =>
+    console.log(`WING emulator: OSC udp ${host}:${emulator.port}, native (meters) tcp ${host}:${emulator.nativePort}`),
+  ({ code, message }: NodeJS.ErrnoException) => {
+    const hint = 'Another emulator is probably running. WING_EMULATOR_PORT=0 takes free ports.'
+    console.error(`The WING emulator could not start: ${message}.${code === 'EADDRINUSE' ? ` ${hint}` : ''}`)
+    process.exit(1)
+  },
+)
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, async () => {

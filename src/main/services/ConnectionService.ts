@@ -123,7 +123,8 @@ export class ConnectionService {
 
   async disconnect(): Promise<void> {
     await this.#tearDown(this.#beginRun(), { save: true })
-    this.#deps.log.info('Disconnected by user')
+    // Every quit comes by here.
+    if (this.#state.status !== 'idle') this.#deps.log.info('Disconnected by user')
   }
 
   /** Reads the whole console again: it may have changed without our hearing of it. */
