@@ -65,5 +65,5 @@ const secureTexts: KeyCrypto = {
 
 /** Lets tests see a refusal without the service. */
 async function refuseKey(): Promise<never> {
-  throw Object.assign(new Error('Refused'), { status: 401 })
+  throw Object.assign(new Error('refused (test)'), { status: 401 })
 }
