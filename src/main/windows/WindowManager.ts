@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { IPC_CHANNELS, OPERATIONS, type Operations } from '../../shared/ipc/operations'
 import { PANEL_KINDS, type PanelKind, type WindowPrefs } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import { errorText } from '../../shared/utils/errorText'
+import { failureText } from '../ipc/failureText'
 import { sendToWindows } from '../ipc/sendToWindows'
 import type { PageMessage } from '../ipc/shell'
 import { bringForward } from './bringForward'
@@ -143,5 +143,5 @@ type WindowRequests = {
 
 const messageOf = (error: unknown): string => {
   if (error instanceof z.ZodError) return error.issues.map(({ message }) => message).join('; ')
-  return errorText(error)
+  return failureText(error)
 }
