@@ -194,7 +194,8 @@ test('a swap exchanges desks and labels, even while the other desk is slow to co
   const swapped = { primaryLabel: 'MONS', label: 'FOH', target: at('foh'), autoConnect: true }
   expect(settingsOf(linked)).toEqual(swapped)
 
-  // For a while the linked session still shows the desk that the application is on now.
+  // For a while the linked session is still that of the desk that the application is on now, and tells nobody.
+  expect(linked.getState().connection).toEqual({ status: 'connecting', target: at('foh') })
   foh.isOn = false
   await after(30_000)
   expect(settingsOf(linked)).toEqual(swapped)

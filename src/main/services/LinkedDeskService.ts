@@ -8,6 +8,7 @@ import {
   type LinkedDeskSettings,
   type LinkedDeskState,
   type LinkedWriteResult,
+  linkedTarget,
 } from '../../shared/domain/linkedDesk'
 import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
 import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
@@ -74,7 +75,10 @@ export class LinkedDeskService {
   }
 
   getState(): LinkedDeskState {
-    return { settings: this.#settings, connection: this.#connection.getState() }
+    const target = linkedTarget(this.#settings)
+    const isOnItsWay = target !== undefined && !this.#isOnLinkedDesk()
+    const connection: ConnectionState = isOnItsWay ? { status: 'connecting', target } : this.#connection.getState()
+    return { settings: this.#settings, connection }
   }
 
   onState(listener: (state: LinkedDeskState) => void): Unsubscribe {
