@@ -3,7 +3,7 @@ import { LAYOUT_SCHEMA_VERSION, type LayoutDocument, layoutDocumentSchema } from
 import { LAYOUT_FILE_FORMAT } from './layoutFile'
 
 /** The errors are written for the user. */
-type ParseResult = { ok: true; layout: LayoutDocument } | { ok: false; errors: string[] }
+export type ParseResult = { ok: true; layout: LayoutDocument } | { ok: false; errors: string[] }
 
 const refuse = (...errors: string[]): ParseResult => ({ ok: false, errors })
 

@@ -9,6 +9,7 @@ import { useEffect, useMemo } from 'react'
 import { Navigate, useNavigate, useParams } from 'react-router'
 import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
+import { EmptyState } from '../../components/controls/EmptyState'
 import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
 import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
 import { sceneService } from '../../services/sceneService'
@@ -99,11 +100,7 @@ function NoLayouts() {
   const navigate = useNavigate()
   const canEdit = useCan({ capability: 'layouts.edit' })
   return (
-    <Empty>
-      <DashboardIcon />
-      <Typography component="h1" variant="h5">
-        No custom layouts yet
-      </Typography>
+    <EmptyState icon={<DashboardIcon />} title="No custom layouts yet">
       <Typography color="textSecondary" sx={{ maxWidth: 440 }}>
         Layouts are your own control surfaces: faders, meters, mutes, scene and action buttons arranged on as many pages
         as you need.
@@ -115,7 +112,7 @@ function NoLayouts() {
       ) : (
         <Typography color="textSecondary">Ask an administrator to create a layout for you.</Typography>
       )}
-    </Empty>
+    </EmptyState>
   )
 }
 
@@ -139,18 +136,6 @@ const EmptyPage = styled('div')(({ theme }) => ({
   justifyContent: 'center',
   color: theme.palette.text.secondary,
   pointerEvents: 'none',
-}))
-
-const Empty = styled('div')(({ theme }) => ({
-  minHeight: '100%',
-  display: 'flex',
-  flexDirection: 'column',
-  alignItems: 'center',
-  justifyContent: 'center',
-  gap: theme.spacing(2),
-  padding: theme.spacing(3),
-  textAlign: 'center',
-  '& > svg': { fontSize: 64, color: theme.palette.text.secondary },
 }))
 
 export default LayoutRunnerPage

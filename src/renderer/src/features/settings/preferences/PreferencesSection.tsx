@@ -5,12 +5,10 @@ import { styled } from '@mui/material/styles'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { useState } from 'react'
 import { DEFAULT_PREFERENCES } from '../../../../../shared/defaults/preferences'
 import type { StripId } from '../../../../../shared/domain/entities'
 import { LOG_LEVELS } from '../../../../../shared/domain/logs'
 import { type Preferences, preferencesSchema } from '../../../../../shared/schemas/profile'
-import { sameContent } from '../../../../../shared/utils/sameContent'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
 import { confirm } from '../../../components/controls/confirm'
 import { Panel } from '../../../components/controls/Panel'
@@ -19,11 +17,11 @@ import { BANK_SIZES } from '../../../components/strip/faderBanks'
 import { api } from '../../../services/api'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
-import { useSessionStore } from '../../../state/sessionStore'
 import { isTablet } from '../../../state/tabletMode'
 import { ink } from '../../../theme/ink'
 import { useStripOptions } from '../stripOptions'
 import { PreferenceRow, PreferenceSlider, PreferenceSwitch } from './PreferenceRow'
+import { useEditedPreferences } from './useEditedPreferences'
 import { WindowsCard } from './WindowsCard'
 
 const MASTER_KINDS = ['main', 'bus', 'mtx'] as const
@@ -238,23 +236,6 @@ export function PreferencesSection() {
 type ToggleField = {
   [Field in keyof Preferences]: Preferences[Field] extends boolean ? Field : never
 }[keyof Preferences]
-
-/** What others save meanwhile comes in only while nothing is edited here. */
-function useEditedPreferences() {
-  const saved: Preferences = useSessionStore(({ profile }) => profile?.preferences ?? DEFAULT_PREFERENCES)
-  const [{ base, draft }, set] = useState({ base: saved, draft: saved })
-  if (base !== saved && sameContent(base, draft)) set({ base: saved, draft: saved })
-  return {
-    saved,
-    draft,
-    unsaved: !sameContent(draft, saved),
-    edit: (next: Preferences) => set({ base, draft: next }),
-    /** The form counts as unedited from here on. */
-    revert: (to: Preferences) => set({ base: to, draft: to }),
-    /** After a save. What was edited while it ran stays edited. */
-    rebase: (to: Preferences) => set((form) => ({ base: to, draft: form.draft === draft ? to : form.draft })),
-  }
-}
 
 interface MasterChoiceProps {
   label: string

@@ -18,6 +18,7 @@ import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
 import { downloadText } from '../../../utils/downloadText'
+import { RowList } from '../rows'
 import { ThemeEditor } from './ThemeEditor'
 import { Swatches } from './ThemePreview'
 import { duplicateTheme, parseThemeJson, themeExportJson, themeFileName } from './themeFile'
@@ -215,22 +216,8 @@ const Line = styled('div')(({ theme }) => ({
   marginBottom: theme.spacing(2),
 }))
 
-const List = styled('ul')(({ theme }) => ({
-  margin: 0,
-  padding: 0,
-  listStyle: 'none',
-  border: `1px solid ${theme.palette.divider}`,
-  borderRadius: theme.shape.borderRadius,
-  background: theme.palette.background.paper,
-  '& > li': {
-    display: 'flex',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    gap: theme.spacing(1, 2),
-    minHeight: 64,
-    padding: theme.spacing(0.5, 1),
-  },
-  '& > li + li': { borderTop: `1px solid ${theme.palette.divider}` },
+const List = styled(RowList)(({ theme }) => ({
+  '& > li': { gap: theme.spacing(1, 2), padding: theme.spacing(0.5, 1) },
 }))
 
 const Names = styled('div')(({ theme }) => ({
