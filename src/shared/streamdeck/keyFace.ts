@@ -1,6 +1,6 @@
 import { WING_STRIP_PALETTE } from '../defaults/themes'
 import type { ConsoleLibraryState } from '../domain/consoleLibrary'
-import { mgrpId, STRIP_KIND_SHORT_LABELS, type StripId, stripIndexOf, stripKindOf } from '../domain/entities'
+import { mgrpId, type StripId, stripDefaultLabel } from '../domain/entities'
 import { givenMuteGroupName } from '../domain/muteGroups'
 import { isOn, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
 import { shownStripColor, shownStripName } from '../domain/strips'
@@ -149,7 +149,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
 
 function stripFace(strip: StripId, { values }: KeyFaceContext): PlainFace {
   const get = (key: ParamKey) => values.get(key)
-  const short = `${STRIP_KIND_SHORT_LABELS[stripKindOf(strip)]} ${stripIndexOf(strip)}`
+  const short = stripDefaultLabel(strip)
   return {
     top: short,
     label: shownStripName(strip, get) || short,
