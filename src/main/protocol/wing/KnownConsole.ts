@@ -27,11 +27,19 @@ export class KnownConsole {
     this.#toldAt.set(key, now)
   }
 
-  written(key: ParamKey, value: ParamValue, now: number, byUser: boolean): void {
-    this.values.set(key, value)
-    this.unverified.add(key)
+  /** Somebody set it here, and it leaves at once. */
+  setByHand(key: ParamKey, value: ParamValue, now: number): void {
+    this.#written(key, value, now)
+    this.#touchedAt.set(key, now)
+  }
+
+  /** It waits for its turn: until it has left, the console can only tell what was before. */
+  queued(key: ParamKey, value: ParamValue): void {
+    this.#written(key, value, Number.POSITIVE_INFINITY)
+  }
+
+  left(key: ParamKey, now: number): void {
     this.#toldAt.set(key, now)
-    if (byUser) this.#touchedAt.set(key, now)
   }
 
   /** Written by us before that time, and still not heard back: the write may be lost. */
@@ -52,5 +60,11 @@ export class KnownConsole {
   /** We know about a change, whoever made it. */
   toldSince(key: ParamKey, time: number): boolean {
     return (this.#toldAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
+  }
+
+  #written(key: ParamKey, value: ParamValue, leavesAt: number): void {
+    this.values.set(key, value)
+    this.unverified.add(key)
+    this.#toldAt.set(key, leavesAt)
   }
 }

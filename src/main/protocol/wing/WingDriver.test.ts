@@ -213,6 +213,21 @@ test('a fader moved while a recall is still leaving keeps its level', async () =
   expect(desk.writes).toEqual(['/ /ch.1.fdr=-1,/ch.2.fdr=-2', '/ch/4/fdr -40', '/ /ch.3.fdr=-3'])
 })
 
+test('a recall that is still leaving doesn’t flicker: what the console held before is no news', async () => {
+  const { desk, driver, batches } = connect({ bulkBurst: 1, bulkDatagramBytes: 15, bulkIntervalMs: 60 })
+  desk.answers.set('/ch/2/fdr', decibels(-50))
+  driver.write(
+    [1, 2].map((ch): ParamChange => ({ key: `ch.${ch}/fader`, value: -ch })),
+    'bulk',
+  )
+  await sleep(20)
+  driver.refresh(['ch.2/fader'])
+  await vi.waitFor(() => expect(desk.writes).toHaveLength(2))
+  expect(batches).toEqual([])
+  desk.say('/ch/2/fdr', ...decibels(-2))
+  await vi.waitFor(() => expect(batches.flat()).toEqual([{ key: 'ch.2/fader', value: -2 }]))
+})
+
 test('a rejected packed write costs only its bad value, and nothing that was moved since', () => {
   const { desk, driver } = connect()
   const changes: ParamChange[] = [

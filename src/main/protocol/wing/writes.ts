@@ -81,7 +81,8 @@ export class WingWriter {
         skipped.push(key)
         continue
       }
-      known.written(key, value, now, mode !== 'bulk')
+      if (mode === 'bulk') known.queued(key, value)
+      else known.setByHand(key, value, now)
       accepted.push({ binding, value })
     }
 
@@ -208,11 +209,10 @@ export class WingWriter {
     const { known, followUps } = this.#deps
     const messages: Queued[] = []
     const sent: ParamKey[] = []
-    const now = performance.now()
     for (const { key, value } of changes) {
       const binding = known.params.getByKey(key)
       if (!binding || binding.descriptor.readOnly) continue
-      known.written(key, value, now, false)
+      known.queued(key, value)
       messages.push(alone({ binding, value }))
       sent.push(key)
     }
@@ -267,14 +267,15 @@ export class WingWriter {
 
   /** Paced, so that a recall of hundreds of datagrams does not overrun the console. */
   #sendBurst(): void {
-    const { transport, bulkBurst, bulkIntervalMs } = this.#deps
+    const { known, transport, bulkBurst, bulkIntervalMs } = this.#deps
     this.#burstTimer = undefined
     for (const { message, values } of this.#queue.splice(0, bulkBurst)) {
+      const sentAt = performance.now()
       if (message.address === '/') {
-        const sentAt = performance.now()
         this.#forgetUnanswered(sentAt)
         this.#unanswered.push({ packed: values, sentAt })
       }
+      for (const { binding } of values) known.left(binding.key, sentAt)
       transport.send(message)
     }
     if (this.#queue.length > 0) this.#burstTimer = setTimeout(() => this.#sendBurst(), bulkIntervalMs)
