@@ -333,7 +333,7 @@ test('listed values that got lost are asked again, strips lose only what the con
   await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'fx.1/param.spd', value: 7 }))
 })
 
-test('several model changes of a slot list it once', async () => {
+test('several model changes of a slot list it once, and windows hear only of what they change', async () => {
   const { desk, driver } = connect()
   desk.answers.set('/fx/1', ['mdl', 'spd'].map(oscs))
   const announced = vi.fn()
@@ -343,6 +343,11 @@ test('several model changes of a slot list it once', async () => {
   await vi.waitFor(() => expect(announced).toHaveBeenCalled())
   expect(driver.hasParam('fx.1/param.spd')).toBe(true)
   expect([desk.readsOf('/fx/1'), announced.mock.calls.length]).toEqual([1, 1])
+
+  desk.say('/fx/1/mdl', oscs('PCORR')) // as a scene does that leaves it as it is
+  await vi.waitFor(() => expect(desk.readsOf('/fx/1')).toBe(2))
+  await sleep(50)
+  expect(announced).toHaveBeenCalledTimes(1)
 })
 
 test.each([

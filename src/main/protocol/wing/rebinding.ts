@@ -176,9 +176,12 @@ export class WingRebinder {
     clearTimeout(this.#timers.get(node))
     const run = async () => {
       this.#timers.delete(node)
+      const { params } = this.#known
+      const before = params.revision
       const added = await rebind()
       if (this.#requests.closed) return
-      this.#announceSoon()
+      // A scene also reports the models that it leaves as they are.
+      if (params.revision !== before) this.#announceSoon()
       this.#requests.refresh(added.map(({ address }) => address))
     }
     this.#timers.set(node, setTimeout(run, REBIND_DELAY_MS))

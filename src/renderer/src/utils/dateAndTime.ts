@@ -1,4 +1,7 @@
-const dateAndTime = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' })
+import { remembered } from '../../../shared/utils/remembered'
+
+/** Making it takes longer than a frame: a page that shows no date opens without. */
+const dateAndTime = remembered(() => new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' }))
 
 /** `ms` since 1970, as people here write it. */
-export const formatDateAndTime = (ms: number): string => dateAndTime.format(ms)
+export const formatDateAndTime = (ms: number): string => dateAndTime().format(ms)
