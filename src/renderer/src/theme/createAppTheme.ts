@@ -60,6 +60,13 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           },
         },
       },
+      // As high as the lists beside them, and as a finger needs them.
+      MuiOutlinedInput: { styleOverrides: { root: { minHeight: 44 } } },
+      MuiInputLabel: {
+        styleOverrides: {
+          outlined: { '&.MuiInputLabel-sizeSmall:not(.MuiInputLabel-shrink)': { transform: 'translate(14px, 11px)' } },
+        },
+      },
       // In line with what stands above them.
       MuiDialogActions: { styleOverrides: { root: { padding: '8px 24px 20px' } } },
       MuiTooltip: { defaultProps: { enterDelay: 600, disableInteractive: true } },

@@ -64,7 +64,7 @@ export function FormDialog({
         </form>
       </DialogContent>
       <DialogActions>
-        {status && <div style={{ flex: 1, paddingLeft: 16 }}>{status}</div>}
+        {status && <div style={{ flex: 1 }}>{status}</div>}
         <Button size="large" color="inherit" disabled={stays} onClick={onCancel}>
           Cancel
         </Button>

@@ -1,9 +1,9 @@
 import RestartAlt from '@mui/icons-material/RestartAlt'
 import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
 import Tooltip from '@mui/material/Tooltip'
 import { ColorSwatch } from './ColorSwatch'
-import { FingerField } from './FingerField'
 import { toHex6 } from './toHex6'
 import { useDraft } from './useDraft'
 import { usePickedColor } from './usePickedColor'
@@ -42,7 +42,7 @@ export function ColorField({ label, value, onCommit, placeholder = 'Default' }: 
           setPicked(target.value)
         }}
       />
-      <FingerField
+      <TextField
         size="small"
         fullWidth
         label={label}

@@ -1,5 +1,5 @@
+import TextField from '@mui/material/TextField'
 import type { KeyboardEvent } from 'react'
-import { FingerField } from './FingerField'
 import { useDraft } from './useDraft'
 
 interface DraftTextFieldProps {
@@ -36,7 +36,7 @@ export function DraftTextField(props: DraftTextFieldProps) {
   }
 
   return (
-    <FingerField
+    <TextField
       size="small"
       fullWidth
       label={label}

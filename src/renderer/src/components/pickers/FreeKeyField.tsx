@@ -1,7 +1,7 @@
+import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import { isParamKeyText } from '../../../../shared/domain/paramKeyText'
 import type { ParamKey } from '../../../../shared/domain/params'
-import { FingerField } from './FingerField'
 
 interface FreeKeyFieldProps {
   label: string
@@ -20,7 +20,7 @@ export function FreeKeyField({ label, value, onChange }: FreeKeyFieldProps) {
   }
 
   return (
-    <FingerField
+    <TextField
       size="small"
       fullWidth
       label={label}

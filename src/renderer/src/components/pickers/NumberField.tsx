@@ -1,5 +1,5 @@
+import TextField from '@mui/material/TextField'
 import type { KeyboardEvent } from 'react'
-import { FingerField } from './FingerField'
 import { useDraft } from './useDraft'
 
 interface NumberFieldProps {
@@ -43,7 +43,7 @@ export function NumberField(props: NumberFieldProps) {
   }
 
   return (
-    <FingerField
+    <TextField
       size="small"
       fullWidth
       label={label}

@@ -1,7 +1,7 @@
 import Autocomplete from '@mui/material/Autocomplete'
+import TextField from '@mui/material/TextField'
 import { createFilterOptions, type FilterOptionsState } from '@mui/material/useAutocomplete'
 import type { CSSProperties } from 'react'
-import { FingerField } from './FingerField'
 
 interface PickFieldProps<Option extends string> {
   label: string
@@ -49,7 +49,7 @@ export function PickField<Option extends string>(props: PickFieldProps<Option>) 
         listbox: { style: { maxHeight: 360, ...font } },
       }}
       renderInput={({ slotProps, ...input }) => (
-        <FingerField
+        <TextField
           {...input}
           label={label}
           placeholder={placeholder}

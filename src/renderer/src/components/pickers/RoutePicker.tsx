@@ -1,7 +1,7 @@
 import Autocomplete from '@mui/material/Autocomplete'
 import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
 import { addressOf, isRoute, SCREENS } from '../../utils/screens'
-import { FingerField } from './FingerField'
 
 interface RoutePickerProps {
   value: string
@@ -45,7 +45,7 @@ export function RoutePicker({ value, onChange }: RoutePickerProps) {
         </li>
       )}
       renderInput={(input) => (
-        <FingerField
+        <TextField
           {...input}
           label="Screen"
           error={!isValid}

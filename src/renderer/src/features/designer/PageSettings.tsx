@@ -76,7 +76,7 @@ export function PageSettings({ doc, page }: PageSettingsProps) {
         />
       </Section>
       <Section title="Order">
-        <Row>
+        <Row sx={{ '& > button': { px: 1, whiteSpace: 'nowrap' } }}>
           <Button variant="outlined" startIcon={<ArrowBackIcon />} disabled={at === 0} onClick={() => movePage(id, -1)}>
             Move left
           </Button>

@@ -73,7 +73,7 @@ export function LogsPage() {
               ),
             },
           }}
-          sx={{ flex: '1 1 260px', '& .MuiInputBase-root': { minHeight: 44 } }}
+          sx={{ flex: '1 1 260px' }}
         />
         <ToggleButtonGroup
           exclusive

@@ -90,5 +90,5 @@ const Name = styled('span')({
   textOverflow: 'ellipsis',
   whiteSpace: 'nowrap',
   fontSize: 10,
-  opacity: 0.75,
+  fontWeight: 400,
 })

@@ -74,7 +74,6 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
           onChange={({ target }) => setCount(clamp(Math.trunc(Number(target.value)) || 1, 1, room))}
           onFocus={({ target }) => target.select()}
           slotProps={{ htmlInput: { min: 1, max: room }, inputLabel: { shrink: true } }}
-          sx={{ '& .MuiInputBase-root': { minHeight: 44 } }}
         />
         <ChoiceField
           label="Source group"

@@ -55,7 +55,7 @@ export function RtaSourcePicker({ width = 240 }: { width?: number }) {
           ...namedSelect('RTA source'),
         },
       }}
-      sx={{ width, '& .MuiInputBase-root': { minHeight: 44 } }}
+      sx={{ width }}
     >
       {options}
     </TextField>

@@ -1,9 +1,9 @@
 import FormControlLabel from '@mui/material/FormControlLabel'
 import Switch from '@mui/material/Switch'
+import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import type { SavedConnection } from '../../../../../shared/schemas/profile'
 import { FormDialog } from '../../../components/controls/FormDialog'
-import { FingerField } from '../../../components/pickers/FingerField'
 import { isHostName } from '../../../utils/isValidHost'
 
 interface ConnectionDialogProps {
@@ -29,7 +29,7 @@ export function ConnectionDialog({ connection, onCancel, onSave }: ConnectionDia
       onCancel={onCancel}
       onSubmit={() => onSave({ ...connection, name: name.trim(), host, port: Number(port), autoConnect })}
     >
-      <FingerField
+      <TextField
         label="Name"
         autoFocus
         fullWidth
@@ -41,7 +41,7 @@ export function ConnectionDialog({ connection, onCancel, onSave }: ConnectionDia
         slotProps={{ htmlInput: { ...text, maxLength: 64 } }}
         sx={{ mt: 1 }}
       />
-      <FingerField
+      <TextField
         label="Host / IP"
         fullWidth
         size="small"
@@ -52,7 +52,7 @@ export function ConnectionDialog({ connection, onCancel, onSave }: ConnectionDia
         slotProps={{ htmlInput: { ...text, autoCapitalize: 'off' } }}
         sx={{ mt: 1 }}
       />
-      <FingerField
+      <TextField
         label="Port"
         size="small"
         value={port}

@@ -1,8 +1,8 @@
+import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import type { ProfileSummary } from '../../../../../shared/schemas/profile'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
 import { FormDialog } from '../../../components/controls/FormDialog'
-import { FingerField } from '../../../components/pickers/FingerField'
 
 interface CreateProfileDialogProps {
   profiles: readonly ProfileSummary[]
@@ -22,7 +22,7 @@ export function CreateProfileDialog({ profiles, onCancel, onCreate }: CreateProf
       onCancel={onCancel}
       onSubmit={() => onCreate(name, sourceId || undefined)}
     >
-      <FingerField
+      <TextField
         label="Profile name"
         required
         autoFocus

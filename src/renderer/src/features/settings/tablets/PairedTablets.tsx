@@ -1,5 +1,6 @@
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
+import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useEffect, useState } from 'react'
 import type { RemoteDeviceInfo } from '../../../../../shared/ipc/records'
@@ -7,7 +8,6 @@ import { DEVICE_NAME_MAX } from '../../../../../shared/ipc/tabletProtocol'
 import { confirm } from '../../../components/controls/confirm'
 import { FormDialog } from '../../../components/controls/FormDialog'
 import { Panel } from '../../../components/controls/Panel'
-import { FingerField } from '../../../components/pickers/FingerField'
 import { RowList, RowText } from '../rows'
 import { lastSeenText } from './lastSeen'
 
@@ -86,7 +86,7 @@ function RenameDialog({ tablet, onCancel, onSubmit }: RenameDialogProps) {
       onCancel={onCancel}
       onSubmit={() => onSubmit(name.trim())}
     >
-      <FingerField
+      <TextField
         label="Name"
         autoFocus
         fullWidth

@@ -3,11 +3,11 @@ import Button from '@mui/material/Button'
 import FormControlLabel from '@mui/material/FormControlLabel'
 import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import type { RemoteConfigRequest, RemoteStatus } from '../../../../../shared/ipc/records'
 import { Panel } from '../../../components/controls/Panel'
-import { FingerField } from '../../../components/pickers/FingerField'
 import { hostNoun } from '../../../state/tabletMode'
 import { HowToConnect } from './HowToConnect'
 
@@ -41,7 +41,7 @@ export function TabletServerCard({ status, mayEdit, onSet }: TabletServerCardPro
             />
           }
         />
-        <FingerField
+        <TextField
           size="small"
           label="Port"
           value={typedPort}

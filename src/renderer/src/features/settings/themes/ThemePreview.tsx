@@ -68,10 +68,11 @@ export function ThemePreview({ theme }: { theme: ThemeDefinition }) {
             </Chip>
           ))}
         </Card>
-        <div>
-          <span style={{ color: colors.success }}>● OK</span> <span style={{ color: colors.warning }}>● Warning</span>{' '}
+        <Signals>
+          <span style={{ color: colors.success }}>● OK</span>
+          <span style={{ color: colors.warning }}>● Warning</span>
           <span style={{ color: colors.danger }}>● Error</span>
-        </div>
+        </Signals>
         <Palette>
           {theme.stripPalette.map((color, at) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a colour is its place in the palette
@@ -217,5 +218,7 @@ const Chip = styled('span')({
   fontSize: 11,
   fontWeight: 700,
 })
+
+const Signals = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: '0 8px', whiteSpace: 'nowrap' })
 
 const Palette = styled('div')({ display: 'flex', height: 16, '& span': { flex: 1 } })

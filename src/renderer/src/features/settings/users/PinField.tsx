@@ -1,5 +1,5 @@
 import type { TextFieldProps } from '@mui/material/TextField'
-import { FingerField } from '../../../components/pickers/FingerField'
+import TextField from '@mui/material/TextField'
 
 const PIN_MAX = 12
 
@@ -10,7 +10,7 @@ type PinFieldProps = Pick<TextFieldProps, 'label' | 'autoFocus' | 'error' | 'hel
 
 /** For a PIN that is being set: it takes digits alone, and the browser fills in none that it knows. */
 export const PinField = ({ onType, ...field }: PinFieldProps) => (
-  <FingerField
+  <TextField
     {...field}
     size="small"
     type="password"

@@ -1,6 +1,7 @@
 import Alert from '@mui/material/Alert'
 import Divider from '@mui/material/Divider'
 import { styled } from '@mui/material/styles'
+import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import {
@@ -13,7 +14,6 @@ import type { UserAccount } from '../../../../../shared/schemas/profile'
 import { createId } from '../../../../../shared/utils/createId'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
 import { FormDialog } from '../../../components/controls/FormDialog'
-import { FingerField } from '../../../components/pickers/FingerField'
 import { ink } from '../../../theme/ink'
 import { OverridesTable } from './OverridesTable'
 import { PinField } from './PinField'
@@ -72,7 +72,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
     >
       <Fields>
         <div data-row>
-          <FingerField
+          <TextField
             size="small"
             label="Name"
             required
