@@ -43,6 +43,7 @@ const CHANNEL_NUMBER = /^[0-9]+\s*[.):\t-]?\s+/
 
 function parseLine(line: string): PatchLine {
   // The mark goes first: without it "48V" alone would lose its number, and a long name its phantom power.
-  const name = line.replace(MARK_BEHIND_NAME, '').replace(CHANNEL_NUMBER, '').trim()
+  // A line out of a spreadsheet has tabs between its columns, and the console would get them with the name.
+  const name = line.replace(MARK_BEHIND_NAME, '').replace(CHANNEL_NUMBER, '').replaceAll('\t', ' ').trim()
   return { name: name.slice(0, PATCH_NAME_MAX), phantom: PHANTOM_MARK.test(line) }
 }
