@@ -102,3 +102,20 @@ test('desks are renamed and linked in one go, and never get back a label that wa
   const asked = () => page.evaluate(() => [computer.calls('linked.setLabels'), computer.calls('linked.link')])
   await expect.poll(asked).toEqual([[['Front', 'Stage']], [[{ host: '192.168.0.7', port: 2223 }]]])
 })
+
+test('a clock that is opened later shows the same time as the one in the top bar', async () => {
+  const page = await windows.open('/mixer')
+  await report(page, { status: 'connected' })
+  await page.evaluate(() =>
+    computer.emit('params.onChanges', {
+      origin: 'console',
+      at: 0,
+      changes: [{ key: 'sys/clock.time', value: '16:29:57' }],
+    }),
+  )
+  const clock = page.getByRole('timer')
+  await clock.getByText('16:29:59').waitFor()
+  await page.getByRole('link', { name: 'Connect' }).click()
+  const opened = page.locator('dt', { hasText: 'Console Clock' }).locator('+ dd')
+  await expect.poll(async () => (await opened.innerText()) === (await clock.innerText())).toBe(true)
+})

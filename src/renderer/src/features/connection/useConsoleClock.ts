@@ -33,11 +33,23 @@ function useTicking(reported: string, running: boolean): string {
       return undefined
     }
     const twelveHour = /[AP]M/i.test(reported)
-    const readAt = performance.now()
-    const tick = () => setTime(formatDeskTime(seconds + (performance.now() - readAt) / 1000, twelveHour))
+    const readAt = heardAt(reported)
+    let timer: ReturnType<typeof setTimeout>
+    const tick = () => {
+      const elapsedMs = performance.now() - readAt
+      setTime(formatDeskTime(seconds + elapsedMs / 1000, twelveHour))
+      timer = setTimeout(tick, 1000 - (elapsedMs % 1000))
+    }
     tick()
-    const timer = setInterval(tick, 1000)
-    return () => clearInterval(timer)
+    return () => clearTimeout(timer)
   }, [reported, running])
   return time
+}
+
+let heard = { text: '', at: 0 }
+
+/** When the desk said this time. A clock that is opened later shows the same as the others. */
+function heardAt(text: string): number {
+  if (heard.text !== text) heard = { text, at: performance.now() }
+  return heard.at
 }
