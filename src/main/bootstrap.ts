@@ -160,8 +160,12 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     void work.catch((err) => log.error(`${what} could not start`, { err }))
   inBackground('The linked desk', linked.init())
   inBackground('The audio router', audioRouter.init())
-  // Loading its native library holds up what the first page asks for.
-  window.once('ready-to-show', () => inBackground('The Stream Deck', streamDeck.start()))
+  // Loading its native library would hold up what the first page asks for.
+  const firstPage = new Promise<void>((settled) => window.once('ready-to-show', settled).once('closed', settled))
+  inBackground(
+    'The Stream Deck',
+    firstPage.then(() => streamDeck.start()),
+  )
   inBackground('The tablet server', tablets.start())
   const first = planAutoConnection(firstProfile)
   if (first) {
