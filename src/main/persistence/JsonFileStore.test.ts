@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -58,8 +58,13 @@ test.each([
   expect(reported).toHaveBeenCalledExactlyOnceWith(file, `${file}.corrupt-42`)
 })
 
-test('a broken document that can’t be moved aside is copied', async () => {
+test('a broken document that can’t be moved aside is copied, or else stays where it is', async () => {
   await writeFile(file, '{ nope')
+  refuseNextRename()
+  vi.mocked(copyFile).mockRejectedValueOnce(failure('ENOSPC'))
+  expect(await store.readOptional(file, counterSchema)).toBeUndefined()
+  await expect(store.write(file, {})).rejects.toThrow('nothing is saved over it')
+
   refuseNextRename()
   expect(await store.readOptional(file, counterSchema)).toBeUndefined()
   expect(await readFile(`${file}.corrupt-42`, 'utf8')).toBe('{ nope')

@@ -186,6 +186,7 @@ export class JsonFileStore {
       const err = await renameOnceFree(file, target)
         .catch(() => copyFile(file, target))
         .catch((failure: unknown) => failure)
+      if (err !== undefined) this.#unread.add(file) // it still lies in its place, where the next write would replace it
       this.#log.error('Quarantined invalid document', { file, target, ...(err !== undefined && { err }) })
       this.#onQuarantine?.(file, target)
       return true
