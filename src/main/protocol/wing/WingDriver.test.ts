@@ -298,6 +298,16 @@ test('a parameter that has answered once is never taken for one that the console
   expect(driver.hasParam('ch.1/fader')).toBe(true)
 })
 
+test('what the first strips leave unanswered is asked of the others only if the last one has it', async () => {
+  const { desk, driver } = connect({ queryTimeoutMs: 5, syncConcurrency: 8 }, topologyOf(40, 0))
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  desk.answers.set('/ch/40/fdr', decibels(-10))
+  const { unsupported } = await driver.sync({ priorities: [0] })
+  expect(unsupported).toEqual(expect.arrayContaining(['ch.20/fader', 'ch.20/mute']))
+  expect(unsupported).not.toContain('ch.40/fader')
+  expect([desk.readsOf('/ch/20/fdr') > 0, desk.readsOf('/ch/20/mute')]).toEqual([true, 0])
+})
+
 test('a network that loses many datagrams takes no control away', async () => {
   const { desk, driver, batches } = connect({ queryTimeoutMs: 5 }, topologyOf(0, 2))
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])

@@ -3,6 +3,7 @@ import type { CategoryLogger } from '../../logging/Logger'
 import type { SyncOptions, SyncReport } from '../consoleDriver'
 import type { WingBinding } from './bindings'
 import type { KnownConsole } from './KnownConsole'
+import { MissingKinds, oneOfEachKind } from './MissingKinds'
 import { pooled } from './pooled'
 import { isModelParam, type WingRebinder } from './rebinding'
 import type { WingRequests } from './requests'
@@ -92,16 +93,20 @@ export class WingSync {
     const addresses = [...new Set([...bindings].sort((a, b) => tierOf(a) - tierOf(b)).map(({ address }) => address))]
     const total = addresses.length
     const failed: string[] = []
+    const missing = new MissingKinds()
     let done = 0
     let answeredAt = performance.now()
     let isSilent = false
     const read = async (address: string) => {
       if (isSilent) return
-      if (await requests.ask(address, READ_TRIES)) {
+      if (missing.has(address)) failed.push(address)
+      else if (await requests.ask(address, READ_TRIES)) {
         answeredAt = performance.now()
         this.#answered.add(address)
+        missing.answered(address)
       } else {
         failed.push(address)
+        if (!listed.has(address)) missing.unanswered(address)
         // Waiting for each of the others in vain would take a minute.
         if (performance.now() - answeredAt > 2 * timeoutMs && !(await requests.isAwake())) isSilent = true
       }
@@ -117,7 +122,7 @@ export class WingSync {
       before = unanswered.length
       // A console that has gone silent has not lost its parameters.
       if (isSilent || !(await requests.isAwake())) throw new Error('Console stopped responding during sync')
-      unanswered = await this.#readAgain(unanswered)
+      unanswered = await this.#readAgain(unanswered, missing)
       throwIfAborted(signal)
     }
 
@@ -137,13 +142,17 @@ export class WingSync {
     }
   }
 
-  /** Yields the addresses that stay unanswered. */
-  async #readAgain(addresses: readonly string[]): Promise<string[]> {
+  /** Yields the addresses that stay unanswered. When one of a missing kind answers, the next round asks for all. */
+  async #readAgain(addresses: readonly string[], missing: MissingKinds): Promise<string[]> {
     const { known, requests, concurrency } = this.#deps
     const unanswered: string[] = []
+    const samples = oneOfEachKind(addresses)
     await pooled(addresses, concurrency, async (address) => {
-      if (await requests.ask(address, READ_TRIES)) this.#answered.add(address)
-      else unanswered.push(address)
+      const isAsked = samples.has(address) || !missing.has(address)
+      if (isAsked && (await requests.ask(address, READ_TRIES))) {
+        this.#answered.add(address)
+        missing.answered(address)
+      } else unanswered.push(address)
     })
     return unanswered.filter((address) => known.params.isBound(address))
   }
