@@ -3,10 +3,9 @@ import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { Link } from 'react-router'
-import type { AiStatus } from '../../../../shared/ipc/records'
-import { api } from '../../services/api'
+import { useAiStatus } from '../../services/useAiStatus'
 import { hostNoun, isTablet } from '../../state/tabletMode'
 import { AskField } from './AskField'
 import { Conversation } from './Conversation'
@@ -14,16 +13,7 @@ import { useConversation } from './useConversation'
 
 /** The engineer says in plain English what he wants, and decides about what is proposed. */
 export function AiPage() {
-  const [status, setStatus] = useState<AiStatus>()
-  useEffect(() => {
-    let shown = true
-    void api()
-      .ai.status()
-      .then((answer) => shown && answer.ok && setStatus(answer.value))
-    return () => {
-      shown = false
-    }
-  }, [])
+  const [status] = useAiStatus()
   return status?.configured === false ? <KeyHint /> : <Chat />
 }
 

@@ -3,7 +3,7 @@ import { mgrpId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamToggle } from '../../components/bound/ParamToggle'
 import { useMuteGroupCount, useString } from '../../state/selectors'
-import { TABLET } from './narrow'
+import { TABLET } from './mediaQueries'
 
 /** The console's mute groups, always at hand. */
 export function MuteGroupBar() {

@@ -11,7 +11,7 @@ import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
-import { TABLET } from './narrow'
+import { TABLET } from './mediaQueries'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {

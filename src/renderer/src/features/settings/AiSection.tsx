@@ -5,13 +5,13 @@ import Link from '@mui/material/Link'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { type FormEvent, useEffect, useState } from 'react'
+import { type FormEvent, useState } from 'react'
 import { AI_KEY_PAGE } from '../../../../shared/buildConstants'
-import type { AiStatus } from '../../../../shared/ipc/records'
 import { confirm } from '../../components/controls/confirm'
 import { Panel } from '../../components/controls/Panel'
 import { useWorking } from '../../components/controls/useWorking'
 import { api } from '../../services/api'
+import { useAiStatus } from '../../services/useAiStatus'
 import { useCan } from '../../state/selectors'
 
 /** The engineer's own key for the assistant. It is never shown again, and never reaches a tablet. */
@@ -98,20 +98,6 @@ export function AiSection() {
       )}
     </Panel>
   )
-}
-
-function useAiStatus() {
-  const [status, setStatus] = useState<AiStatus>()
-  useEffect(() => {
-    let shown = true
-    void api()
-      .ai.status()
-      .then((answer) => shown && answer.ok && setStatus(answer.value))
-    return () => {
-      shown = false
-    }
-  }, [])
-  return [status, setStatus] as const
 }
 
 const Form = styled('form')(({ theme }) => ({

@@ -14,7 +14,8 @@ import {
   switched,
   ten,
 } from '../../panel/faces/controls'
-import { PULSAR_EQS } from './toneAndDynamics'
+import { MACH4_BANDS } from '../../panel/faces/processors'
+import { PULSAR_EQS, TWO_MIDS } from './toneAndDynamics'
 
 const { grey, cyan, blue, green, white, orange, red } = CAPS
 
@@ -95,14 +96,7 @@ export const CHANNEL_STRIPS = {
         'EQ',
         k('lf', 'Low freq', grey),
         pm('lg', 'Low gain', grey),
-        k('lmf', 'Low-mid freq', cyan),
-        pm('lmg', 'Low-mid gain', cyan),
-        k('lmq', 'Low-mid Q', cyan),
-        sw('lmf3', 'Low-mid ÷3'),
-        k('hmf', 'High-mid freq', blue),
-        pm('hmg', 'High-mid gain', blue),
-        k('hmq', 'High-mid Q', blue),
-        sw('hmf3', 'High-mid ×3'),
+        ...TWO_MIDS,
         k('hf', 'High freq', green),
         pm('hg', 'High gain', green),
       ),
@@ -187,19 +181,7 @@ export const CHANNEL_STRIPS = {
       't_on',
       column('Tape', k('t_drv', 'Drive', red), k('t_spd', 'Speed', grey, ['7.5', '30']), pm('t_low', 'Low', orange)),
     ),
-    switched(
-      'eq_on',
-      rows(
-        2,
-        'EQ',
-        pm('sub', 'Sub', grey),
-        pm('40', '40 Hz', grey),
-        pm('160', '160 Hz', grey),
-        pm('650', '650 Hz', grey),
-        pm('2k5', '2.5 kHz', grey),
-        ten('air', 'Air', blue),
-      ),
-    ),
+    switched('eq_on', rows(2, 'EQ', ...MACH4_BANDS, ten('air', 'Air', blue))),
     switched(
       'e_on',
       rows(

@@ -13,24 +13,20 @@ const filters = [lowCut(grey), highCut(grey)]
 
 const reverb = (shape: FaceControl) => rows(3, 'Reverb', preDelay, size, decay, shape, spread, diffusion)
 const tone = rows(2, 'Tone', k('mult', 'Bass mult', orange), damping, ...filters)
+const echo = rows(
+  2,
+  'Echo',
+  k('ecl', 'Left', red),
+  pm('efl', 'Feed left', red),
+  k('ecr', 'Right', red),
+  pm('efr', 'Feed right', red),
+)
 const spin = column('Modulation', k('spin', 'Spin', green))
 const highShelf = column('Tone', lowCut(grey), k('hfs', 'High shelf', grey), k('hsg', 'Shelf gain', grey))
 
 export const REVERBS = {
   HALL: [reverb(k('shp', 'Shape', cyan)), tone, column('Modulation', k('mspd', 'Speed', green))],
-  ROOM: [
-    reverb(k('shp', 'Shape', cyan)),
-    tone,
-    spin,
-    rows(
-      2,
-      'Echo',
-      k('ecl', 'Left', red),
-      pm('efl', 'Feed left', red),
-      k('ecr', 'Right', red),
-      pm('efr', 'Feed right', red),
-    ),
-  ],
+  ROOM: [reverb(k('shp', 'Shape', cyan)), tone, spin, echo],
   CHAMBER: [
     reverb(k('shp', 'Shape', cyan)),
     tone,
@@ -44,19 +40,7 @@ export const REVERBS = {
       k('elr', 'Level right', white),
     ),
   ],
-  PLATE: [
-    reverb(k('att', 'Attack', cyan)),
-    tone,
-    spin,
-    rows(
-      2,
-      'Echo',
-      k('ecl', 'Left', red),
-      pm('efl', 'Feed left', red),
-      k('ecr', 'Right', red),
-      pm('efr', 'Feed right', red),
-    ),
-  ],
+  PLATE: [reverb(k('att', 'Attack', cyan)), tone, spin, echo],
   CONCERT: [
     reverb(k('shp', 'Shape', cyan)),
     tone,

@@ -99,6 +99,18 @@ export const PULSAR_EQS = [
   switched('eq5', rows(2, 'Mid-range', ...PULSAR_EQ5), 'EQ5'),
 ]
 
+/** The sweepable middle bands of a channel's EQ. */
+export const TWO_MIDS = [
+  k('lmf', 'Low-mid freq', cyan),
+  pm('lmg', 'Low-mid gain', cyan),
+  k('lmq', 'Low-mid Q', cyan),
+  sw('lmf3', 'Low-mid ÷3'),
+  k('hmf', 'High-mid freq', blue),
+  pm('hmg', 'High-mid gain', blue),
+  k('hmq', 'High-mid Q', blue),
+  sw('hmf3', 'High-mid ×3'),
+]
+
 const cabinet = column('Cabinet', sw('cab', 'Cab sim'))
 const ampOutput = column('Output', ten('out', 'Output', white))
 const ampTone = [ten('bass', 'Bass', grey), ten('mid', 'Middle', grey), ten('treb', 'Treble', grey)]
@@ -211,21 +223,7 @@ export const TONE_AND_DYNAMICS = {
     column('Output', pm('g', 'Gain', white), mix('mix', 'Mix', '125%')),
   ],
   F110: [
-    switched(
-      'peq',
-      rows(
-        4,
-        'Parametric',
-        k('lmf', 'Low-mid freq', cyan),
-        pm('lmg', 'Low-mid gain', cyan),
-        k('lmq', 'Low-mid Q', cyan),
-        sw('lmf3', 'Low-mid ÷3'),
-        k('hmf', 'High-mid freq', blue),
-        pm('hmg', 'High-mid gain', blue),
-        k('hmq', 'High-mid Q', blue),
-        sw('hmf3', 'High-mid ×3'),
-      ),
-    ),
+    switched('peq', rows(4, 'Parametric', ...TWO_MIDS)),
     switched(
       'shv',
       rows(

@@ -12,16 +12,16 @@ export const E88 = [
   column('Output', mix('mix', 'Mix', '125%')),
 ]
 
+export const MACH4_BANDS = [
+  pm('sub', 'Sub', grey),
+  pm('40', '40 Hz', grey),
+  pm('160', '160 Hz', grey),
+  pm('650', '650 Hz', grey),
+  pm('2k5', '2.5 kHz', grey),
+]
+
 export const MACH4 = [
-  rows(
-    1,
-    'Bands',
-    pm('sub', 'Sub', grey),
-    pm('40', '40 Hz', grey),
-    pm('160', '160 Hz', grey),
-    pm('650', '650 Hz', grey),
-    pm('2k5', '2.5 kHz', grey),
-  ),
+  rows(1, 'Bands', ...MACH4_BANDS),
   column('Air', ten('air', 'Air', blue), sw('airm', 'Air freq'), sw('again', 'Auto')),
   column('Output', mix('mix', 'Mix', '125%')),
 ]
