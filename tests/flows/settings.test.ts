@@ -124,7 +124,8 @@ test('profiles are created from each other, and only what the computer did is sh
     computer.emit('profiles.onChanged', { ...active.value, name: 'Tour 1' })
   })
   const names = () => page.getByRole('list', { name: 'Profiles' }).locator('b').allInnerTexts()
-  await expect.poll(names).toEqual(['acoustic', 'Brass', 'Tour'])
+  await button(page, 'Delete Tour').waitFor()
+  expect(await names()).toEqual(['acoustic', 'Brass', 'Tour'])
   expect(await page.getByText('Updated').count()).toBe(1)
   expect(await button(page, 'Delete Tour').isDisabled()).toBe(true)
 
