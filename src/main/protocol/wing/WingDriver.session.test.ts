@@ -126,6 +126,8 @@ test('a second client takes the subscription: its changes are found, and the ret
   const contention: boolean[] = []
   driver.onSubscriptionContention((contended) => contention.push(contended))
   startHeartbeat(driver, 250)
+  // Each request is repeated: after that the feed is the other's for a while.
+  await vi.waitFor(() => expect(desk.received.filter((address) => address === '/*s')).toHaveLength(2), 5000)
 
   const other = await connect()
   other.startSubscription()
