@@ -34,6 +34,8 @@ test('only an address that a console can have is connected to', async () => {
 
 test('a found console takes the role it is given, and one on another network takes none', async () => {
   const page = await windows.open('/connect')
+  await button(page, 'Find consoles').click()
+  await page.getByText('No console answered.').waitFor()
   await page.evaluate(() => {
     const found = (name: string, ip: string) => ({
       identity: { family: 'wing' as const, name, ip, model: 'ngc-full', serial: name, firmware: '3.1' },

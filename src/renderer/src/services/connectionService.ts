@@ -9,8 +9,9 @@ import { linkedTarget } from '../../../shared/domain/linkedDesk'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useSessionStore } from '../state/sessionStore'
+import { hostNoun } from '../state/tabletMode'
 import { api } from './api'
-import { valueOrNotice } from './notices'
+import { notify, valueOrNotice } from './notices'
 import { profileService } from './profileService'
 
 const DISCOVERY_MS = 1500
@@ -91,7 +92,14 @@ export const connectionService = {
     setDiscovering(true)
     try {
       const found = await valueOrNotice(api().connection.discover(DISCOVERY_MS))
-      if (found) setDiscovered(found.value)
+      if (!found) return
+      setDiscovered(found.value)
+      if (found.value.length === 0) {
+        notify(
+          'info',
+          `No console answered. It must be switched on and on the ${hostNoun()}’s network. You can also type its address.`,
+        )
+      }
     } finally {
       setDiscovering(false)
     }
