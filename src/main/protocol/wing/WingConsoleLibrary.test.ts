@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { type OscArg, type OscMessage, osci, oscs } from '../../transport/oscCodec'
 import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibrary } from './WingConsoleLibrary'
 
@@ -60,6 +60,20 @@ test('a list read while the next scene was loaded is read again before it counts
   const reading = library.read()
   answers[WING_LIB.activePath] = [oscs('I:SHOW2/scene_2.snap')]
   expect(await reading).toMatchObject({ activeIndex: 2, activePath: 'I:SHOW2/scene_2.snap', listUncertain: false })
+})
+
+test('an answer that the network brings twice is no scene being loaded', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { library } = libraryOf(openShow)
+  const loaded = vi.fn()
+  library.onLoaded(loaded)
+  await library.read()
+  library.pushed(WING_LIB.activePath)
+  expect(loaded).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(200)
+  library.pushed(WING_LIB.activePath)
+  expect(loaded).toHaveBeenCalledOnce()
 })
 
 test('a console that stays silent or has only an empty path has no open show', async () => {

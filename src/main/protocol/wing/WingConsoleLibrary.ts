@@ -19,6 +19,9 @@ export const WING_LIB = {
 /** After one lost datagram the show would count as closed, and its next scene would be refused. */
 const TRIES = 2
 
+/** Networks with two ways to one console bring a datagram twice within this time. */
+const ECHO_MS = 100
+
 /** What the library needs from the driver. */
 export interface WingLibraryIo {
   /** Undefined when all tries stay unanswered. */
@@ -29,6 +32,8 @@ export interface WingLibraryIo {
 /** The shows and scenes on the console. */
 export class WingLibrary implements ConsoleLibrary {
   readonly #loads = new Emitter<void>()
+  /** Until then the name of the active scene may be one more answer to our question. */
+  #answersUntil = Number.NEGATIVE_INFINITY
 
   constructor(private readonly io: WingLibraryIo) {}
 
@@ -45,7 +50,7 @@ export class WingLibrary implements ConsoleLibrary {
 
   /** To be called with what the console says unasked. It names the active scene with every load. */
   pushed(address: string): void {
-    if (address === WING_LIB.activePath) this.#loads.emit()
+    if (address === WING_LIB.activePath && performance.now() > this.#answersUntil) this.#loads.emit()
   }
 
   dispose(): void {
@@ -56,7 +61,7 @@ export class WingLibrary implements ConsoleLibrary {
     const [showReply, indexReply, pathReply, confirmReply] = await Promise.all([
       this.io.ask(WING_LIB.show, TRIES),
       this.io.ask(WING_LIB.activeIndex, TRIES),
-      this.io.ask(WING_LIB.activePath, TRIES),
+      this.#askActivePath(),
       this.io.ask(WING_LIB.confirmLoad, TRIES),
     ])
     const confirms = confirmReply && { consoleConfirmsLoad: numberOf(confirmReply) === 1 }
@@ -75,6 +80,15 @@ export class WingLibrary implements ConsoleLibrary {
       listUncertain: isUncertain(names, activeIndex, activePath),
       ...confirms,
     }
+  }
+
+  /** Asked twice, the console answers twice. Each false load would have the whole console read again. */
+  async #askActivePath(): Promise<OscMessage | undefined> {
+    const askedAt = performance.now()
+    const reply = await this.io.ask(WING_LIB.activePath, TRIES)
+    const now = performance.now()
+    this.#answersUntil = now + (now - askedAt) + ECHO_MS
+    return reply
   }
 
   recall(index: number): void {
