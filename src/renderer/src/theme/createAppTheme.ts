@@ -47,6 +47,8 @@ export function createAppTheme(def: ThemeDefinition): Theme {
       },
       MuiButton: {
         styleOverrides: {
+          // On its own colour the outline would not be seen.
+          contained: { '&.Mui-focusVisible': { outlineOffset: 2 } },
           root: {
             minHeight: 36,
             '@media (pointer: coarse)': { minHeight: 40 },

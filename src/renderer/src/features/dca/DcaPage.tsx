@@ -1,5 +1,6 @@
 import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { StripScroller } from '../../components/strip/StripScroller'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useStripIds } from '../../state/selectors'
@@ -33,9 +34,7 @@ export function DcaPage() {
         </Typography>
       </Box>
       {missing ? (
-        <Typography color="textSecondary" sx={{ p: 2 }}>
-          {missing}
-        </Typography>
+        <EmptyPage>{missing}</EmptyPage>
       ) : (
         <StripScroller>
           {(faderHeight) =>

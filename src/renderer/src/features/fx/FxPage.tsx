@@ -5,6 +5,7 @@ import { useCallback } from 'react'
 import { useSearchParams } from 'react-router'
 import { WING_PREMIUM_SLOTS } from '../../../../shared/fx/catalog'
 import { clamp } from '../../../../shared/utils/faderLaw'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useFxSlots } from '../../state/selectors'
 import { FxEditor } from './FxEditor'
 import { SlotCard } from './SlotCard'
@@ -16,13 +17,7 @@ export function FxPage() {
   const selected = clamp(Math.trunc(Number(query.get('slot'))) || 1, 1, Math.max(1, slots))
   const select = useCallback((slot: number) => setQuery({ slot: `${slot}` }, { replace: true }), [setQuery])
 
-  if (slots === 0) {
-    return (
-      <Typography color="textSecondary" sx={{ p: 4, textAlign: 'center' }}>
-        Connect to a console to see its effects rack.
-      </Typography>
-    )
-  }
+  if (slots === 0) return <EmptyPage>Connect to a console to see its effects rack.</EmptyPage>
 
   const premium = Math.min(slots, WING_PREMIUM_SLOTS)
   const groups = [

@@ -8,6 +8,7 @@ import { useDeferredValue, useMemo, useState } from 'react'
 import { type StripId, type StripKind, stripKindOf } from '../../../../shared/domain/entities'
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips } from '../../state/groupSelectors'
 import { useCan, useMuteGroupCount } from '../../state/selectors'
@@ -68,9 +69,7 @@ export function GroupsPage() {
         </Alert>
       )}
       {strips.length === 0 ? (
-        <Typography color="textSecondary" sx={{ p: 2 }}>
-          Connect to a console to assign DCAs and mute groups.
-        </Typography>
+        <EmptyPage>Connect to a console to assign DCAs and mute groups.</EmptyPage>
       ) : (
         <Assignments strips={strips} columns={columns} mayTag={mayTag} />
       )}

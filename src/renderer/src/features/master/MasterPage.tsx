@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography'
 import { stripKindOf } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamSelect } from '../../components/bound/ParamSelect'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { MeteringUnavailableNotice } from '../../components/meters/MeteringUnavailableNotice'
 import { StripScroller } from '../../components/strip/StripScroller'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -60,11 +61,11 @@ export function MasterPage() {
           }
         </StripScroller>
       ) : (
-        <Typography color="textSecondary" sx={{ p: 2 }}>
+        <EmptyPage>
           {known
             ? 'No main or matrix outputs are available to your user profile.'
             : 'Connect to a WING console to control the main outputs.'}
-        </Typography>
+        </EmptyPage>
       )}
     </Box>
   )

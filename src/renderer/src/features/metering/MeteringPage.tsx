@@ -3,6 +3,7 @@ import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { useMemo, useState } from 'react'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { MeteringUnavailableNotice } from '../../components/meters/MeteringUnavailableNotice'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
@@ -60,7 +61,7 @@ export function MeteringPage() {
           ) : null,
         )
       ) : (
-        <Typography color="textSecondary">Connect to a WING console to see meters.</Typography>
+        <EmptyPage>Connect to a WING console to see meters.</EmptyPage>
       )}
     </Box>
   )

@@ -4,6 +4,7 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { useCallback, useMemo, useRef, useState } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useSidewaysWheel } from '../../components/gestures/useSidewaysWheel'
 import { BankBar } from '../../components/strip/BankBar'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -109,9 +110,7 @@ export function MixerPage() {
       {topology ? (
         <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
       ) : (
-        <Typography color="textSecondary" sx={{ p: 2 }}>
-          Connect to a WING console to start mixing.
-        </Typography>
+        <EmptyPage>Connect to a WING console to start mixing.</EmptyPage>
       )}
     </Page>
   )

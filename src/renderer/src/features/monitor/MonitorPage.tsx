@@ -1,5 +1,5 @@
 import Box from '@mui/material/Box'
-import Typography from '@mui/material/Typography'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useConsoleStore } from '../../state/consoleStore'
 import { MonitorOutput } from './MonitorOutput'
 import { SoloPanel } from './SoloPanel'
@@ -8,13 +8,7 @@ import { TalkPanel } from './TalkPanel'
 /** What the engineer hears, and whom he talks to. */
 export function MonitorPage() {
   const known = useConsoleStore(({ topology }) => topology !== undefined)
-  if (!known) {
-    return (
-      <Typography color="textSecondary" sx={{ p: 2 }}>
-        Connect to a console to see its monitoring.
-      </Typography>
-    )
-  }
+  if (!known) return <EmptyPage>Connect to a console to see its monitoring.</EmptyPage>
   return (
     <Box
       sx={{

@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useHasParam, useStripIds } from '../../state/selectors'
@@ -33,7 +34,7 @@ function Oscillators() {
   const canCarry = useHasParam(paramKey(carrier, P.inputAltSourceOn))
 
   return (
-    <Box sx={{ maxWidth: 1280, mx: 'auto', p: 2, display: 'flex', flexDirection: 'column', gap: 2 }}>
+    <Box sx={{ maxWidth: 1280, mx: 'auto', p: 2, display: 'flex', flexDirection: 'column', gap: 2, minHeight: '100%' }}>
       {hasOscillator && canCarry ? (
         <>
           <LiveLine carrier={run?.carrier ?? carrier} />
@@ -48,7 +49,7 @@ function Oscillators() {
       ) : (
         <>
           <Title />
-          <Alert severity="info">Connect to a console to use its oscillators.</Alert>
+          <EmptyPage>Connect to a console to use its oscillators.</EmptyPage>
         </>
       )}
     </Box>

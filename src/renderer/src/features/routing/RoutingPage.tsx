@@ -2,8 +2,8 @@ import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
-import Typography from '@mui/material/Typography'
 import { useSearchParams } from 'react-router'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCan } from '../../state/selectors'
 import { InputsTab } from './InputsTab'
@@ -29,9 +29,7 @@ export function RoutingPage() {
       {!mayEdit && <Alert severity="info">Your role can view routing but not change it.</Alert>}
       <Box sx={{ flex: 1, minHeight: 0, overflow: 'auto', px: 2 }}>
         {!known ? (
-          <Typography color="textSecondary" sx={{ py: 2 }}>
-            Connect to a console to see its routing.
-          </Typography>
+          <EmptyPage>Connect to a console to see its routing.</EmptyPage>
         ) : isOutputs ? (
           <OutputsTab mayEdit={mayEdit} />
         ) : (

@@ -13,6 +13,7 @@ import { ParamChoice } from '../../components/bound/ParamChoice'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { ParamToggle } from '../../components/bound/ParamToggle'
+import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useElementSize } from '../../components/gestures/useElementSize'
 import { RtaDisplay } from '../../components/meters/RtaDisplay'
 import { meterStore } from '../../state/meterStore'
@@ -47,11 +48,11 @@ const GAIN: ParamRange = { min: -5, max: 50, step: 1, scale: 'linear' }
 export function RtaPage() {
   if (useHasRta()) return <Analyser />
   return (
-    <Box sx={{ p: 2 }}>
-      <Typography component="h1" variant="h5" sx={{ mb: 2 }}>
+    <Box sx={{ display: 'flex', flexDirection: 'column', minHeight: '100%', p: 2 }}>
+      <Typography component="h1" variant="h5">
         RTA
       </Typography>
-      <Alert severity="info">Connect to a console to use its real-time analyser.</Alert>
+      <EmptyPage>Connect to a console to use its real-time analyser.</EmptyPage>
     </Box>
   )
 }

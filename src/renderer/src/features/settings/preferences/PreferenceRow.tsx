@@ -85,4 +85,5 @@ const SliderLine = styled('div')(({ theme }) => ({
   gap: theme.spacing(3),
   paddingLeft: theme.spacing(2),
   '& output': { minWidth: '8ch', textAlign: 'right', font: '14px/30px var(--cv-mono)' },
+  '@media (pointer: coarse)': { '& output': { lineHeight: '44px' } },
 }))
