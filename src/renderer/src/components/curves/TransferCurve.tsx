@@ -1,5 +1,6 @@
 import { useTheme } from '@mui/material/styles'
 import { memo, useMemo } from 'react'
+import { clamp } from '../../../../shared/utils/faderLaw'
 import { METER_INK } from '../../theme/ink'
 import { DragHandle } from '../bound/DragHandle'
 import type { ParamDrag } from '../bound/useParamDrag'
@@ -74,6 +75,8 @@ function Handle({ plot, inDb, outDb, onDb, ...handle }: CurveHandle & { plot: Tr
       cy={plot.y(plot.onPlot(outDb))}
       origin={{ x: plot.x(inDb), y: plot.y(outDb) }}
       radius={Math.max(5, plot.size / 40)}
+      // As large as a finger wants it, where the handles of a small plot leave each other that room.
+      hitRadius={clamp(plot.size / 16, 14, 20)}
       color={palette.primary.main}
       background={palette.background.paper}
       onDrag={({ x, y }) => onDb(handle.axis === 'x' ? plot.dbAtX(x) : plot.dbAtY(y))}
