@@ -44,7 +44,7 @@ test.each<[string, string, string | undefined, object]>([
   ['win32', 'arm64', 'x64.exe', { platforms: ALL }],
   ['linux', 'x64', undefined, { platforms: ALL }],
   ['darwin', 'x64', undefined, { platforms: { 'macos-arm': file('arm.dmg') } }],
-  ['darwin', 'arm64', 'any.dmg', { platforms: { 'macos-arm': null, macos: file('any.dmg') } }],
+  ['darwin', 'arm64', 'any.dmg', { platforms: { 'macos-arm': null, macos: { ...file('any.dmg'), version: '' } } }],
   ['darwin', 'arm64', 'old.dmg', { platforms: [], download: file('old.dmg').url }],
   ['darwin', 'x64', undefined, { platforms: [], download: file('old.dmg').url }],
 ])('the installer for %s with %s: %s', async (platform, arch, installer, data) => {

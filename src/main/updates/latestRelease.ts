@@ -1,6 +1,7 @@
 import { z } from 'zod'
 
-const text = z.string().optional().catch(undefined)
+/** The site leaves empty what it does not know. */
+const text = z.string().min(1).optional().catch(undefined)
 const installerSchema = z.object({ version: text, url: text, filename: text })
 
 /** What the update site says about the newest version. Only the version has to be there. */
