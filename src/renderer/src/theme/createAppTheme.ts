@@ -21,6 +21,8 @@ export function createAppTheme(def: ThemeDefinition): Theme {
     wing: def,
     palette: {
       mode: def.base,
+      // Print on a colour can be read; the library's own limit of 3 is for large letters.
+      contrastThreshold: 4.5,
       primary: { main: colors.primary },
       secondary: { main: colors.secondary },
       error: { main: colors.danger },

@@ -100,7 +100,7 @@ const Banner = styled('div')(({ theme }) => ({
     [TABLET]: { maxWidth: 240 },
   },
   // As large as a finger, in a chip that is no larger for it.
-  '& .MuiChip-deleteIcon': { margin: 0, padding: '10px 12px 10px 4px', boxSizing: 'content-box', color: '#fff' },
+  '&& .MuiChip-deleteIcon': { margin: 0, padding: '10px 12px 10px 4px', boxSizing: 'content-box', color: 'inherit' },
 }))
 
 /** In two columns all buses and matrices are in sight at once. */
