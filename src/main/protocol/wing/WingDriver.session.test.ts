@@ -6,6 +6,7 @@ import type { ParamKey, ParamValue } from '../../../shared/domain/params'
 import { nullLogger } from '../../logging/Logger'
 import { OscUdpTransport } from '../../transport/OscUdpTransport'
 import { WING_DEFAULT_TOPOLOGY } from './topology'
+import { WING_LIB } from './WingConsoleLibrary'
 import { WingDriver, type WingDriverOptions } from './WingDriver'
 
 // Whole sessions over the network, against a simulated console.
@@ -117,6 +118,20 @@ test('a slow console whose faders move has no second client', async () => {
   }
   expect(contention).not.toHaveBeenCalled()
 }, 20_000)
+
+test('a scene loaded at the desk is heard of, but an answer that comes too late is no such news', async () => {
+  const { desk, driver } = await openSession({ latencyMs: 60 }, { queryTimeoutMs: 40 })
+  const loaded = vi.fn()
+  driver.library.onLoaded(loaded)
+  driver.startSubscription()
+  await vi.waitFor(() => expect(desk.hasSubscriber()).toBe(true))
+  desk.surfaceSet(WING_LIB.activePath, 'I:DEMO/Verse.snap')
+  await vi.waitFor(() => expect(loaded).toHaveBeenCalledOnce())
+
+  await driver.library.read()
+  await sleep(200)
+  expect(loaded).toHaveBeenCalledOnce()
+})
 
 test('a second client takes the subscription: its changes are found, and the return of the updates is noticed', async () => {
   const { desk, driver, values, connect } = await openSession({}, { probeBatch: 1000 })

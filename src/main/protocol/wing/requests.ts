@@ -33,6 +33,9 @@ interface Waiting {
 
 const NO_ARGS: readonly OscArg[] = []
 
+/** So late an answer can still come; it looks like something that the console tells by itself. */
+const LATEST_ANSWER_MS = 3000
+
 /** For what nobody asks for again: a value would stay wrong, or a strip without its controls. */
 export const PATIENT_TRIES = 4
 
@@ -55,6 +58,8 @@ export class WingRequests {
   readonly #concurrency: number
   readonly #isBound: (address: string) => boolean
   readonly #waiting = new Map<string, Waiting>()
+  /** When somebody last gave up waiting for an address. */
+  readonly #givenUpAt = new Map<string, number>()
   readonly #refreshes: string[] = []
   #refreshing = 0
   #closed = false
@@ -125,6 +130,11 @@ export class WingRequests {
     return waiting.sentAt
   }
 
+  /** Whether a message that nobody waits for can be the answer to a question from before. */
+  isLateAnswer(address: string): boolean {
+    return performance.now() - (this.#givenUpAt.get(address) ?? Number.NEGATIVE_INFINITY) < LATEST_ANSWER_MS
+  }
+
   close(): void {
     this.#closed = true
     this.#refreshes.length = 0
@@ -150,6 +160,7 @@ export class WingRequests {
 
   readonly #expire = (waiter: Waiter) => {
     const { address, timeoutMs } = waiter
+    this.#givenUpAt.set(address, performance.now())
     const waiting = this.#waiting.get(address)
     if (waiting) {
       waiting.waiters = waiting.waiters.filter((other) => other !== waiter)
