@@ -182,17 +182,20 @@ test('what is too large for the socket is fetched, and nothing that is said late
   expect(lost).toHaveBeenCalledTimes(1)
 })
 
-test('a link that has died without a word is given up; one that is busy is not', async () => {
+test.each<[string, (probe: Computer) => unknown]>([
+  ['nobody is there any more', () => vi.advanceTimersByTimeAsync(10_000)],
+  ['only new links reach the computer', (probe) => probe.answers()],
+])('a link that has died without a word is given up when %s; one that is busy is not', async (_, search) => {
   const { computer } = await atWork()
   await vi.advanceTimersByTimeAsync(5000)
   expect(computer.heard).toEqual([{ t: 'call', id: 1, ch: IPC_CHANNELS.listProfiles, args: [] }])
-  // A large profile takes its time: the computer is still there for a new link.
+  // A large answer takes its time: the computer is still there for a new link.
   await vi.advanceTimersByTimeAsync(5000)
   latest().answers()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(lost).not.toHaveBeenCalled()
-  // This time nobody is there.
-  await vi.advanceTimersByTimeAsync(10_000)
+  await search(latest())
+  await vi.advanceTimersByTimeAsync(0)
   expect(lost.mock.calls).toEqual([[undefined]])
 })
 

@@ -177,6 +177,7 @@ export class RemoteClient {
   /**
    * A network that is gone doesn't say so, nor does a computer that lost its power: the page would go on showing the
    * console as it was. Silence alone proves nothing, since a large answer on a slow link is heard only when it is whole.
+   * But a tablet that came back under another address reaches the computer, and its old link never speaks again.
    */
   async #watch(socket: WebSocket | undefined): Promise<void> {
     const isSilent = () => this.#socket === socket && !this.#hasHeard
@@ -184,13 +185,17 @@ export class RemoteClient {
       this.#hasHeard = false
       return new Promise((resolve) => setTimeout(resolve, SILENCE_MS))
     }
+    let timesFound = 0
     while (this.#socket === socket) {
       await listen()
-      if (!isSilent()) continue
-      // Also brings out that the computer has forgotten this link.
-      void this.#call(IPC_CHANNELS.listProfiles, [])
-      await listen()
-      if (isSilent() && !(await this.#findComputer()) && isSilent()) this.#end()
+      if (isSilent()) {
+        // Also brings out that the computer has forgotten this link.
+        void this.#call(IPC_CHANNELS.listProfiles, [])
+        await listen()
+      }
+      const isThere = isSilent() && (await this.#findComputer())
+      if (!isSilent()) timesFound = 0
+      else if (!isThere || ++timesFound === 2) this.#end()
     }
   }
 
