@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ParamChange } from '../../shared/domain/params'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import type { DocumentSchema } from '../persistence/JsonFileStore'
@@ -68,6 +69,12 @@ async function stage() {
   }
 }
 
+/** The answer comes once the desk has been asked whether it took it all. */
+async function write(linked: LinkedDeskService, changes: readonly ParamChange[]) {
+  const [written] = await Promise.all([linked.set(changes), after(10)])
+  return written
+}
+
 const settingsOf = (linked: LinkedDeskService) => linked.getState().settings
 const hostOf = (service: ConnectionService) => service.getState().target?.host
 
@@ -88,7 +95,7 @@ test('a linked desk can be read and written, and stays linked until it is unlink
   await after(1000)
   expect(linked.getValues(['ch.2/name', 'ch.9/name'])).toEqual({ ok: true, value: { 'ch.2/name': 'Snare' } })
   expect(
-    linked.set([
+    await write(linked, [
       { key: 'ch.1/name', value: 'Kick in' },
       { key: 'ch.9/name', value: 'Bass' },
     ]),
@@ -119,7 +126,9 @@ test('a musician writes no names to the linked desk', async () => {
   await linked.link(at('mons'))
   await after(1000)
   signIn({ role: 'musician', grant: [], deny: [], scope: { strips: [], sendTargets: [], visibleKinds: 'all' } })
-  expect(linked.set([{ key: 'ch.1/name', value: 'Mine' }])).toMatchObject({ error: { code: 'PERMISSION_DENIED' } })
+  expect(await write(linked, [{ key: 'ch.1/name', value: 'Mine' }])).toMatchObject({
+    error: { code: 'PERMISSION_DENIED' },
+  })
   expect(mons.writes).toEqual([])
 })
 
@@ -130,14 +139,14 @@ test('what is meant for a newly linked desk never reaches the one before', async
   foh.answerMs = 500
   await linked.link(at('ob'))
   for (let ms = 0; ms < 1000; ms += 50) {
-    linked.set([{ key: 'ch.1/name', value: 'For OB' }])
+    void linked.set([{ key: 'ch.1/name', value: 'For OB' }])
     await linked.swap().then((swapped) => expect(swapped.ok).toBe(false))
     if (ob.sessions > 0) break
     await after(50)
   }
   expect(mons.values.get('ch.1/name')).toBe('Kick')
   await after(1000)
-  expect(linked.set([{ key: 'ch.1/name', value: 'For OB' }]).ok).toBe(true)
+  expect(await write(linked, [{ key: 'ch.1/name', value: 'For OB' }])).toMatchObject({ ok: true })
   expect([mons.sessions, ob.sessions, ob.values.get('ch.1/name')]).toEqual([0, 1, 'For OB'])
 })
 
@@ -173,10 +182,10 @@ test('part-read values are neither read nor written', async () => {
   expect(linked.getState().connection.status).toBe('connected')
   const reading = { ok: false, error: { code: 'CONFLICT', message: 'Still reading MONS; try again in a few seconds' } }
   expect(linked.getValues(['ch.1/name'])).toEqual(reading)
-  expect(linked.set([{ key: 'ch.1/name', value: 'x' }])).toEqual(reading)
+  expect(await write(linked, [{ key: 'ch.1/name', value: 'x' }])).toEqual(reading)
   mons.failingReads = 2
   await after(3000)
-  expect(linked.set([{ key: 'ch.1/name', value: 'x' }])).toMatchObject({
+  expect(await write(linked, [{ key: 'ch.1/name', value: 'x' }])).toMatchObject({
     error: { code: 'CONFLICT', message: expect.stringMatching(/^Part of MONS could not be read/) },
   })
   expect(mons.writes).toEqual([])

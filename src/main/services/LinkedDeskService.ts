@@ -155,19 +155,29 @@ export class LinkedDeskService {
     return ok(values)
   }
 
-  set(changes: readonly ParamChange[]): IpcResult<LinkedWriteResult> {
+  /** Done when the desk has taken it all: nobody looks at its values here, and would see that a datagram was lost. */
+  async set(changes: readonly ParamChange[]): Promise<IpcResult<LinkedWriteResult>> {
     const ready = this.#readyDriver()
     if (!ready.ok) return ready
+    const driver = ready.value
+    const { label } = this.#settings
     const mayWrite = writableBy(this.#deps.policy())
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user')
 
-    const { sent } = writeThrough(ready.value, this.cache, allowed, { mode: 'immediate', origin: 'user' })
+    const { sent } = writeThrough(driver, this.cache, allowed, { mode: 'immediate', origin: 'user' })
     this.#deps.log.info('Changes sent to linked desk', {
-      label: this.#settings.label,
+      label,
       changes: sent.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
       total: sent.length,
     })
+    await driver.verifyWrites(sent)
+    const isStillThere = (await this.#connection.isStillThere()) && this.#connection.driver === driver
+    if (!isStillThere)
+      return fail(
+        'NOT_CONNECTED',
+        `${label} stopped answering before everything was written; try again when it is back`,
+      )
     return ok({
       applied: sent.length,
       denied: changes.length - allowed.length,

@@ -70,8 +70,9 @@ test('two desks are mixed, lost, won back and swapped', async () => {
   await primary.connect(at(foh))
   await linked.link(at(mons))
   await settled()
-  expect(linked.set([{ key: 'ch.1/name', value: 'Wedge' }])).toMatchObject({ value: { applied: 1 } })
-  await vi.waitFor(() => expect(mons.getValue('/ch/1/name')).toBe('Wedge'))
+  mons.dropNextWrites('/ch/1/name')
+  expect(await linked.set([{ key: 'ch.1/name', value: 'Wedge' }])).toMatchObject({ value: { applied: 1 } })
+  expect(mons.getValue('/ch/1/name')).toBe('Wedge')
   expect(foh.getValue('/ch/1/name')).not.toBe('Wedge')
 
   foh.setPaused(true)
