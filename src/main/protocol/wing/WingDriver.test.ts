@@ -133,6 +133,16 @@ test('a heartbeat that overlaps the last one survives a lost datagram', async ()
   expect(await lost).not.toBe('lost')
 })
 
+test('a lost read is repeated before its time is up, and its second answer is no hand at the desk', async () => {
+  const { desk, driver } = connect({ queryTimeoutMs: 1000 })
+  const wanted = [{ key: 'ch.1/fader', value: -3 }] as const
+  driver.write(wanted, 'bulk')
+  const missed = driver.verifyWrites(wanted, { rounds: 0 })
+  await vi.waitFor(() => expect(desk.readsOf('/ch/1/fdr')).toBe(2))
+  for (const db of [-10, -10]) desk.say('/ch/1/fdr', ...decibels(db))
+  expect(await missed).toEqual(['ch.1/fader'])
+})
+
 test('what arrives together leaves as one batch', async () => {
   const { desk, batches } = connect()
   desk.say('/ch/1/fdr', ...decibels(-3))

@@ -294,7 +294,7 @@ export class WingDriver implements ConsoleDriver {
       this.#writer.statusArrived(address, firstText(args) ?? '')
       return
     }
-    if (askedAt === undefined && !this.#requests.isLateAnswer(address)) this.library.pushed(address)
+    if (askedAt === undefined) this.library.pushed(address)
     const bindings = this.#known.params.getByAddress(address)
     if (bindings.length === 0) return
     if (askedAt === undefined) this.#subscription.updateArrived()

@@ -27,14 +27,29 @@ interface Waiter {
 
 /** Everything that waits for one address. */
 interface Waiting {
+  /** When it was first asked: the answer may be as old. */
   sentAt: number
+  /** So many requests are under way. */
+  sent: number
+  repeatAt: number
   waiters: Waiter[]
 }
 
-const NO_ARGS: readonly OscArg[] = []
+/** Answers that may still come though nobody waits for them any more. */
+interface Owed {
+  sentAt: number
+  count: number
+}
 
-/** So late an answer can still come; it looks like something that the console tells by itself. */
+/** What hasn't come for so long was lost. */
 const LATEST_ANSWER_MS = 3000
+
+/** A read that took so many round trips has lost a datagram: asked again, it doesn't cost the whole time-out. */
+const REPEAT_ROUND_TRIPS = 4
+const REPEAT_MIN_MS = 100
+const REPEAT_LOOK_MS = 25
+
+const NO_ARGS: readonly OscArg[] = []
 
 /** For what nobody asks for again: a value would stay wrong, or a strip without its controls. */
 export const PATIENT_TRIES = 4
@@ -58,8 +73,10 @@ export class WingRequests {
   readonly #concurrency: number
   readonly #isBound: (address: string) => boolean
   readonly #waiting = new Map<string, Waiting>()
-  /** When somebody last gave up waiting for an address. */
-  readonly #givenUpAt = new Map<string, number>()
+  readonly #owed = new Map<string, Owed>()
+  #roundTripMs = 0
+  #nextLook: NodeJS.Timeout | undefined
+  #nextLookAt = 0
   readonly #refreshes: string[] = []
   #refreshing = 0
   #closed = false
@@ -86,13 +103,14 @@ export class WingRequests {
       const now = performance.now()
       const waiter: Waiter = { address, timeoutMs, resolve, reject, timer: undefined }
       waiter.timer = setTimeout(this.#expire, timeoutMs, waiter)
-      const waiting = this.#waiting.get(address)
-      if (waiting) waiting.waiters.push(waiter)
-      else this.#waiting.set(address, { sentAt: now, waiters: [waiter] })
-      // A request that went unanswered for long was lost. Joining it for ever, a heartbeat would never be sent again.
-      const isOld = waiting !== undefined && now - waiting.sentAt > timeoutMs / 2
-      if (waiting && isOld) waiting.sentAt = now
-      if (!waiting || isOld || args.length > 0) this.#transport.send({ address, args })
+      const waiting = this.#waiting.get(address) ?? this.#wait(address, now, args.length === 0)
+      waiting.waiters.push(waiter)
+      // Heartbeats aren't repeated, since a lost one tells of the network. Joining it for ever, none would be sent again.
+      const isOld = now - waiting.sentAt > timeoutMs / 2 && address === WING_OSC.info
+      if (isOld) waiting.sentAt = now
+      if (waiting.sent > 0 && !isOld && args.length === 0) return
+      waiting.sent++
+      this.#transport.send({ address, args })
     })
   }
 
@@ -121,8 +139,10 @@ export class WingRequests {
   /** Hands a message to those that wait for it, and yields when they asked; undefined when nobody did. */
   answer(address: string, message: ReceivedOscMessage): number | undefined {
     const waiting = this.#waiting.get(address)
-    if (!waiting) return undefined
+    if (!waiting) return this.#takeOwed(address)
     this.#waiting.delete(address)
+    if (waiting.sent > 1) this.#owe(address, waiting.sentAt, waiting.sent - 1)
+    else this.#roundTripMs += (performance.now() - waiting.sentAt - this.#roundTripMs) / 8
     for (const waiter of waiting.waiters) {
       clearTimeout(waiter.timer)
       waiter.resolve(message)
@@ -130,13 +150,9 @@ export class WingRequests {
     return waiting.sentAt
   }
 
-  /** Whether a message that nobody waits for can be the answer to a question from before. */
-  isLateAnswer(address: string): boolean {
-    return performance.now() - (this.#givenUpAt.get(address) ?? Number.NEGATIVE_INFINITY) < LATEST_ANSWER_MS
-  }
-
   close(): void {
     this.#closed = true
+    clearTimeout(this.#nextLook)
     this.#refreshes.length = 0
     for (const { waiters } of this.#waiting.values()) {
       for (const waiter of waiters) {
@@ -158,13 +174,69 @@ export class WingRequests {
     this.#refreshing--
   }
 
+  #wait(address: string, now: number, isRead: boolean): Waiting {
+    const isRepeated = isRead && address !== WING_OSC.info
+    const repeatAt = isRepeated ? now + this.#patienceMs : Number.POSITIVE_INFINITY
+    const waiting = { sentAt: now, sent: 0, repeatAt, waiters: [] }
+    this.#waiting.set(address, waiting)
+    if (isRepeated && !this.#nextLook) this.#lookSoon(now)
+    return waiting
+  }
+
+  get #patienceMs(): number {
+    return Math.max(REPEAT_MIN_MS, REPEAT_ROUND_TRIPS * this.#roundTripMs)
+  }
+
+  #lookSoon(now: number): void {
+    this.#nextLookAt = now + REPEAT_LOOK_MS
+    this.#nextLook = setTimeout(this.#repeatLost, REPEAT_LOOK_MS)
+  }
+
+  readonly #repeatLost = () => {
+    const now = performance.now()
+    this.#nextLook = undefined
+    // Held up ourselves, we may find the answers among what has arrived meanwhile.
+    const isPunctual = now - this.#nextLookAt < REPEAT_LOOK_MS
+    let isAnyLeft = false
+    for (const [address, waiting] of this.#waiting) {
+      if (waiting.repeatAt === Number.POSITIVE_INFINITY) continue
+      isAnyLeft = true
+      if (!isPunctual || now < waiting.repeatAt) continue
+      waiting.repeatAt = now + this.#patienceMs * 2 ** waiting.sent
+      waiting.sent++
+      this.#transport.send({ address, args: NO_ARGS })
+    }
+    if (isAnyLeft) this.#lookSoon(now)
+  }
+
+  /**
+   * What was asked twice may be answered twice, and late. Taken for something that the console tells by itself, that
+   * would be a hand on the control, or a scene being loaded.
+   */
+  #owe(address: string, sentAt: number, count: number): void {
+    this.#owed.set(address, { sentAt, count: count + (this.#owedBy(address)?.count ?? 0) })
+  }
+
+  #takeOwed(address: string): number | undefined {
+    const owed = this.#owedBy(address)
+    if (owed && --owed.count === 0) this.#owed.delete(address)
+    return owed?.sentAt
+  }
+
+  #owedBy(address: string): Owed | undefined {
+    const owed = this.#owed.get(address)
+    return owed && performance.now() - owed.sentAt < LATEST_ANSWER_MS ? owed : undefined
+  }
+
   readonly #expire = (waiter: Waiter) => {
     const { address, timeoutMs } = waiter
-    this.#givenUpAt.set(address, performance.now())
     const waiting = this.#waiting.get(address)
     if (waiting) {
       waiting.waiters = waiting.waiters.filter((other) => other !== waiter)
-      if (waiting.waiters.length === 0) this.#waiting.delete(address)
+      if (waiting.waiters.length === 0) {
+        this.#waiting.delete(address)
+        this.#owe(address, waiting.sentAt, waiting.sent)
+      }
     }
     waiter.reject(new WingTimeoutError(address, timeoutMs))
   }
