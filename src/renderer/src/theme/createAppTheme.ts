@@ -73,6 +73,13 @@ export function createAppTheme(def: ThemeDefinition): Theme {
       },
       // In line with what stands above them.
       MuiDialogActions: { styleOverrides: { root: { padding: '8px 24px 20px' } } },
+      MuiSlider: {
+        styleOverrides: {
+          thumb: {
+            '&.Mui-focusVisible': { boxShadow: `0 0 0 3px ${backgrounds.surface}, 0 0 0 5px ${colors.primary}` },
+          },
+        },
+      },
       MuiTooltip: { defaultProps: { enterDelay: 600, disableInteractive: true } },
       // Otherwise the dark mode tints surfaces by their elevation.
       MuiPaper: { styleOverrides: { root: { backgroundImage: 'none' } } },
