@@ -68,6 +68,12 @@ function SceneBar() {
     )
   }
 
+  const openMenu = (anchor: Element) => {
+    setAnchor(anchor)
+    // Somebody else may have saved or deleted one meanwhile.
+    void sceneService.refresh()
+  }
+
   const recallFromConsole = ({ index, name }: ConsoleLibraryScene) => {
     const message = `Recall "${name}" (scene ${index} of ${show})? The console will load it immediately.`
     return askThen({ title: 'Recall console scene', message, confirmLabel: 'Recall' }, () =>
@@ -93,7 +99,7 @@ function SceneBar() {
         aria-label={`Recall scene (current: ${current})`}
         aria-haspopup="menu"
         disabled={disabled}
-        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+        onClick={({ currentTarget }) => openMenu(currentTarget)}
       >
         <span>{current}</span>
       </Current>
