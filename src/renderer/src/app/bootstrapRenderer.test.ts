@@ -16,6 +16,7 @@ import { getParam, useConsoleStore } from '../state/consoleStore'
 import { newLayoutDocument, useLayoutEditor } from '../state/layoutStore'
 import { useLogStore } from '../state/logStore'
 import { readMeter } from '../state/meterStore'
+import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { bootstrapRenderer } from './bootstrapRenderer'
@@ -92,11 +93,12 @@ test('a moving desk fader shows at once and then at most every 33 ms, with its l
 })
 
 test.each([
-  { origin: 'cache', fromCache: true, sofTarget: { kind: 'bus', strip: 'bus.1' } },
-  { origin: 'console', fromCache: false, sofTarget: undefined },
+  { origin: 'cache', fromCache: true, sofTarget: { kind: 'bus', strip: 'bus.1' }, scene: 's1' },
+  { origin: 'console', fromCache: false, sofTarget: undefined, scene: undefined },
 ] as const)('a complete state of origin $origin drops everything of the state before it', async (expected) => {
   const computer = await startWindow(snapshot({ 'ch.1/name': 'Kick', 'ch.2/name': 'Snare' }))
   useUiStore.getState().setSofTarget({ kind: 'bus', strip: 'bus.1' })
+  useSceneStore.getState().setLastRecalled('s1')
   say(computer, 'console', { 'ch.2/name': 'Hat' })
   say(computer, 'console', { 'ch.2/name': 'Old console' })
 
@@ -105,6 +107,7 @@ test.each([
   expect(useConsoleStore.getState()).toMatchObject({ values: { 'ch.1/name': 'Vocal' }, fromCache: expected.fromCache })
   expect(getParam('ch.2/name')).toBeUndefined()
   expect(useUiStore.getState().sofTarget).toEqual(expected.sofTarget)
+  expect(useSceneStore.getState().lastRecalledId).toBe(expected.scene)
 })
 
 test('a fader moved while the link was down goes back to where the console has it', async () => {

@@ -146,8 +146,11 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
 
 function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
   if (replace) {
-    // Both belong to the console that was shown before, unless this is its own offline copy.
-    if (origin !== 'cache') clearFaderModes()
+    // They belong to the console that was shown before, unless this is its own offline copy.
+    if (origin !== 'cache') {
+      clearFaderModes()
+      useSceneStore.getState().setLastRecalled(undefined)
+    }
     const values: ParamValues = {}
     for (const { key, value } of changes) values[key] = value
     reportedChanges.forget()
