@@ -105,6 +105,7 @@ export class WingNativeMeterSource implements MeterSource {
     tcp.on('connect', () => {
       tcp.setTimeout(0)
       link.connected = true
+      run.isDown = false
       this.log.info('Native meter link connected', { host, port, udpPort: run.udpPort })
       this.#request(run, link)
     })
@@ -114,7 +115,9 @@ export class WingNativeMeterSource implements MeterSource {
       if (run !== this.#run) return
       delete run.link
       const inMs = this.#options.reconnectMs
-      this.log.warn('Native meter link closed; retrying', { inMs })
+      // Once for each failure: a console that refuses its meters all night would push everything else out of the log.
+      this.log[run.isDown ? 'debug' : 'warn']('Native meter link closed; retrying', { inMs })
+      run.isDown = true
       run.reconnection = setTimeout(() => this.#connect(run), inMs)
     })
   }
@@ -156,6 +159,7 @@ interface Run {
   renewal: NodeJS.Timeout
   reconnection?: NodeJS.Timeout
   link?: Link
+  isDown?: boolean
 }
 
 interface Link {
