@@ -32,7 +32,7 @@ export interface WingLibraryIo {
 /** The shows and scenes on the console. */
 export class WingLibrary implements ConsoleLibrary {
   readonly #loads = new Emitter<void>()
-  /** Until then the name of the active scene may be one more answer to our question. */
+  /** Until then the name of the active scene may be the answer to our question once more. */
   #answersUntil = Number.NEGATIVE_INFINITY
 
   constructor(private readonly io: WingLibraryIo) {}
@@ -82,12 +82,10 @@ export class WingLibrary implements ConsoleLibrary {
     }
   }
 
-  /** Asked twice, the console answers twice. Each false load would have the whole console read again. */
+  /** Each load that is none would have the whole console read again. */
   async #askActivePath(): Promise<OscMessage | undefined> {
-    const askedAt = performance.now()
     const reply = await this.io.ask(WING_LIB.activePath, TRIES)
-    const now = performance.now()
-    this.#answersUntil = now + (now - askedAt) + ECHO_MS
+    this.#answersUntil = performance.now() + ECHO_MS
     return reply
   }
 
