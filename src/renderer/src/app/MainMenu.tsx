@@ -1,6 +1,7 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
+import { useState } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
@@ -15,11 +16,19 @@ export function MainMenu() {
   // The rights change with the user.
   useSessionStore(({ policy }) => policy)
   const { can } = useSessionStore.getState()
+  // Its hint would lie over the new page for as long as the pointer rests.
+  const [pressed, press] = useState<string>()
   return (
     <Menu aria-label="Screens">
       {ITEMS.filter(({ capability }) => !capability || can({ capability })).map(({ address, label, icon }) => (
-        <Tooltip key={address} title={label} placement="right">
-          <Item component={Link} to={address} aria-current={isLit(address, pathname) ? 'page' : undefined}>
+        <Tooltip key={address} title={pressed === address ? '' : label} placement="right">
+          <Item
+            component={Link}
+            to={address}
+            aria-current={isLit(address, pathname) ? 'page' : undefined}
+            onClick={() => press(address)}
+            onMouseLeave={() => press(undefined)}
+          >
             <NavIcon name={icon} />
             {label}
           </Item>
