@@ -135,6 +135,22 @@ test('a processor in a window of its own follows the selection, or stays where i
   await isShown('CH 4')
 })
 
+test('the analyser stays with an EQ in a window of its own when the same one closes in the main window', async () => {
+  const moves: unknown[] = []
+  const onWrite = (address: string, value: unknown) => address === '/cfg/rta/rtasrc' && moves.push(value)
+  const { app, page } = await openAtDesk(await startDesk({ onWrite }))
+  await go(page, '/channel/ch.2?section=eq')
+  await button(page, 'CH 2 RTA overlay').click()
+  await button(page, 'Open EQ in its own window').click()
+  const panel = await app.window('#/panel/')
+  await panel.locator('[aria-label="CH 2 RTA overlay"][aria-pressed=true]').waitFor()
+
+  await tab(page, 'CONFIG').click()
+  await expect.poll(() => moves).toEqual([2, 1, 2])
+  await button(panel, 'CH 2 RTA overlay').click()
+  await expect.poll(() => moves).toEqual([2, 1, 2, 1])
+})
+
 test('an address without an editor says why, and leads back', async () => {
   const { page } = await openEditor('/channel/ch.01')
   await page.getByText('Unknown strip').waitFor()

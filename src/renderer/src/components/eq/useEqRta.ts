@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import type { ParamValue } from '../../../../shared/domain/params'
 import { stripIndex76 } from '../../../../shared/fx/host'
 import { consoleService } from '../../services/consoleService'
 import { getParam } from '../../state/consoleStore'
@@ -57,16 +58,36 @@ export function useEqRta(strip: StripId): EqRta {
   }
 }
 
+/** Names the strip whose EQ has given the analyser back, to the EQs in this computer's other windows. */
+const returns = new BroadcastChannel('corvane.eq-rta')
+/** Windows that follow the selection have gone on to the next strip by then. */
+const RETURN_SETTLES_MS = 150
+
 /** Gives what puts the analyser back. */
 function borrowRta(strip: StripId): (() => void) | undefined {
   const number = stripIndex76(strip)
-  const before = getParam(RTA_KEYS.source)
-  if (number === undefined || before === number) return undefined
-  void consoleService.set(RTA_KEYS.source, number)
+  if (number === undefined) return undefined
+  let before: ParamValue | undefined
+  const borrow = () => {
+    const source = getParam(RTA_KEYS.source)
+    if (source === number) return
+    before = source
+    void consoleService.set(RTA_KEYS.source, number)
+  }
+  borrow()
+
+  // The same EQ was open in another window too, and this one goes on showing it.
+  let settled: ReturnType<typeof setTimeout> | undefined
+  const onReturn = ({ data }: MessageEvent<StripId>) => {
+    if (data === strip) settled = setTimeout(borrow, RETURN_SETTLES_MS)
+  }
+  returns.addEventListener('message', onReturn)
   return () => {
-    if (typeof before === 'number' && getParam(RTA_KEYS.source) === number) {
-      void consoleService.set(RTA_KEYS.source, before)
-    }
+    returns.removeEventListener('message', onReturn)
+    clearTimeout(settled)
+    if (typeof before !== 'number' || getParam(RTA_KEYS.source) !== number) return
+    void consoleService.set(RTA_KEYS.source, before)
+    returns.postMessage(strip)
   }
 }
 

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useParams, useSearchParams } from 'react-router'
 import { isStripId, type StripId } from '../../../../shared/domain/entities'
 import { PANEL_KINDS, type PanelKind } from '../../../../shared/ipc/records'
@@ -52,12 +52,17 @@ function useShownStrip() {
   const selected = useUiStore((ui) => ui.selectedStrip)
   const [lockedTo, lockTo] = useState<StripId>()
   const [query] = useSearchParams()
-  const [first] = useState(() => query.get('strip'))
+  /** Until it is selected here: a panel that opened on another one would move the analyser there. */
+  const [first, setFirst] = useState(() => {
+    const strip = query.get('strip')
+    return strip && isStripId(strip) ? strip : undefined
+  })
   const { selectStrip } = useUiStore.getState()
 
-  // Before the first paint, or another strip would flash up.
-  useLayoutEffect(() => {
-    if (first && isStripId(first)) selectStrip(first)
+  useEffect(() => {
+    if (!first) return
+    selectStrip(first)
+    setFirst(undefined)
   }, [first, selectStrip])
 
   // Whoever opens the panel for another strip wants to see that one, also in a locked panel.
@@ -72,7 +77,7 @@ function useShownStrip() {
   )
 
   return {
-    strip: lockedTo ?? selected,
+    strip: lockedTo ?? first ?? selected,
     locked: lockedTo !== undefined,
     choose: lockedTo ? lockTo : selectStrip,
     toggleLock: () => lockTo(lockedTo ? undefined : selected),
