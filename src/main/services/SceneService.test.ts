@@ -355,6 +355,8 @@ test.each([
   ).toEqual(phantom)
   must(await scenes.recall({ id: backup.id, confirmed: true }))
   expect(desk.held.get('ch.1/fader')).toBe(-10)
+  const again = must(await scenes.blank({ keepRouting, confirmed: true }))
+  expect(again.backup.name).toBe('Before blank 2026-01-31 21:05 (2)')
 })
 
 test('the backup of a blank holds what a recall before it has set', async () => {

@@ -30,6 +30,7 @@ import {
   writableBy,
 } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
+import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
 import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
@@ -146,7 +147,8 @@ export class SceneService {
 
     return this.setter.turns.run(async () => {
       const backup = await this.#save({
-        name: `Before blank ${localMinute(new Date(this.#now()))}`,
+        // Who blanks twice in a minute must find the scene from before the first one.
+        name: uniqueName(`Before blank ${localMinute(new Date(this.#now()))}`, await this.#repository.list()),
         notes: 'Saved automatically before the console was blanked; recall it to undo.',
         scope: FULL_SCENE_SCOPE,
       })

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { uniqueName } from '../../../../shared/utils/uniqueName'
 import { createWidget } from '../../components/layout/widgetRegistry'
 import { newLayoutDocument } from '../../state/layoutStore'
 import { layoutFileName, serializeLayout } from './layoutFile'
 import { parseLayoutJson } from './parseLayoutJson'
-import { uniqueName } from './uniqueName'
 
 const widget = (id: string, more = {}) => ({ ...createWidget('fader', { x: 0, y: 0, w: 3, h: 12 }), id, ...more })
 const page = (id: string, widgets: unknown[] = []) => ({ id, name: `Page ${id}`, columns: 48, rows: 27, widgets })

@@ -1,9 +1,9 @@
 import type { LayoutDocument } from '../../../../shared/schemas/layout'
+import { uniqueName } from '../../../../shared/utils/uniqueName'
 import { notify } from '../../services/notices'
 import { profileService } from '../../services/profileService'
 import { newId, useLayoutEditor } from '../../state/layoutStore'
 import { useSessionStore } from '../../state/sessionStore'
-import { uniqueName } from './uniqueName'
 
 type Layouts = readonly LayoutDocument[]
 
