@@ -236,3 +236,23 @@ test('control moves to the linked desk once that is connected, and back by the o
   await button(page, 'Switch control to FOH').waitFor()
   expect(await button(page, 'Switch control to FOH').isEnabled()).toBe(true)
 })
+
+test('a double click that opens or closes a dialog does nothing else', async () => {
+  const page = await windows.open('/settings?tab=profiles')
+  const dialog = page.getByRole('dialog')
+  await button(page, 'New profile').dblclick()
+  await dialog.waitFor()
+  const cancel = await button(dialog, 'Cancel').boundingBox()
+  if (!cancel) throw new Error('no button')
+  // What lies behind the dialog's button.
+  await page.evaluate(({ x, y, width, height }) => {
+    const mute = document.body.appendChild(document.createElement('button'))
+    mute.style.cssText = `position: fixed; left: ${x}px; top: ${y}px; width: ${width}px; height: ${height}px; z-index: 1`
+    mute.textContent = 'Presses: 0'
+    mute.onclick = () => (mute.textContent = 'Presses: 1')
+  }, cancel)
+  await button(dialog, 'Cancel').dblclick()
+  await dialog.waitFor({ state: 'detached' })
+  await button(page, 'Presses: 0').click()
+  await button(page, 'Presses: 1').waitFor()
+})

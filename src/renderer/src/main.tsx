@@ -2,9 +2,11 @@ import { createRoot } from 'react-dom/client'
 import { App } from './app/App'
 import { bootstrapRenderer } from './app/bootstrapRenderer'
 import { everyFingerPresses } from './components/gestures/everyFingerPresses'
+import { keepDoubleClicksTogether } from './components/gestures/keepDoubleClicksTogether'
 
 const root = createRoot(document.getElementById('root') as HTMLElement)
 everyFingerPresses(document)
+keepDoubleClicksTogether(document)
 
 // The application's own windows bring the bridge; a page without one was served to a tablet.
 if ('corvane' in window) void renderApp().then((app) => root.render(app))
