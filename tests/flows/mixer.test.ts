@@ -244,6 +244,15 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await page.getByRole('dialog').getByText('Load "Soundcheck" (scene 1) on the console now?').waitFor()
   await key('GO next').click()
   await key('Recall scene (current: 1. Soundcheck)').waitFor()
+
+  await page.evaluate(async () => {
+    const active = await corvane.profiles.getActive()
+    if (!active.ok) throw new Error(active.error.message)
+    const preferences = { ...active.value.preferences, confirmSceneRecall: false }
+    await corvane.profiles.save({ ...active.value, preferences })
+  })
+  await key('GO next scene').click()
+  await page.getByRole('button', { name: /^Recall scene \(current: 2\./ }).waitFor()
 })
 
 test('a spilled DCA puts its members on the faders', async () => {

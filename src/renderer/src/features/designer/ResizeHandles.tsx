@@ -1,10 +1,11 @@
 import { styled } from '@mui/material/styles'
 import type { Rect } from '../../../../shared/schemas/layout'
 import { RESIZE_HANDLES, type ResizeHandle } from '../../state/placement'
+import { useSessionStore } from '../../state/sessionStore'
 
 const HANDLE_PX = 12
 /** A finger is broader than the square. */
-const TOUCH_REACH_PX = 10
+const FINGER_REACH = { content: '""', position: 'absolute', inset: -10 } as const
 
 const CURSORS: Record<ResizeHandle, string> = {
   n: 'ns-resize',
@@ -20,6 +21,7 @@ const CURSORS: Record<ResizeHandle, string> = {
 /** Round the one widget that is selected. The canvas hears their presses. */
 export function ResizeHandles({ rect, cell, showSize }: { rect: Rect; cell: number; showSize: boolean }) {
   const { x, y, w, h } = rect
+  const touchMode = useSessionStore(({ profile }) => profile?.preferences.touchMode)
   return (
     <>
       {RESIZE_HANDLES.map((handle) => (
@@ -29,6 +31,7 @@ export function ResizeHandles({ rect, cell, showSize }: { rect: Rect; cell: numb
           tabIndex={-1}
           aria-label={`Resize ${handle}`}
           data-handle={handle}
+          data-touch={touchMode}
           style={{
             left: (x + w * along(handle, 'w', 'e')) * cell,
             top: (y + h * along(handle, 'n', 's')) * cell,
@@ -60,7 +63,9 @@ const Handle = styled('button')(({ theme }) => ({
   borderRadius: 2,
   background: theme.palette.primary.main,
   touchAction: 'none',
-  '@media (pointer: coarse)': { '&::after': { content: '""', position: 'absolute', inset: -TOUCH_REACH_PX } },
+  // A laptop with a touch screen counts as a computer with a mouse.
+  '&[data-touch=on]::after': FINGER_REACH,
+  '@media (pointer: coarse)': { '&::after': FINGER_REACH },
 }))
 
 const Size = styled('div')(({ theme }) => ({

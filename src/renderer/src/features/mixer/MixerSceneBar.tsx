@@ -11,13 +11,14 @@ import { styled } from '@mui/material/styles'
 import { type ReactNode, useEffect, useState } from 'react'
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
-import { type ConfirmRequest, confirm } from '../../components/controls/confirm'
+import type { ConfirmRequest } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { confirmForShow } from '../../components/scenes/confirmForShow'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
+import { confirmRecall } from './confirmRecall'
 import { QuickSaveButton } from './QuickSaveButton'
 
 /** The loaded scene, and the way to others without leaving the faders. */
@@ -43,9 +44,9 @@ function SceneBar() {
   const lastRecalled = localScenes.find(({ id }) => id === lastRecalledId)
   const current = active ? sceneText(active) : (lastRecalled?.name ?? 'No scene')
 
-  const askThen = async (question: ConfirmRequest, load: () => unknown, ask = confirm) => {
+  const askThen = async (question: ConfirmRequest, load: () => unknown, ask?: typeof confirmForShow) => {
     setAnchor(undefined)
-    if (!(await ask(question))) return
+    if (!(await confirmRecall(question, ask))) return
     setBusy(true)
     try {
       await load()

@@ -2,13 +2,13 @@ import { isOn, type ParamKey } from '../../../../shared/domain/params'
 import { TapTempo, tappedTime, tapTarget } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
 import { watchedKey } from '../../../../shared/streamdeck/keyFace'
-import { confirm } from '../../components/controls/confirm'
 import { confirmForShow } from '../../components/scenes/confirmForShow'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { getParam } from '../../state/consoleStore'
 import { useSceneStore } from '../../state/sceneStore'
+import { confirmRecall } from './confirmRecall'
 
 /** What a press of a mixer button does. One that acts while it is held has no press of this kind. */
 export async function runMixerButton(action: StreamDeckAction): Promise<void> {
@@ -49,7 +49,7 @@ async function reloadScene(): Promise<void> {
   if (!scene) return notify('info', 'No scene is loaded on the console, so there is nothing to load again.')
   const { index, name } = scene
   const message = `Load "${name}" (scene ${index}) on the console again now?`
-  if (!(await confirm({ title: 'Reload the current scene', message, confirmLabel: 'GO' }))) return
+  if (!(await confirmRecall({ title: 'Reload the current scene', message, confirmLabel: 'GO' }))) return
   await sceneService.console.recall(index, true, name)
 }
 
@@ -61,6 +61,7 @@ async function stepScene(direction: 'next' | 'prev'): Promise<void> {
   const message = scene
     ? `Load "${scene.name}" (scene ${index}) on the console now?`
     : `Load the ${word} scene on the console now?`
-  if (!(await confirmForShow({ title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` }))) return
+  const question = { title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` }
+  if (!(await confirmRecall(question, confirmForShow))) return
   await sceneService.console.step(direction, true)
 }

@@ -74,7 +74,7 @@ export function PreferencesSection() {
     <Cards>
       {!mayEdit && <Alert severity="info">Your role can view but not change application preferences.</Alert>}
       <Panel title="Mixer">
-        <PreferenceRow label="Main LR strip" help="Shown as the master fader on the Mixer and Master pages.">
+        <PreferenceRow label="Main LR strip" help="The master fader on the Master page, marked LR on the Meters page.">
           <MasterChoice
             label="Main LR strip"
             value={draft.mainLrStrip}
