@@ -55,7 +55,7 @@ export interface ConsoleDriver {
 }
 
 /**
- * immediate: now, one message a change (buttons, a linked desk).
+ * immediate: now, one message a change, and once more where the network has lost a lasting one (buttons, a linked desk).
  * coalesced: the latest value of each parameter, at the next tick (drags).
  * bulk: packed and paced (recalls).
  */

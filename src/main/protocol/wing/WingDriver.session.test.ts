@@ -104,6 +104,16 @@ test('a recall arrives whole on a network that loses writes, and no name writes 
   ])
 }, 20_000)
 
+test('a press that the network loses is made good, but nothing that only acts is sent twice', async () => {
+  const { desk, driver } = await openSession()
+  await driver.loadTopology()
+  const addresses = ['/ch/1/mute', '/ch/1/$solo', '/ch/1/gatesc/$solo']
+  for (const address of addresses) desk.dropNextWrites(address)
+  const presses = (['ch.1/mute', 'ch.1/solo', 'ch.1/gate.sc.listen'] as const).map((key) => ({ key, value: true }))
+  expect(driver.write(presses, 'immediate').skipped).toEqual([])
+  await vi.waitFor(() => expect(addresses.map((address) => desk.getValue(address))).toEqual([1, 1, 0]))
+})
+
 test('a slow console whose faders move has no second client', async () => {
   const { desk, driver } = await openSession({ latencyMs: 8 }, { probeBatch: 1000 })
   await driver.loadTopology()

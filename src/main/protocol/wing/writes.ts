@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import {
   isModelPath,
   isPatchPath,
+  P,
   type ParamChange,
   type ParamDescriptor,
   type ParamKey,
@@ -92,6 +93,7 @@ export class WingWriter {
     else for (const written of accepted) transport.send(messageOf(written))
 
     followUps.written(accepted.map(({ binding }) => binding.key))
+    if (mode === 'immediate') this.#assure(accepted)
     return { sent: accepted.length, skipped }
   }
 
@@ -204,6 +206,15 @@ export class WingWriter {
     return changes.filter((change) => wrong.has(change))
   }
 
+  /**
+   * Each is a press or a choice that nobody repeats: lost on the way, a mute would stay off. What only acts, such as a
+   * tap, is never sent twice.
+   */
+  #assure(written: readonly Written[]): void {
+    const lasting = written.filter(({ binding: { key, descriptor } }) => descriptor.snapshot || isSolo(key))
+    if (lasting.length > 0) void this.verifyWrites(lasting.map(({ binding, value }) => ({ key: binding.key, value })))
+  }
+
   /** One message each, so that a bad value costs nothing but itself. */
   #resend(changes: readonly ParamChange[]): void {
     const { known, followUps } = this.#deps
@@ -298,6 +309,7 @@ export class WingWriter {
 }
 
 const isPatch = ({ key }: ParamChange): boolean => isPatchPath(splitParamKey(key).path)
+const isSolo = (key: ParamKey): boolean => splitParamKey(key).path === P.solo
 const isModel = ({ key }: ParamChange): boolean => isModelPath(splitParamKey(key).path)
 
 const messageOf = ({ binding, value }: Written): OscMessage => ({
