@@ -87,7 +87,8 @@ test('the screens follow whoever signs in, and a typed PIN is gone with its dial
   await button(page, 'The musician · musician').click()
   expect(await pin.count()).toBe(0)
 
-  await button(page, 'The engineer engineer · PIN').click()
+  await button(page, 'The engineer engineer · PIN').dblclick()
+  expect(await page.evaluate(() => computer.calls('profiles.switchUser'))).toEqual([])
   await pin.pressSequentially('123')
   await pin.press('Enter')
   await page.getByText('Wrong PIN').waitFor()

@@ -19,16 +19,20 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
 
   async function switchTo(userId: string, pin?: string) {
     // A refused PIN stays, so that one wrong digit can be put right.
-    if (await profileService.switchUser(userId, pin || undefined)) onClose()
+    if (await profileService.switchUser(userId, pin)) onClose()
   }
   function choose({ id, pinHash }: UserAccount) {
-    if (asked?.userId === id) return void switchTo(id, asked.pin)
+    if (pinHash && asked?.userId === id) return unlock()
     setAsked(pinHash ? { userId: id, pin: '' } : undefined)
     if (!pinHash) void switchTo(id)
   }
+  /** Without a PIN, as after a double click on the name, it would only count as a wrong one. */
+  function unlock() {
+    if (asked?.pin) void switchTo(asked.userId, asked.pin)
+  }
   function submit(event: FormEvent) {
     event.preventDefault()
-    if (asked) void switchTo(asked.userId, asked.pin)
+    unlock()
   }
 
   return (
@@ -64,7 +68,7 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
           Close
         </Button>
         {asked && (
-          <Button size="large" variant="contained" type="submit" form="unlock">
+          <Button size="large" variant="contained" type="submit" form="unlock" disabled={!asked.pin}>
             Unlock
           </Button>
         )}
