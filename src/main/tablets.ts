@@ -31,7 +31,10 @@ export function createTabletServer({ store, file, profiles, meters, windows, ren
     saveConfig: (config) => store.write(file, config),
     profiles,
     meters,
-    approve: (request, signal) => approvePairing(request, signal, windows.mainWindow()),
+    approve: (request, signal) => {
+      const startUser = profiles.getActive().users.find(({ id }) => id === profiles.defaultUserId())
+      return approvePairing({ ...request, startsAs: startUser?.name }, signal, windows.mainWindow())
+    },
     rendererDir,
     macName: () => names.display,
     hostNames: () => names.hosts,

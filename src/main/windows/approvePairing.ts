@@ -5,9 +5,14 @@ import { bringForward } from './bringForward'
 const ALLOW = 0
 const REFUSE = 1
 
+interface PairingQuestion extends PairingRequest {
+  /** Whose rights the tablet has from the start, without a PIN. */
+  startsAs: string | undefined
+}
+
 /** Asks at the computer whether a tablet may connect, while the tablet shows its code. */
 export async function approvePairing(
-  { deviceName, code, address }: PairingRequest,
+  { deviceName, code, address, startsAs }: PairingQuestion,
   signal: AbortSignal,
   window: BrowserWindow | undefined,
 ): Promise<boolean> {
@@ -20,6 +25,7 @@ export async function approvePairing(
       `Only allow it if the tablet shows the code ${code}.`,
       `Network address: ${address}`,
       "The tablet signs in as one of this profile's users and gets that user's permissions. You can remove it in Settings → Tablets.",
+      ...(startsAs ? [`It starts as “${startsAs}”, who has no PIN.`] : []),
     ].join('\n\n'),
     buttons: ['Allow', 'Don’t Allow'],
     defaultId: REFUSE,
