@@ -65,4 +65,8 @@ test('in the middle of a show profiles are copied, switched, exported, deleted a
   expect(await page.evaluate(() => states.filter((status) => status !== 'connected'))).toEqual([])
   await page.evaluate(() => corvane.params.set([{ key: 'ch.1/fader', value: -7 }]))
   expect(desk.getValue('/ch/1/fdr')).toBe(-7)
+
+  await page.evaluate(() => corvane.profiles.setUserPin('admin', '1234'))
+  await click('Activate Default')
+  await page.getByText('You can’t come back to “Club” while all of its users have a PIN').waitFor()
 })

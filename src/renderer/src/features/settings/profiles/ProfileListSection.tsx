@@ -129,10 +129,18 @@ function useProfileList(): [profiles: readonly ProfileSummary[], refresh: () => 
 async function activate({ id, name }: ProfileSummary) {
   const agreed = await confirm({
     title: 'Switch profile',
-    message: `Activate profile “${name}”? Layouts, preferences, themes, users and saved connections will switch. The console itself is not changed.`,
+    message: `Activate profile “${name}”? Layouts, preferences, themes, users and saved connections will switch. The console itself is not changed.${noWayBack()}`,
     confirmLabel: 'Activate',
   })
   if (agreed) await profileService.activate(id)
+}
+
+/** A profile starts as somebody without a PIN, and nobody changes its users from another one. */
+function noWayBack(): string {
+  const { profile } = useSessionStore.getState()
+  return profile?.users.every(({ pinHash }) => pinHash)
+    ? ` You can’t come back to “${profile.name}” while all of its users have a PIN: first add one without, such as a guest with no rights.`
+    : ''
 }
 
 const confirmDeletion = ({ name }: ProfileSummary) =>
