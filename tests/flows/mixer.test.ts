@@ -218,6 +218,7 @@ test('buttons of the engineer’s own do what they were set up for', async () =>
   await key('Save').click()
 
   const buttons = page.getByRole('group', { name: 'Mixer buttons' }).getByRole('button')
+  const besideIt = await buttons.nth(1).boundingBox()
   await buttons.first().click()
   await expect.poll(() => onDesk('/mgrp/1/mute'), soon).toBe(1)
   expect(await buttons.evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')))).toEqual([
@@ -225,6 +226,7 @@ test('buttons of the engineer’s own do what they were set up for', async () =>
     expect.stringMatching(/^CH 1/),
     'Edit mixer buttons',
   ])
+  expect(await buttons.nth(1).boundingBox()).toEqual(besideIt)
   await buttons.first().click()
   await expect.poll(() => onDesk('/mgrp/1/mute'), soon).toBe(0)
 })

@@ -10,6 +10,7 @@ import { useFace } from '../../components/keys/useFace'
 import { useConsoleStore } from '../../state/consoleStore'
 import { lookUpIn } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
+import { NARROW } from './mediaQueries'
 import { runMixerButton } from './runMixerButton'
 
 /** A Stream Deck key on the screen: the same face, and the same at a press. */
@@ -85,10 +86,12 @@ const glow = (color: string) => `0 0 10px color-mix(in srgb, ${color} 60%, trans
 const Key = styled('button')(({ theme }) => ({
   position: 'relative',
   overflow: 'hidden',
-  minWidth: 72,
-  maxWidth: 132,
+  flexShrink: 0,
+  // Were it as wide as its words, a mute or a new name would push the next button away from the finger that holds it.
+  width: 96,
   height: 44,
-  padding: '0 8px',
+  padding: '0 6px',
+  [NARROW]: { width: 80, padding: '0 1px' },
   border: `1px solid ${theme.palette.divider}`,
   borderRadius: theme.shape.borderRadius,
   fontFamily: theme.typography.fontFamily,
