@@ -55,6 +55,7 @@ export class ConnectionService {
   readonly #options: typeof DEFAULTS
   readonly #states = new Emitter<ConnectionState>()
   readonly #sessions = new Emitter<ConsoleDriver | undefined>()
+  readonly #farewells = new Emitter<void>()
   #state: ConnectionState = { status: 'idle' }
   #run = new AbortController()
   #session: Session | undefined
@@ -84,6 +85,11 @@ export class ConnectionService {
   /** The driver once the first screen can be shown; undefined at the end of the session. */
   onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe {
     return this.#sessions.on(listener)
+  }
+
+  /** The last moment to write to a console that is left on purpose. */
+  onLeave(listener: () => void): Unsubscribe {
+    return this.#farewells.on(listener)
   }
 
   /**
@@ -162,6 +168,7 @@ export class ConnectionService {
   async #tearDown(run: AbortSignal, { save = false, reason }: { save?: boolean; reason?: string } = {}): Promise<void> {
     clearTimeout(this.#saveTimer)
     this.#saveTimer = undefined
+    if (this.driver) this.#farewells.emit()
     await this.#endSession(this.#session)
     if (save) await this.#saveOfflineCopy()
     if (run.aborted || this.#state.status === 'idle') return

@@ -28,6 +28,7 @@ function stage() {
     onSession: (listener: typeof tellSession) => {
       tellSession = listener
     },
+    onLeave: () => {},
   }
   const now = { policy: ADMIN_POLICY as PermissionPolicy, serial: 'FOH' }
   const cache = new ConsoleStateCache()

@@ -10,6 +10,7 @@ interface HeldButtonsDeps {
   connection: {
     readonly driver: Pick<ConsoleDriver, 'verifyWrites'> | undefined
     onSession(listener: (driver: unknown) => void): void
+    onLeave(listener: () => void): void
   }
   cache: Pick<ConsoleStateCache, 'repeat'>
   params: Pick<ParameterService, 'set'>
@@ -40,6 +41,7 @@ export class HeldButtons {
     deps.connection.onSession((driver) => {
       if (driver) for (const release of [...this.#owed.values()]) void this.#letGo(release)
     })
+    deps.connection.onLeave(() => this.#leaveNoneDown())
   }
 
   press(key: ParamKey, down: ParamValue, up: ParamValue): IpcResult<void> {
@@ -62,6 +64,20 @@ export class HeldButtons {
     if (release) void this.#letGo(release)
     // The press was refused, and the page shows the release of it.
     else this.#deps.cache.repeat([key])
+  }
+
+  /** Nobody at the next console would see that a microphone is open on this one, nor could close it. */
+  #leaveNoneDown(): void {
+    const serial = this.#deps.serial()
+    for (const buttons of this.#held.values()) {
+      for (const [key, release] of buttons) {
+        if (release.serial !== serial) continue
+        buttons.delete(key)
+        // Nobody can ask any more whether it has arrived, so that one lost datagram must not matter.
+        const { change, policy } = release
+        this.#deps.params.set([change, change, change], false, policy)
+      }
+    }
   }
 
   async #letGo(release: Release): Promise<void> {

@@ -1,13 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../../tools/wing-emulator/WingEmulator'
+import { liveSerial } from '../../shared/domain/connection'
 import { ADMIN_POLICY } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import { WingDriver } from '../protocol/wing/WingDriver'
 import { OscUdpTransport } from '../transport/OscUdpTransport'
 import { ConnectionService } from './ConnectionService'
 import { ConsoleStateCache } from './ConsoleStateCache'
+import { HeldButtons } from './HeldButtons'
 import { LinkedDeskService } from './LinkedDeskService'
+import { ParameterService } from './ParameterService'
+import { must } from './testing/answers'
 
 // The whole road, from the services to two simulated consoles over the network.
 
@@ -82,7 +86,22 @@ test('two desks are mixed, lost, won back and swapped', async () => {
   await settled()
   expect(cache.get('ch.2/fader')).toBe(-12)
 
+  const talking = new AbortController()
+  const policy = () => ADMIN_POLICY
+  const buttons = new HeldButtons({
+    connection: primary,
+    cache,
+    params: new ParameterService(primary, cache, policy, nullLogger),
+    policy,
+    serial: () => liveSerial(primary.getState()),
+    caller: () => talking.signal,
+  })
+  must(buttons.press('sys/talk.A.on', true, false))
+  await vi.waitFor(() => expect(foh.getValue('/cfg/talk/A/$on')).toBe(1))
+
   expect((await linked.swap()).ok).toBe(true)
+  // Nobody who lets go from now on reaches that desk.
+  expect(foh.getValue('/cfg/talk/A/$on')).toBe(0)
   await settled()
   expect(primary.getState().identity?.serial).toBe('S2')
   expect(cache.get('ch.1/name')).toBe('Wedge')
