@@ -1,5 +1,5 @@
 import { WING_STRIP_ROOT } from '../../src/main/protocol/wing/topology'
-import { WING_LIB } from '../../src/main/protocol/wing/WingConsoleLibrary'
+import { WING_LIB } from '../../src/main/protocol/wing/WingLibrary'
 import type { ConsoleTopology } from '../../src/shared/domain/console'
 import type { StripKind } from '../../src/shared/domain/entities'
 import { followUp, refreshShownIdentity } from './followUps'

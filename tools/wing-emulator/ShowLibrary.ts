@@ -1,4 +1,4 @@
-import { WING_LIB } from '../../src/main/protocol/wing/WingConsoleLibrary'
+import { WING_LIB } from '../../src/main/protocol/wing/WingLibrary'
 import type { Desk } from './Desk'
 
 export interface Show {

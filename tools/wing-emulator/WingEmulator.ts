@@ -1,7 +1,7 @@
 import { createSocket, type RemoteInfo, type Socket } from 'node:dgram'
 import { WING_OSC } from '../../src/main/protocol/wing/requests'
 import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
-import { WING_LIB } from '../../src/main/protocol/wing/WingConsoleLibrary'
+import { WING_LIB } from '../../src/main/protocol/wing/WingLibrary'
 import { resolveIPv4 } from '../../src/main/transport/ipv4Host'
 import { decodeOsc, encodeOsc, type OscArg, type OscMessage, oscs } from '../../src/main/transport/oscCodec'
 import { type ConsoleTopology, DEFAULT_WING_NATIVE_PORT, DEFAULT_WING_OSC_PORT } from '../../src/shared/domain/console'

@@ -114,7 +114,7 @@ export class PairingDesk {
     const paired = { id: randomUUID(), tokenHash: hashToken(token), pairedAt: now() }
     try {
       await settings.change((config) => {
-        const name = uniqueName(deviceName, config.devices)
+        const name = uniqueDeviceName(deviceName, config.devices)
         return { ...config, devices: [...config.devices, { ...paired, name }] }
       })
     } catch (err) {
@@ -139,7 +139,7 @@ export class PairingDesk {
 export const hashToken = (token: string): string => createHash('sha256').update(token).digest('hex')
 
 /** Browsers suggest "iPad" to every iPad; the log, the settings and the assistant tell tablets apart by their names. */
-export function uniqueName(name: string, others: readonly RemoteDevice[]): string {
+export function uniqueDeviceName(name: string, others: readonly RemoteDevice[]): string {
   const taken = new Set(others.map((device) => device.name))
   let unique = name
   for (let count = 2; taken.has(unique); count++) {

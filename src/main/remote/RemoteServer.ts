@@ -19,7 +19,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { ProfileService } from '../services/ProfileService'
 import { TaskChain } from '../services/TaskChain'
 import { isOwnHost } from './isOwnHost'
-import { hashToken, PairingDesk, type PairingDeskDeps, uniqueName } from './PairingDesk'
+import { hashToken, PairingDesk, type PairingDeskDeps, uniqueDeviceName } from './PairingDesk'
 import { createPageServer } from './pageServer'
 import { RemoteSettings, withDevice, withoutDevice } from './RemoteSettings'
 import { seldom } from './seldom'
@@ -194,7 +194,7 @@ export class RemoteServer {
   async rename(deviceId: string, name: string): Promise<RemoteStatus> {
     await this.#settings.change((config) => {
       const others = config.devices.filter(({ id }) => id !== deviceId)
-      return withDevice(deviceId, { name: uniqueName(cleanDeviceName(name), others) })(config)
+      return withDevice(deviceId, { name: uniqueDeviceName(cleanDeviceName(name), others) })(config)
     })
     return this.#emitStatus()
   }

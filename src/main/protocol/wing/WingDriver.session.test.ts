@@ -6,8 +6,8 @@ import type { ParamKey, ParamValue } from '../../../shared/domain/params'
 import { nullLogger } from '../../logging/Logger'
 import { OscUdpTransport } from '../../transport/OscUdpTransport'
 import { WING_DEFAULT_TOPOLOGY } from './topology'
-import { WING_LIB } from './WingConsoleLibrary'
 import { WingDriver, type WingDriverOptions } from './WingDriver'
+import { WING_LIB } from './WingLibrary'
 
 // Whole sessions over the network, against a simulated console.
 

@@ -33,7 +33,7 @@ import { WingSubscription } from './subscription'
 import { WingSync } from './sync'
 import { WING_DEFAULT_TOPOLOGY, WING_STRIP_ROOT } from './topology'
 import { decodeWingValue } from './valueCodec'
-import { WingLibrary } from './WingConsoleLibrary'
+import { WingLibrary } from './WingLibrary'
 import { WingWriter } from './writes'
 
 export interface WingDriverOptions {

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { type OscArg, type OscMessage, osci, oscs } from '../../transport/oscCodec'
-import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibrary } from './WingConsoleLibrary'
+import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibrary } from './WingLibrary'
 
 /** A library whose console answers with these arguments, and to nothing else. The network may lose first answers. */
 function libraryOf(answers: Record<string, OscArg[]>, lost: string[] = []) {
