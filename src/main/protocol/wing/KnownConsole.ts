@@ -1,5 +1,6 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { ParamKey, ParamValue } from '../../../shared/domain/params'
+import type { WingBinding } from './bindings'
 import { WingAddressMap } from './WingAddressMap'
 
 /** A coalesced write leaves this much later at most. */
@@ -19,12 +20,12 @@ export class KnownConsole {
   syncing = false
 
   readonly #touchedAt = new Map<ParamKey, number>()
-  readonly #toldAt = new Map<ParamKey, number>()
+  readonly #changedAt = new Map<ParamKey, number>()
 
   /** The console pushed a value. */
   pushed(key: ParamKey, now: number): void {
     this.#touchedAt.set(key, now)
-    this.#toldAt.set(key, now)
+    this.#changedAt.set(key, now)
   }
 
   /** Somebody set it here, and it leaves at once. */
@@ -39,17 +40,25 @@ export class KnownConsole {
   }
 
   left(key: ParamKey, now: number): void {
-    this.#toldAt.set(key, now)
+    this.#changedAt.set(key, now)
   }
 
   /** Written by us before that time, and still not heard back: the write may be lost. */
   unconfirmedSince(time: number): ParamKey[] {
-    return [...this.unverified].filter((key) => !this.toldSince(key, time))
+    return [...this.unverified].filter((key) => !this.changedSince(key, time))
+  }
+
+  /**
+   * The console tells of every change of it: another value there is one that we missed. Without a word it only rounds
+   * what we write, and derives what can't be written.
+   */
+  isReported({ key, descriptor }: WingBinding): boolean {
+    return this.values.has(key) && !this.unverified.has(key) && !descriptor.readOnly
   }
 
   /** Our last write left after a read that was sent at that time: its answer is out of date. */
   hasOvertaken(key: ParamKey, askedAt: number): boolean {
-    return this.unverified.has(key) && this.toldSince(key, askedAt - WRITE_DELAY_MS)
+    return this.unverified.has(key) && this.changedSince(key, askedAt - WRITE_DELAY_MS)
   }
 
   /** Somebody set it at the console or by hand: a recall leaves such a value alone. */
@@ -57,14 +66,14 @@ export class KnownConsole {
     return (this.#touchedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
   }
 
-  /** We know about a change, whoever made it. */
-  toldSince(key: ParamKey, time: number): boolean {
-    return (this.#toldAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
+  /** It has changed since, whoever did it: the console has told us, or our own write has left. */
+  changedSince(key: ParamKey, time: number): boolean {
+    return (this.#changedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
   }
 
   #written(key: ParamKey, value: ParamValue, leavesAt: number): void {
     this.values.set(key, value)
     this.unverified.add(key)
-    this.#toldAt.set(key, leavesAt)
+    this.#changedAt.set(key, leavesAt)
   }
 }

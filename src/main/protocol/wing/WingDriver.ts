@@ -306,17 +306,15 @@ export class WingDriver implements ConsoleDriver {
     if (value === undefined) return
     const { key } = binding
     const isAsked = askedAt !== undefined
-    if (isAsked && this.#known.hasOvertaken(key, askedAt)) return
-    const { values, unverified } = this.#known
-    const previous = values.get(key)
-    // What we wrote the console rounds, and what it derives it doesn't tell.
-    const isTold = previous === undefined || previous === value || unverified.has(key) || binding.descriptor.readOnly
-    if (isAsked && !isTold) this.#known.corrections++
-    values.set(key, value)
-    unverified.delete(key)
+    const known = this.#known
+    if (isAsked && known.hasOvertaken(key, askedAt)) return
+    const isNew = known.values.get(key) !== value
+    if (isAsked && isNew && known.isReported(binding)) known.corrections++
+    known.values.set(key, value)
+    known.unverified.delete(key)
     this.#queueChange({ key, value })
-    if (!isAsked) this.#known.pushed(key, performance.now())
-    this.#followUps.reported(key, { isAsked, isNew: value !== previous })
+    if (!isAsked) known.pushed(key, performance.now())
+    this.#followUps.reported(key, { isAsked, isNew })
   }
 
   /** Everything received in one turn of the event loop leaves as one batch, after the last datagram of the turn. */

@@ -1,5 +1,6 @@
 import type { OscTransport, ReceivedOscMessage } from '../../transport/OscUdpTransport'
 import { type OscArg, textsOf } from '../../transport/oscCodec'
+import { OwedAnswers } from './OwedAnswers'
 
 export const WING_OSC = {
   /** Who are you? Answered on `statusReply`; also the heartbeat. */
@@ -35,15 +36,6 @@ interface Waiting {
   waiters: Waiter[]
 }
 
-/** Answers that may still come though nobody waits for them any more. */
-interface Owed {
-  sentAt: number
-  count: number
-}
-
-/** What hasn't come for so long was lost. */
-const LATEST_ANSWER_MS = 3000
-
 /** A read that took so many round trips has lost a datagram: asked again, it doesn't cost the whole time-out. */
 const REPEAT_ROUND_TRIPS = 4
 const REPEAT_MIN_MS = 100
@@ -73,7 +65,7 @@ export class WingRequests {
   readonly #concurrency: number
   readonly #isBound: (address: string) => boolean
   readonly #waiting = new Map<string, Waiting>()
-  readonly #owed = new Map<string, Owed>()
+  readonly #owed = new OwedAnswers()
   #roundTripMs = 0
   #nextLook: NodeJS.Timeout | undefined
   #nextLookAt = 0
@@ -103,12 +95,14 @@ export class WingRequests {
       const now = performance.now()
       const waiter: Waiter = { address, timeoutMs, resolve, reject, timer: undefined }
       waiter.timer = setTimeout(this.#expire, timeoutMs, waiter)
-      const waiting = this.#waiting.get(address) ?? this.#wait(address, now, args.length === 0)
+      const isRead = args.length === 0
+      const waiting = this.#waiting.get(address) ?? this.#wait(address, now, isRead)
       waiting.waiters.push(waiter)
       // Heartbeats aren't repeated, since a lost one tells of the network. Joining it for ever, none would be sent again.
-      const isOld = now - waiting.sentAt > timeoutMs / 2 && address === WING_OSC.info
-      if (isOld) waiting.sentAt = now
-      if (waiting.sent > 0 && !isOld && args.length === 0) return
+      const isNextHeartbeat = address === WING_OSC.info && now - waiting.sentAt > timeoutMs / 2
+      if (isNextHeartbeat) waiting.sentAt = now
+      const isUnderWay = waiting.sent > 0 && isRead && !isNextHeartbeat
+      if (isUnderWay) return
       waiting.sent++
       this.#transport.send({ address, args })
     })
@@ -139,10 +133,11 @@ export class WingRequests {
   /** Hands a message to those that wait for it, and yields when they asked; undefined when nobody did. */
   answer(address: string, message: ReceivedOscMessage): number | undefined {
     const waiting = this.#waiting.get(address)
-    if (!waiting) return this.#takeOwed(address)
+    if (!waiting) return this.#owed.take(address)
     this.#waiting.delete(address)
-    if (waiting.sent > 1) this.#owe(address, waiting.sentAt, waiting.sent - 1)
-    else this.#roundTripMs += (performance.now() - waiting.sentAt - this.#roundTripMs) / 8
+    this.#owed.add(address, { askedAt: waiting.sentAt, count: waiting.sent - 1 })
+    // Of several requests nobody knows which one was answered.
+    if (waiting.sent === 1) this.#roundTripMs += (performance.now() - waiting.sentAt - this.#roundTripMs) / 8
     for (const waiter of waiting.waiters) {
       clearTimeout(waiter.timer)
       waiter.resolve(message)
@@ -209,25 +204,6 @@ export class WingRequests {
     if (isAnyLeft) this.#lookSoon(now)
   }
 
-  /**
-   * What was asked twice may be answered twice, and late. Taken for something that the console tells by itself, that
-   * would be a hand on the control, or a scene being loaded.
-   */
-  #owe(address: string, sentAt: number, count: number): void {
-    this.#owed.set(address, { sentAt, count: count + (this.#owedBy(address)?.count ?? 0) })
-  }
-
-  #takeOwed(address: string): number | undefined {
-    const owed = this.#owedBy(address)
-    if (owed && --owed.count === 0) this.#owed.delete(address)
-    return owed?.sentAt
-  }
-
-  #owedBy(address: string): Owed | undefined {
-    const owed = this.#owed.get(address)
-    return owed && performance.now() - owed.sentAt < LATEST_ANSWER_MS ? owed : undefined
-  }
-
   readonly #expire = (waiter: Waiter) => {
     const { address, timeoutMs } = waiter
     const waiting = this.#waiting.get(address)
@@ -235,7 +211,7 @@ export class WingRequests {
       waiting.waiters = waiting.waiters.filter((other) => other !== waiter)
       if (waiting.waiters.length === 0) {
         this.#waiting.delete(address)
-        this.#owe(address, waiting.sentAt, waiting.sent)
+        this.#owed.add(address, { askedAt: waiting.sentAt, count: waiting.sent })
       }
     }
     waiter.reject(new WingTimeoutError(address, timeoutMs))

@@ -72,7 +72,8 @@ export class WingSubscription {
   #statusPoll: NodeJS.Timeout | undefined
   #renewal: NodeJS.Timeout | undefined
   #renewAt = 0
-  #isRepeated = false
+  /** The latest request has yet to be made a second time. */
+  #isRepeatDue = false
   #contended = false
   #missedUpdates = 0
   #cursor = 0
@@ -85,7 +86,7 @@ export class WingSubscription {
 
   start(): void {
     this.stop()
-    this.#isRepeated = true
+    this.#isRepeatDue = false
     this.#subscribe()
     this.#statusPoll = setInterval(() => this.#pollStatus(), STATUS_POLL_MS)
     this.#deps.log.info('OSC subscription started', { renewMs: RENEW_MS })
@@ -106,8 +107,8 @@ export class WingSubscription {
 
   #subscribe(): void {
     this.#deps.transport.send({ address: WING_OSC.subscribeOsc, args: [] })
-    this.#isRepeated = !this.#isRepeated
-    const afterMs = this.#isRepeated ? RENEW_MS : REPEAT_MS
+    this.#isRepeatDue = !this.#isRepeatDue
+    const afterMs = this.#isRepeatDue ? REPEAT_MS : RENEW_MS
     this.#renewAt = performance.now() + afterMs
     clearTimeout(this.#renewal)
     this.#renewal = setTimeout(() => this.#subscribe(), afterMs)
@@ -145,7 +146,7 @@ export class WingSubscription {
     }
     if (requests.closed) return
 
-    const missed = differing.filter((key) => !known.toldSince(key, startedAt)).length
+    const missed = differing.filter((key) => !known.changedSince(key, startedAt)).length
     this.#missedUpdates = missed > 0 ? this.#missedUpdates + missed : Math.max(0, this.#missedUpdates - 1)
     this.#setContended(this.#missedUpdates >= CONTENTION_THRESHOLD)
   }
@@ -175,12 +176,10 @@ export class WingSubscription {
   /** The key, when the console holds another value than the one we knew before we asked. */
   async #differs(binding: WingBinding): Promise<ParamKey | undefined> {
     const { known, requests } = this.#deps
-    const { key, address, descriptor } = binding
-    const before = known.values.get(key)
-    // The console rounds what we write, and derives what can't be written: neither is an update that we missed.
-    const isTelling = before !== undefined && !descriptor.readOnly && !known.unverified.has(key)
+    const { key, address } = binding
+    const before = known.isReported(binding) ? known.values.get(key) : undefined
     const reply = await requests.ask(address)
-    if (!reply || !isTelling) return undefined
+    if (!reply || before === undefined) return undefined
     const now = decodeWingValue(binding, reply.args)
     return now === undefined || valuesEqual(before, now) ? undefined : key
   }
