@@ -115,15 +115,16 @@ export class WingSync {
     }
     await pooled(addresses, concurrency, read, signal)
     throwIfAborted(signal)
+    if (isSilent) throw goneSilent()
 
-    // While asking again brings answers, datagrams get lost, and the next round may bring the others.
-    let unanswered = failed.filter((address) => isSilent || known.params.isBound(address))
-    for (let before = Number.POSITIVE_INFINITY; unanswered.length > 0 && unanswered.length < before; ) {
-      before = unanswered.length
-      // A console that has gone silent has not lost its parameters.
-      if (isSilent || !(await requests.isAwake())) throw new Error('Console stopped responding during sync')
+    let unanswered = failed.filter((address) => known.params.isBound(address))
+    while (unanswered.length > 0) {
+      if (!(await requests.isAwake())) throw goneSilent()
+      const before = unanswered.length
       unanswered = await this.#readAgain(unanswered, missing)
       throwIfAborted(signal)
+      // While asking again brings answers, datagrams get lost, and the next round may bring the others.
+      if (unanswered.length === before) break
     }
 
     const isThere = (address: string) => listed.has(address) || this.#answered.has(address)
@@ -178,6 +179,9 @@ export class WingSync {
     setTimeout(ask, timeoutMs * 2 * pass).unref()
   }
 }
+
+/** Such a console has not lost its parameters. */
+const goneSilent = () => new Error('Console stopped responding during sync')
 
 function throwIfAborted(signal: AbortSignal | undefined): void {
   if (signal?.aborted) throw new DOMException('Sync aborted', 'AbortError')

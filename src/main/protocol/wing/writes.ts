@@ -1,10 +1,7 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import {
-  isModelPath,
   isPatchPath,
   P,
   type ParamChange,
-  type ParamDescriptor,
   type ParamKey,
   type ParamValue,
   splitParamKey,
@@ -16,12 +13,11 @@ import type { VerifyOptions, WriteMode, WriteReport } from '../consoleDriver'
 import type { WingBinding, WingWireType } from './bindings'
 import type { WingFollowUps } from './followUps'
 import type { KnownConsole } from './KnownConsole'
-import { pooled } from './pooled'
-import { PATIENT_TRIES, WING_OSC, type WingRequests } from './requests'
-import { decodeWingValue, encodeWingValue, formatNodeValue, isSet, toNodePath } from './valueCodec'
+import { WING_OSC, type WingRequests } from './requests'
+import { encodeWingValue, formatNodeValue, toNodePath } from './valueCodec'
+import { verifyWrites } from './verification'
 
 const NODE_WRITE_ANSWER_MS = 3000
-const SETTLE_MS = 100
 
 interface Written {
   binding: WingBinding
@@ -59,19 +55,16 @@ export class WingWriter {
   }
 
   write(changes: readonly ParamChange[], mode: WriteMode): WriteReport {
+    const patch = changes.filter(isPatch)
+    if (patch.length === 0 || patch.length === changes.length) return this.#write(changes, mode)
     // Preamp gain and phantom power live at the input: written together with the patch, they would reach the old one.
-    if (changes.length > 1) {
-      const patch = changes.filter(isPatch)
-      if (patch.length > 0 && patch.length < changes.length) {
-        const first = this.write(patch, mode)
-        const rest = this.write(
-          changes.filter((change) => !isPatch(change)),
-          mode,
-        )
-        return { sent: first.sent + rest.sent, skipped: [...first.skipped, ...rest.skipped] }
-      }
-    }
+    const first = this.#write(patch, mode)
+    const others = changes.filter((change) => !isPatch(change))
+    const rest = this.#write(others, mode)
+    return { sent: first.sent + rest.sent, skipped: [...first.skipped, ...rest.skipped] }
+  }
 
+  #write(changes: readonly ParamChange[], mode: WriteMode): WriteReport {
     const { known, followUps, transport } = this.#deps
     const accepted: Written[] = []
     const skipped: ParamKey[] = []
@@ -87,10 +80,14 @@ export class WingWriter {
       accepted.push({ binding, value })
     }
 
-    if (mode !== 'bulk') this.#withdraw(accepted)
     if (mode === 'bulk') this.#enqueue(this.#pack(accepted))
-    else if (mode === 'coalesced') for (const written of accepted) transport.sendCoalesced(messageOf(written))
-    else for (const written of accepted) transport.send(messageOf(written))
+    else {
+      this.#withdraw(accepted)
+      for (const message of accepted.map(messageOf)) {
+        if (mode === 'coalesced') transport.sendCoalesced(message)
+        else transport.send(message)
+      }
+    }
 
     followUps.written(accepted.map(({ binding }) => binding.key))
     if (mode === 'immediate') this.#assure(accepted)
@@ -100,6 +97,22 @@ export class WingWriter {
   /** Behind everything that is still to leave: the rest of a recall must not change a scene loaded after it. */
   sendInTurn(message: OscMessage): void {
     this.#enqueue([{ message, values: [] }])
+  }
+
+  /** One message each, so that a bad value costs nothing but itself. */
+  resend(changes: readonly ParamChange[]): void {
+    const { known, followUps } = this.#deps
+    const messages: Queued[] = []
+    const sent: ParamKey[] = []
+    for (const { key, value } of changes) {
+      const binding = known.params.getByKey(key)
+      if (!binding || binding.descriptor.readOnly) continue
+      known.queued(key, value)
+      messages.push(alone({ binding, value }))
+      sent.push(key)
+    }
+    this.#enqueue(messages)
+    followUps.written(sent)
   }
 
   /** Everything queued has left. */
@@ -117,7 +130,7 @@ export class WingWriter {
     if (!answered) return
     // One bad value costs all that travelled with it. What was touched since the write stays as it is now.
     const { packed, sentAt } = answered
-    this.#resend(
+    this.resend(
       packed
         .filter(({ binding }) => !known.touchedSince(binding.key, sentAt))
         .map(({ binding, value }) => ({ key: binding.key, value })),
@@ -125,55 +138,8 @@ export class WingWriter {
   }
 
   /** Yields the keys that the console did not take. What somebody changes meanwhile is left alone. */
-  async verifyWrites(changes: readonly ParamChange[], options: VerifyOptions = {}): Promise<ParamKey[]> {
-    const { rounds = 2, signal, rewriteAfterMs, rewrite = [] } = options
-    const { known, requests, log } = this.#deps
-    const startedAt = performance.now()
-    const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, startedAt)
-    // Setting a model again can make the console rebuild it and lose the parameters that were right.
-    const resend = (wrong: readonly ParamChange[]) => this.#resend(wrong.filter((change) => !isModel(change)))
-    const isOver = () => signal?.aborted || requests.closed
-    // Whoever ends the check also ends its waits: the next recall stands in line behind it.
-    const rest = (ms: number) => sleep(ms, undefined, signal ? { signal } : {}).catch(() => {})
-
-    if (rewriteAfterMs !== undefined && rewrite.length > 0) {
-      await this.drained()
-      await rest(rewriteAfterMs)
-      if (isOver()) return []
-      const keys = new Set(rewrite)
-      resend(changes.filter((change) => keys.has(change.key) && isOurs(change)))
-    }
-
-    const unanswered = new Set<ParamKey>()
-    let pending = changes
-    for (let round = 0; ; round++) {
-      await this.drained()
-      await rest(SETTLE_MS)
-      if (isOver()) return []
-      const wrong = (await this.#readBack(pending, unanswered, signal)).filter(isOurs)
-      if (isOver()) return []
-
-      if (wrong.length === 0 || round >= rounds) {
-        if (unanswered.size > 0) {
-          log.info('Console did not answer for some written values (not checked)', {
-            count: unanswered.size,
-            sample: [...unanswered].slice(0, 10),
-          })
-        }
-        const keys = wrong.map(({ key }) => key)
-        if (keys.length > 0) {
-          log.warn('Console did not take some written values', { count: keys.length, sample: keys.slice(0, 10) })
-        }
-        return keys
-      }
-      log.info('Re-sending values the console did not take', {
-        count: wrong.length,
-        round: round + 1,
-        ...describeKeys(wrong.map(({ key }) => key)),
-      })
-      resend(wrong)
-      pending = wrong
-    }
+  verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]> {
+    return verifyWrites(changes, { ...this.#deps, writer: this }, options)
   }
 
   dispose(): void {
@@ -184,28 +150,6 @@ export class WingWriter {
     this.#releaseDrained()
   }
 
-  async #readBack(
-    changes: readonly ParamChange[],
-    unanswered: Set<ParamKey>,
-    signal: AbortSignal | undefined,
-  ): Promise<ParamChange[]> {
-    const { known, requests, concurrency } = this.#deps
-    const wrong = new Set<ParamChange>()
-    const check = async (change: ParamChange) => {
-      const binding = known.params.getByKey(change.key)
-      if (!binding || binding.descriptor.readOnly) return
-      const reply = await requests.ask(binding.address, PATIENT_TRIES)
-      if (!reply) {
-        unanswered.add(change.key)
-        return
-      }
-      const held = decodeWingValue(binding, reply.args)
-      if (held === undefined || !writtenValueMatches(binding.descriptor, change.value, held)) wrong.add(change)
-    }
-    await pooled(changes, concurrency, check, signal)
-    return changes.filter((change) => wrong.has(change))
-  }
-
   /**
    * Each is a press or a choice that nobody repeats: lost on the way, a mute would stay off. What only acts, such as a
    * tap, is never sent twice.
@@ -213,22 +157,6 @@ export class WingWriter {
   #assure(written: readonly Written[]): void {
     const lasting = written.filter(({ binding: { key, descriptor } }) => descriptor.snapshot || isSolo(key))
     if (lasting.length > 0) void this.verifyWrites(lasting.map(({ binding, value }) => ({ key: binding.key, value })))
-  }
-
-  /** One message each, so that a bad value costs nothing but itself. */
-  #resend(changes: readonly ParamChange[]): void {
-    const { known, followUps } = this.#deps
-    const messages: Queued[] = []
-    const sent: ParamKey[] = []
-    for (const { key, value } of changes) {
-      const binding = known.params.getByKey(key)
-      if (!binding || binding.descriptor.readOnly) continue
-      known.queued(key, value)
-      messages.push(alone({ binding, value }))
-      sent.push(key)
-    }
-    this.#enqueue(messages)
-    followUps.written(sent)
   }
 
   /** As few datagrams as the console accepts, in the order of the changes. */
@@ -310,7 +238,6 @@ export class WingWriter {
 
 const isPatch = ({ key }: ParamChange): boolean => isPatchPath(splitParamKey(key).path)
 const isSolo = (key: ParamKey): boolean => splitParamKey(key).path === P.solo
-const isModel = ({ key }: ParamChange): boolean => isModelPath(splitParamKey(key).path)
 
 const messageOf = ({ binding, value }: Written): OscMessage => ({
   address: binding.address,
@@ -336,26 +263,3 @@ function fitsWire(wire: WingWireType, value: ParamValue): boolean {
 
 const isNumeric = (value: ParamValue): boolean =>
   (typeof value !== 'string' || value.trim() !== '') && Number.isFinite(Number(value))
-
-/** The console keeps times and frequencies on a logarithmic grid, everything else on a finer one. */
-function writtenValueMatches({ unit, range }: ParamDescriptor, written: ParamValue, held: ParamValue): boolean {
-  if (typeof written === 'number' && typeof held === 'number') {
-    const isLogarithmic = unit === 'ms' || unit === 'Hz' || range?.scale === 'log'
-    return Math.abs(written - held) <= Math.max(0.05, Math.abs(written) * (isLogarithmic ? 0.03 : 0.005))
-  }
-  if (typeof written === 'boolean' || typeof held === 'boolean') return isSet(written) === isSet(held)
-  return written === held
-}
-
-/** Which kinds of parameters are concerned, for the log: "ch/send.bus.N.level" 40 times. */
-function describeKeys(keys: readonly ParamKey[]): { byKind: Record<string, number>; sample: ParamKey[] } {
-  const counts = new Map<string, number>()
-  for (const key of keys) {
-    const { entity, path } = splitParamKey(key)
-    const owner = entity.startsWith('in.') ? 'in' : entity.replace(/\.\d+$/, '')
-    const kind = `${owner}/${path.replace(/\d+/g, 'N')}`
-    counts.set(kind, (counts.get(kind) ?? 0) + 1)
-  }
-  const mostFrequent = [...counts].sort(([, a], [, b]) => b - a).slice(0, 15)
-  return { byKind: Object.fromEntries(mostFrequent), sample: keys.slice(0, 20) }
-}

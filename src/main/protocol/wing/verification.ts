@@ -1,0 +1,130 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import {
+  isModelPath,
+  type ParamChange,
+  type ParamDescriptor,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../../shared/domain/params'
+import type { CategoryLogger } from '../../logging/Logger'
+import type { VerifyOptions } from '../consoleDriver'
+import type { KnownConsole } from './KnownConsole'
+import { pooled } from './pooled'
+import { PATIENT_TRIES, type WingRequests } from './requests'
+import { decodeWingValue, isSet } from './valueCodec'
+import type { WingWriter } from './writes'
+
+const SETTLE_MS = 100
+
+interface VerificationDeps {
+  known: KnownConsole
+  requests: WingRequests
+  writer: Pick<WingWriter, 'drained' | 'resend'>
+  log: CategoryLogger
+  concurrency: number
+}
+
+/** Yields the keys that the console did not take. What somebody changes meanwhile is left alone. */
+export async function verifyWrites(
+  changes: readonly ParamChange[],
+  deps: VerificationDeps,
+  { rounds = 2, signal, rewriteAfterMs, rewrite = [] }: VerifyOptions = {},
+): Promise<ParamKey[]> {
+  const { known, requests, writer, log } = deps
+  const startedAt = performance.now()
+  const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, startedAt)
+  // Setting a model again can make the console rebuild it and lose the parameters that were right.
+  const resend = (wrong: readonly ParamChange[]) => writer.resend(wrong.filter((change) => !isModel(change)))
+  const isOver = () => signal?.aborted || requests.closed
+  // Whoever ends the check also ends its waits: the next recall stands in line behind it.
+  const rest = (ms: number) => sleep(ms, undefined, signal ? { signal } : {}).catch(() => {})
+
+  if (rewriteAfterMs !== undefined && rewrite.length > 0) {
+    await writer.drained()
+    await rest(rewriteAfterMs)
+    if (isOver()) return []
+    const keys = new Set(rewrite)
+    resend(changes.filter((change) => keys.has(change.key) && isOurs(change)))
+  }
+
+  const unanswered = new Set<ParamKey>()
+  let doubtful = changes
+  for (let round = 0; ; round++) {
+    await writer.drained()
+    await rest(SETTLE_MS)
+    if (isOver()) return []
+    const wrong = await readBack(doubtful, deps, unanswered, signal)
+    if (isOver()) return []
+    doubtful = wrong.filter(isOurs)
+    if (doubtful.length === 0 || round >= rounds) break
+    const keys = doubtful.map(({ key }) => key)
+    log.info('Re-sending values the console did not take', {
+      count: keys.length,
+      round: round + 1,
+      byKind: countKinds(keys),
+      sample: keys.slice(0, 20),
+    })
+    resend(doubtful)
+  }
+
+  const missed = doubtful.map(({ key }) => key)
+  if (unanswered.size > 0) {
+    log.info('Console did not answer for some written values (not checked)', {
+      count: unanswered.size,
+      sample: [...unanswered].slice(0, 10),
+    })
+  }
+  if (missed.length > 0) {
+    log.warn('Console did not take some written values', { count: missed.length, sample: missed.slice(0, 10) })
+  }
+  return missed
+}
+
+/** Yields the changes that the console holds otherwise, and notes the keys for which it doesn't answer. */
+async function readBack(
+  changes: readonly ParamChange[],
+  { known, requests, concurrency }: VerificationDeps,
+  unanswered: Set<ParamKey>,
+  signal: AbortSignal | undefined,
+): Promise<ParamChange[]> {
+  const wrong = new Set<ParamChange>()
+  const check = async (change: ParamChange) => {
+    const binding = known.params.getByKey(change.key)
+    if (!binding || binding.descriptor.readOnly) return
+    const reply = await requests.ask(binding.address, PATIENT_TRIES)
+    if (!reply) {
+      unanswered.add(change.key)
+      return
+    }
+    const held = decodeWingValue(binding, reply.args)
+    if (held === undefined || !writtenValueMatches(binding.descriptor, change.value, held)) wrong.add(change)
+  }
+  await pooled(changes, concurrency, check, signal)
+  return changes.filter((change) => wrong.has(change))
+}
+
+const isModel = ({ key }: ParamChange): boolean => isModelPath(splitParamKey(key).path)
+
+/** The console keeps times and frequencies on a logarithmic grid, everything else on a finer one. */
+function writtenValueMatches({ unit, range }: ParamDescriptor, written: ParamValue, held: ParamValue): boolean {
+  if (typeof written === 'number' && typeof held === 'number') {
+    const isLogarithmic = unit === 'ms' || unit === 'Hz' || range?.scale === 'log'
+    return Math.abs(written - held) <= Math.max(0.05, Math.abs(written) * (isLogarithmic ? 0.03 : 0.005))
+  }
+  if (typeof written === 'boolean' || typeof held === 'boolean') return isSet(written) === isSet(held)
+  return written === held
+}
+
+/** Which kinds of parameters are concerned, for the log: "ch/send.bus.N.level" 40 times. */
+function countKinds(keys: readonly ParamKey[]): Record<string, number> {
+  const counts = new Map<string, number>()
+  for (const key of keys) {
+    const { entity, path } = splitParamKey(key)
+    const owner = entity.startsWith('in.') ? 'in' : entity.replace(/\.\d+$/, '')
+    const kind = `${owner}/${path.replace(/\d+/g, 'N')}`
+    counts.set(kind, (counts.get(kind) ?? 0) + 1)
+  }
+  const mostFrequent = [...counts].sort(([, a], [, b]) => b - a).slice(0, 15)
+  return Object.fromEntries(mostFrequent)
+}
