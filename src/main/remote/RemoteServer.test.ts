@@ -8,6 +8,7 @@ import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import { fail, ok } from '../../shared/ipc/results'
 import type { Profile } from '../../shared/schemas/profile'
 import { hashPin } from '../services/pinHash'
+import { turnsDuring } from '../services/testing/turnsDuring'
 import { Tablet } from './testing/tablet'
 import { type OfficeOptions, type TabletOffice, tabletOffice, userWith } from './testing/tabletOffice'
 
@@ -335,6 +336,13 @@ test('a tablet that asks without end gets its answers, and leaves the others the
   await Promise.all(ids.map(() => tablet.call(IPC_CHANNELS.switchUser, 'eve', '0000')))
   expect(entries.length).toBeLessThan(150)
 }, 20_000)
+
+test('between the messages of a tablet that talks without end, everybody else has his turn', async () => {
+  const { known } = await openOffice({ paired: ['iPad'] })
+  const tablet = await known('iPad')
+  for (let said = 0; said < 500; said++) tablet.ws.send('nonsense')
+  expect(await turnsDuring(tablet.call(IPC_CHANNELS.listProfiles))).toBeGreaterThanOrEqual(500)
+})
 
 test('tablets that open together share one copy of the console, until there is news', async () => {
   const { cache, known } = await openOffice({ paired: ['iPad', 'Phone'] })

@@ -41,6 +41,8 @@ export async function listenForTablets(deps: TabletListenerDeps): Promise<() => 
     maxPayload: MAX_MESSAGE,
     // iPads hang up at compressed messages. What is large enough to need it goes another way.
     perMessageDeflate: false,
+    // One message a turn: a tablet that talks without end would have everybody's faders wait until it has been heard.
+    allowSynchronousEvents: false,
   })
 
   http.on('upgrade', (request, connection, head) => {
