@@ -1,10 +1,12 @@
 import { spawn } from 'node:child_process'
+import { createSocket, Socket } from 'node:dgram'
 import { once } from 'node:events'
 import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { Bonjour } from 'bonjour-service'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { macAnnouncer } from './announcement'
+import { heedFewQuestions, macAnnouncer } from './announcement'
 
 let folder: string
 let announcer: string
@@ -49,4 +51,25 @@ test('an application that has crashed is no longer announced', async () => {
   application.kill('SIGKILL')
   await once(shell, 'exit')
   await isThere('gone')
+})
+
+test('a stranger who asks thousands of things in one packet gets few answers', async () => {
+  const stranger = createSocket('udp4').bind(0, '127.0.0.1')
+  await once(stranger, 'listening')
+  const port = stranger.address().port + 1
+  const bonjour = new Bonjour({ port }, () => {})
+  heedFewQuestions(bonjour)
+  const service = bonjour.publish({ name: 'FOH', type: 'corvane', port: 8223, probe: false })
+  await once(service, 'up')
+
+  const sent = vi.spyOn(Socket.prototype, 'send')
+  const count = 1000
+  const header = Buffer.from([0, 0, 0, 0, count >> 8, count & 255, 0, 0, 0, 0, 0, 0])
+  const question = Buffer.from('\x08_corvane\x04_tcp\x05local\0\0\x0c\0\x01')
+  stranger.send(Buffer.concat([header, ...Array.from({ length: count }, () => question)]), port, '127.0.0.1')
+  await vi.waitFor(() => expect(sent.mock.calls.length).toBeGreaterThan(1))
+  expect(sent.mock.calls.length).toBeLessThan(200)
+  sent.mockRestore()
+  stranger.close()
+  bonjour.destroy()
 })

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import type { EventEmitter } from 'node:events'
 import { REMOTE_BONJOUR_TYPE } from '../../shared/ipc/tabletProtocol'
 import { hostOnlyNames } from './macNames'
 
@@ -44,6 +45,7 @@ function announceHere({ name, port, version }: Announcement): () => void {
   const [type = '', protocol] = REMOTE_BONJOUR_TYPE.replace('_', '').split('._')
   const responder = import('bonjour-service').then(({ Bonjour }) => {
     const bonjour = new Bonjour({}, () => {})
+    heedFewQuestions(bonjour)
     const service = bonjour.publish({
       name,
       type,
@@ -60,6 +62,15 @@ function announceHere({ name, port, version }: Announcement): () => void {
     const bonjour = await responder
     bonjour.unpublishAll(() => bonjour.destroy())
   })
+}
+
+/** As many as a packet holds that a network takes whole. */
+const QUESTIONS_MAX = 100
+
+/** Each is answered on its own: a single packet from a stranger can hold 10,000, and the faders would wait for them all. */
+export function heedFewQuestions(bonjour: object): void {
+  const { server } = bonjour as { server: { mdns: EventEmitter } }
+  server.mdns.on('packet', ({ questions }: { questions: unknown[] }) => questions.splice(QUESTIONS_MAX))
 }
 
 function once(run: () => void): () => void {
