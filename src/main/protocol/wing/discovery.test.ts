@@ -22,27 +22,35 @@ test.each([
   )
 })
 
-test('finds each console once, and says when it can’t be reached', async () => {
-  const console = createSocket('udp4')
-  console.on('message', (probe, { port }) => {
+/** What is found where somebody answers each probe like this. */
+async function foundAmong(replies: readonly string[]) {
+  const network = createSocket('udp4')
+  network.on('message', (probe, { port }) => {
     expect(probe.toString()).toBe('WING?')
-    for (const reply of [
-      'WING?',
-      'WING,127.0.0.1,FOH,ngc-full,S1,3.1',
-      'WING,203.0.113.4,Mons,ngc-rack,S2,3.1',
-      'WING,127.0.0.1,FOH,ngc-full,S1,3.1',
-    ]) {
-      console.send(reply, port, '127.0.0.1')
-    }
+    for (const reply of replies) network.send(reply, port, '127.0.0.1')
   })
-  console.bind(0, '127.0.0.1')
-  await once(console, 'listening')
-  const scope = { port: console.address().port, addresses: ['127.0.0.1', '127.0.0.1'] }
+  network.bind(0, '127.0.0.1')
+  await once(network, 'listening')
+  const scope = { port: network.address().port, addresses: ['127.0.0.1', '127.0.0.1'] }
   const found = await discoverWingConsoles(nullLogger, 50, scope)
-  console.close()
+  network.close()
+  return found
+}
 
+test('finds each console once, and says when it can’t be reached', async () => {
+  const found = await foundAmong([
+    'WING?',
+    'WING,127.0.0.1,FOH,ngc-full,S1,3.1',
+    'WING,203.0.113.4,Mons,ngc-rack,S2,3.1',
+    'WING,127.0.0.1,FOH,ngc-full,S1,3.1',
+  ])
   expect(found.map(({ identity }) => identity.name)).toEqual(['FOH', 'Mons'])
   expect(found[0]).not.toHaveProperty('networkHint')
   // A computer without any network can't tell.
   if (broadcastAddresses().length > 0) expect(found[1]?.networkHint).toContain('203.0.113.4 is on a different network')
+})
+
+test('who answers for hundreds of consoles fills neither the list nor the log', async () => {
+  const made = Array.from({ length: 200 }, (_, at) => `WING,10.0.0.${at},Fake,ngc-full,S${at},3.1`)
+  expect((await foundAmong(made)).length).toBeLessThanOrEqual(20)
 })

@@ -5,6 +5,9 @@ import { type LocalNetwork, networkHint } from '../../../shared/domain/network'
 import type { CategoryLogger } from '../../logging/Logger'
 import { parseWingIdentity } from './identity'
 
+/** A console answers each probe once. Somebody else on the network may answer for thousands that don't exist. */
+const ANSWERS_OF_ONE = 20
+
 /** Where a round looks for consoles. */
 export interface DiscoveryScope {
   port?: number
@@ -18,8 +21,12 @@ export async function discoverWingConsoles(
   { port = DEFAULT_WING_DISCOVERY_PORT, addresses = ['255.255.255.255', ...broadcastAddresses()] }: DiscoveryScope = {},
 ): Promise<DiscoveredConsole[]> {
   const found = new Map<string, DiscoveredConsole>()
+  const answers = new Map<string, number>()
   const socket = createSocket({ type: 'udp4', reuseAddr: true })
   socket.on('message', (bytes, sender) => {
+    const count = (answers.get(sender.address) ?? 0) + 1
+    answers.set(sender.address, count)
+    if (count > ANSWERS_OF_ONE) return
     const identity = parseWingIdentity(bytes.toString('utf8'), sender.address)
     if (!identity || found.has(identity.ip)) return
     const hint = networkHint(identity.ip, localNetworks())
