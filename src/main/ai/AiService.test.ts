@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { must, refusal } from '../services/testing/answers'
+import { turnsDuring } from '../services/testing/turnsDuring'
 import { assistantAtDesk } from './testing/assistantAtDesk'
 import { type Answer, calls, says } from './testing/FakeClaude'
 
@@ -91,6 +92,12 @@ test('an assistant that never stops looking is stopped', async () => {
   const { text } = must(await ai.ask('renderer', 'c', 'gains down'))
   expect(text).toBe('That needed too many steps: try asking for less at once.')
   expect(claude.requests).toHaveLength(8)
+})
+
+test('between the things that the assistant looks up at once, faders have their turn', async () => {
+  const { ai, claude } = assistantAtDesk(GAINS)
+  claude.answers.push(calls(...Array.from({ length: 50 }, () => ['find_params', { pattern: '*/*' }] as const)))
+  expect(await turnsDuring(ai.ask('renderer', 'c', 'gains down'))).toBeGreaterThanOrEqual(50)
 })
 
 test('callers and conversations are kept apart, and a long one starts afresh', async () => {

@@ -1,3 +1,4 @@
+import { setImmediate as letFadersThrough } from 'node:timers/promises'
 import type {
   BetaContentBlock,
   BetaMessage,
@@ -157,6 +158,7 @@ export class AiService {
       const results: BetaToolResultBlockParam[] = []
       for (const block of answer.content) {
         if (block.type !== 'tool_use') continue
+        await letFadersThrough() // each may go through everything that the console has
         const result = await this.#runTool(block.name, block.input, asking)
         proposal = result.proposal ?? proposal
         results.push({

@@ -16,7 +16,7 @@ export const says = (text: string, stop_reason: BetaStopReason = 'end_turn'): An
 })
 
 /** Calls tools, each with its input. */
-export const calls = (...tools: [name: string, input: object][]): Answer => ({
+export const calls = (...tools: (readonly [name: string, input: object])[]): Answer => ({
   content: tools.map(([name, input], at) => ({ type: 'tool_use', id: `call-${at}`, name, input })),
   stop_reason: 'tool_use',
 })
