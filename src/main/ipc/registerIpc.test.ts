@@ -124,6 +124,7 @@ describe('arguments', () => {
     ['connection.discover', [100]],
     ['scenes.save', [{ name: 'x', scope: { ...scope, strips: ['../x'] } }]],
     ['scenes.recall', [{ id: '../../profiles/x', confirmed: true }]],
+    ['scenes.recall', [{ id: 'x'.repeat(300), confirmed: true }]],
     ['patchLists.save', [{ name: '', lines: [] }]],
     ['library.recall', [0, true]],
     ['library.recall', [16_385, true]],

@@ -29,7 +29,8 @@ const paramChanges = z.array(z.object({ key: paramKey, value: paramValue })).max
 /** Keys that are looked up among those that exist, so that their form needs no check. */
 const knownKey = z.custom<ParamKey>((key) => typeof key === 'string' && key.length <= 200, 'Invalid parameter key')
 
-const id = z.string().regex(/^[A-Za-z0-9_-]+$/)
+/** Names a file, and no system has longer names than 255. */
+const id = z.string().regex(/^[A-Za-z0-9_-]{1,200}$/)
 const anyText = z.string()
 const confirmed = z.boolean()
 
