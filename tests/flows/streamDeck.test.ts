@@ -6,6 +6,7 @@ import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { StreamDeckConfig } from '../../src/shared/schemas/streamDeck'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { startApp, startDesk } from '../atDesk'
+import { press } from '../hands'
 
 declare const corvane: CorvaneApi
 /** In the application's main process. */
@@ -58,6 +59,13 @@ test('a Stream Deck shows the console and changes it, and leaves no key held whe
   await app.main(() => playedDeck.press(0))
   await expect.poll(() => desk.getValue('/ch/1/mute')).toBe(0)
   await expect.poll(() => red(0)).toBe(false)
+
+  await page.getByRole('link', { name: 'Settings' }).click()
+  await page.getByRole('tab', { name: 'Stream Deck' }).click()
+  await press(page, 'Add page')
+  await page.getByRole('tab', { name: 'Page 2', selected: true }).waitFor()
+  await page.getByRole('tab', { name: 'Show' }).click()
+  await page.getByRole('tab', { name: 'Show', selected: true }).waitFor()
 
   await app.main(() => playedDeck.press(1))
   await expect.poll(() => desk.getValue('/ch/2/mute')).toBe(1)

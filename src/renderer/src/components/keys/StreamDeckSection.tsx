@@ -45,10 +45,14 @@ export function StreamDeckSection() {
   const key = Math.min(selected, status.keyCount - 1)
   const showPage = (index: number) => void api().streamDeck.showPage(index)
 
-  function addPage() {
+  async function addPage() {
     const index = layout?.pages.length ?? 0
-    edit(({ pages, ...rest }) => ({ ...rest, pages: [...pages, { name: `Page ${index + 1}`, keys: {} }] }))
-    showPage(index)
+    const added = await edit(({ pages, ...rest }) => ({
+      ...rest,
+      pages: [...pages, { name: `Page ${index + 1}`, keys: {} }],
+    }))
+    // Not before: the device can't turn to a page that it doesn't know yet.
+    if (added) showPage(index)
   }
 
   async function deletePage() {
@@ -59,7 +63,7 @@ export function StreamDeckSection() {
       destructive: true,
     })
     if (!agreed) return
-    edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, index) => index !== shown) }))
+    void edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, index) => index !== shown) }))
     showPage(Math.max(0, shown - 1))
   }
 

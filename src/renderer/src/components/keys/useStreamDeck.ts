@@ -41,13 +41,14 @@ export function useStreamDeck() {
     }
   }, [show])
 
-  const send = () => latest.current && void valueOrNotice(api().streamDeck.setConfig(latest.current))
+  const send = async () =>
+    latest.current !== undefined && (await valueOrNotice(api().streamDeck.setConfig(latest.current))) !== undefined
 
-  /** Stores the layout after a change. */
-  function edit(change: (layout: StreamDeckConfig) => StreamDeckConfig) {
-    if (!latest.current) return
+  /** Stores the layout after a change: true once the device works with it. */
+  async function edit(change: (layout: StreamDeckConfig) => StreamDeckConfig): Promise<boolean> {
+    if (!latest.current) return false
     show(change(latest.current))
-    send()
+    return send()
   }
 
   /** Is stored once the hand rests, also when the page has been left by then. */
