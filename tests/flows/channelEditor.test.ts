@@ -147,7 +147,7 @@ test('the analyser stays with an EQ in a window of its own when the same one clo
 
   await tab(page, 'CONFIG').click()
   await expect.poll(() => moves).toEqual([2, 1, 2])
-  await button(panel, 'CH 2 RTA overlay').click()
+  await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows().at(-1)?.close())
   await expect.poll(() => moves).toEqual([2, 1, 2, 1])
 })
 

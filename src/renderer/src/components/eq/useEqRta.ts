@@ -82,13 +82,18 @@ function borrowRta(strip: StripId): (() => void) | undefined {
     if (data === strip) settled = setTimeout(borrow, RETURN_SETTLES_MS)
   }
   returns.addEventListener('message', onReturn)
-  return () => {
+
+  const giveBack = () => {
     returns.removeEventListener('message', onReturn)
+    removeEventListener('beforeunload', giveBack)
     clearTimeout(settled)
     if (typeof before !== 'number' || getParam(RTA_KEYS.source) !== number) return
     void consoleService.set(RTA_KEYS.source, before)
     returns.postMessage(strip)
   }
+  // A window that closes takes its page away as it is.
+  addEventListener('beforeunload', giveBack)
+  return giveBack
 }
 
 /** Whether this has been so for the whole time-out, for the same strip. */
