@@ -238,7 +238,7 @@ test('control moves to the linked desk once that is connected, and back by the o
   expect(await button(page, 'Switch control to FOH').isEnabled()).toBe(true)
 })
 
-test('a double click that opens or closes a dialog does nothing else', async () => {
+test('a double click that opens or closes a dialog does nothing to what lies there next', async () => {
   const page = await windows.open('/settings?tab=profiles')
   const dialog = page.getByRole('dialog')
   await button(page, 'New profile').dblclick()

@@ -54,7 +54,7 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           root: {
             minHeight: 36,
             '@media (pointer: coarse)': { minHeight: 40 },
-            variants: (['danger', 'warning', 'success'] as const).map((signal) => ({
+            variants: (['secondary', 'danger', 'warning', 'success'] as const).map((signal) => ({
               props: { color: signal === 'danger' ? 'error' : signal },
               style: {
                 '--variant-textColor': legible(colors[signal], def.base),

@@ -1,21 +1,37 @@
+const CONTROLS = 'button, a, input, label, [role]'
+
 /**
- * Many people double-click everything. When the first click opens or closes a dialog or a list, the second one hits
- * whatever now lies there: it would close the dialog again, answer its question, or mute a channel behind it.
+ * Many people double-click everything. When the first click opens or closes a dialog or a page, the second one would hit
+ * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it.
  */
 export function keepDoubleClicksTogether(page: Document): void {
-  let layer: Element | null = null
+  let first: { control: Element | null; looks: string } | undefined
+  let isStray = false
+
   page.addEventListener(
-    'click',
-    (click) => {
-      const { target, detail } = click
-      const hit = target instanceof Element ? target.closest('.MuiModal-root') : null
-      if (detail > 1 && hit !== layer) {
-        click.stopImmediatePropagation()
-        click.preventDefault()
-      } else {
-        layer = hit
-      }
+    'mousedown',
+    ({ target, detail }) => {
+      const control = target instanceof Element ? target.closest(CONTROLS) : null
+      const looks = looksOf(control)
+      isStray = detail > 1 && first !== undefined && control !== first.control && looks !== first.looks
+      if (detail <= 1) first = { control, looks }
     },
     { capture: true },
   )
+  page.addEventListener(
+    'click',
+    (click) => {
+      if (!isStray || click.detail <= 1) return
+      click.stopImmediatePropagation()
+      click.preventDefault()
+    },
+    { capture: true },
+  )
+}
+
+/** A control that was drawn anew in its place is still the same one for the hand. */
+function looksOf(control: Element | null): string {
+  if (!control) return ''
+  const { x, y } = control.getBoundingClientRect()
+  return `${control.ariaLabel ?? control.textContent} at ${Math.round(x)}, ${Math.round(y)}`
 }

@@ -7,6 +7,7 @@ import Typography from '@mui/material/Typography'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { ProfileSummary } from '../../../../../shared/schemas/profile'
 import { confirm } from '../../../components/controls/confirm'
+import { useWorking } from '../../../components/controls/useWorking'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
@@ -23,6 +24,7 @@ export function ProfileListSection() {
   // An imported profile brings its own users.
   const mayImport = useCan({ capability: 'users.manage' }) && mayManage
   const [isCreating, setCreating] = useState(false)
+  const [choosingFile, withFile] = useWorking()
 
   async function create(name: string, copyFromId?: string) {
     if (!(await profilesFeatureService.create(name, copyFromId))) return
@@ -40,7 +42,7 @@ export function ProfileListSection() {
     <>
       <SectionIntro text="A profile holds layouts, preferences, themes, users and saved consoles. Scenes are shared by all profiles.">
         {mayImport && (
-          <Button size="large" variant="outlined" onClick={() => void importFromFile()}>
+          <Button size="large" variant="outlined" disabled={choosingFile} onClick={() => void withFile(importFromFile)}>
             Import…
           </Button>
         )}
@@ -68,7 +70,8 @@ export function ProfileListSection() {
                     hint="Export to file"
                     label={`Export ${name}`}
                     icon={<Export />}
-                    onClick={() => void profilesFeatureService.exportToFile(id)}
+                    disabled={choosingFile}
+                    onClick={() => void withFile(() => profilesFeatureService.exportToFile(id))}
                   />
                   <RowAction
                     hint={isActive ? 'The active profile cannot be deleted' : 'Delete'}

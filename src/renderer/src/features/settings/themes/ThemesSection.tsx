@@ -13,6 +13,7 @@ import { type ChangeEvent, useMemo, useState } from 'react'
 import { BUILT_IN_THEMES, DARK_THEME } from '../../../../../shared/defaults/themes'
 import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
 import { confirm } from '../../../components/controls/confirm'
+import { useWorking } from '../../../components/controls/useWorking'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
@@ -32,6 +33,7 @@ export function ThemesSection() {
   const activeId = useSessionStore(({ profile }) => profile?.activeThemeId ?? DARK_THEME.id)
   const mayEdit = useCan({ capability: 'themes.edit' })
   const [editedId, edit] = useState<string>()
+  const [duplicating, work] = useWorking()
   const listed = useMemo(() => listedThemes(stored), [stored])
   const edited = listed.find(({ id }) => id === editedId && !isBuiltIn(id))
 
@@ -154,13 +156,18 @@ export function ThemesSection() {
                   <Button
                     size="large"
                     aria-label={`Duplicate ${theme.name} to edit`}
-                    onClick={() => void duplicate(theme)}
+                    disabled={duplicating}
+                    onClick={() => void work(() => duplicate(theme))}
                   >
                     Duplicate to edit
                   </Button>
                 ) : (
                   <>
-                    <Act hint="Duplicate" label={`Duplicate ${theme.name}`} onClick={() => void duplicate(theme)}>
+                    <Act
+                      hint="Duplicate"
+                      label={`Duplicate ${theme.name}`}
+                      onClick={() => !duplicating && void work(() => duplicate(theme))}
+                    >
                       <CopyIcon />
                     </Act>
                     <Act hint="Delete" label={`Delete ${theme.name}`} onClick={() => void remove(theme)}>
