@@ -84,6 +84,12 @@ test('a pasted input list names the inputs of both desks, however they are patch
   expect([1, 2].map((input) => foh.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
   expect([3, 2].map((input) => monitors.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
   expect([foh, monitors].map((desk) => desk.getValue('/io/in/LCL/2/vph'))).toEqual([1, 1])
+
+  // What was planned for one desk must not reach the other.
+  await press(page, 'Apply')
+  await page.getByRole('dialog').waitFor()
+  await page.evaluate(() => corvane.linked.swap())
+  await page.getByText('Apply “Festival”').waitFor({ state: 'detached' })
 })
 
 test('a yes to the next console scene loads nothing once the desk has moved on', async () => {

@@ -4,12 +4,14 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
+import { useDeskLeft } from '../../state/useDeskLeft'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 import { useConfirmStore } from './confirm'
 
 /** Shows what `confirm` asks. Each window has one. */
 export function ConfirmDialogHost() {
   const question = useConfirmStore((store) => store.question)
+  useDeskLeft(() => question?.answer(false))
   if (!question) return null
   const { title, message, confirmLabel = 'Confirm', destructive, answer } = question
   return (

@@ -18,6 +18,7 @@ import {
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
+import { useDeskLeft } from '../../state/useDeskLeft'
 
 interface BlockPatchDialogProps {
   title: string
@@ -43,6 +44,7 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
   const [count, setCount] = useState(Math.min(USUAL_RUN, writable.length))
   const [group, setGroup] = useState(groups.find((each) => each !== 'OFF') ?? 'OFF')
   const [start, setStart] = useState(1)
+  useDeskLeft(onClose)
 
   const size = sourceGroupSize(group, topology)
   const plan = planBlockPatch(writable.slice(from, from + count), group, start, size)

@@ -17,6 +17,7 @@ import { deskUnreadAdvice, isUnread, useConnectionStore } from '../../state/conn
 import { useConsoleStore } from '../../state/consoleStore'
 import { isLinkedReady, useLinkedStore } from '../../state/linkedStore'
 import { useSessionStore } from '../../state/sessionStore'
+import { useDeskLeft } from '../../state/useDeskLeft'
 import { useManagesConnection } from '../../state/useManagesConnection'
 import { PatchTable } from './PatchTable'
 import { type PatchOptions, type PatchRow, patchChanges, pickPlanValues, planPatch } from './patchPlan'
@@ -50,6 +51,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const [options, setOptions] = useState<PatchOptions>({ phantom: false, mono: false })
   const unread = useConnectionStore((store) => isUnread(store.connection))
   const managesConnection = useManagesConnection()
+  useDeskLeft(onClose)
 
   const count = Math.min(list.lines.length, channels)
   const values = useConsoleStore(useShallow((console) => pickPlanValues(console.values, count)))

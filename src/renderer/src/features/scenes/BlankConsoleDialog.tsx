@@ -8,6 +8,7 @@ import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { sceneService } from '../../services/sceneService'
+import { useDeskLeft } from '../../state/useDeskLeft'
 
 const MODES = [
   {
@@ -26,6 +27,7 @@ const MODES = [
 export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const [mode, setMode] = useState<'keep' | 'full'>('keep')
   const [understood, setUnderstood] = useState(false)
+  useDeskLeft(onClose)
 
   return (
     <FormDialog
