@@ -58,7 +58,7 @@ export function useEqRta(strip: StripId): EqRta {
   }
 }
 
-/** Names the strip whose EQ has given the analyser back, to the EQs in this computer's other windows. */
+/** Tells the EQs in this computer's other windows that one has given the analyser back, and to which source. */
 const returns = new BroadcastChannel('corvane.eq-rta')
 /** Windows that follow the selection have gone on to the next strip by then. */
 const RETURN_SETTLES_MS = 150
@@ -76,10 +76,11 @@ function borrowRta(strip: StripId): (() => void) | undefined {
   }
   borrow()
 
-  // The same EQ was open in another window too, and this one goes on showing it.
+  // This EQ goes on, and the analyser is free for it again unless somebody has moved it.
   let settled: ReturnType<typeof setTimeout> | undefined
-  const onReturn = ({ data }: MessageEvent<StripId>) => {
-    if (data === strip) settled = setTimeout(borrow, RETURN_SETTLES_MS)
+  const onReturn = ({ data }: MessageEvent<ParamValue>) => {
+    clearTimeout(settled)
+    settled = setTimeout(() => getParam(RTA_KEYS.source) === data && borrow(), RETURN_SETTLES_MS)
   }
   returns.addEventListener('message', onReturn)
 
@@ -89,7 +90,7 @@ function borrowRta(strip: StripId): (() => void) | undefined {
     clearTimeout(settled)
     if (typeof before !== 'number' || getParam(RTA_KEYS.source) !== number) return
     void consoleService.set(RTA_KEYS.source, before)
-    returns.postMessage(strip)
+    returns.postMessage(before)
   }
   // A window that closes takes its page away as it is.
   addEventListener('beforeunload', giveBack)
