@@ -110,8 +110,10 @@ test('the yes to phantom power never reaches another microphone than the one in 
 })
 
 test('a processor in a window of its own follows the selection, or stays where it is locked', async () => {
-  const { app, page } = await openEditor('/channel/ch.2?section=dyn')
+  const { app, page } = await openEditor('/channel/ch.1?section=dyn')
   await button(page, 'Open Compressor in its own window').click()
+  // While it starts.
+  await go(page, '/channel/ch.2')
   const panel = await app.window('#/panel/')
   panel.setDefaultTimeout(20_000)
   const isShown = (strip: string) =>

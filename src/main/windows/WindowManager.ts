@@ -40,6 +40,8 @@ export class WindowManager {
   #main: BrowserWindow | undefined
   /** As last passed on from one window to the others. */
   #selectedStrip = FIRST_STRIP
+  /** Panels that have yet to tell which strip they begin with, and what was selected when they were opened. */
+  readonly #starting = new WeakMap<BrowserWindow, string>()
 
   constructor(deps: WindowManagerDeps) {
     this.#deps = deps
@@ -73,6 +75,7 @@ export class WindowManager {
       route: `/panel/${kind}?strip=${encodeURIComponent(strip)}`,
     })
     this.#panels.set(kind, window)
+    this.#starting.set(window, this.#selectedStrip)
     window.once('closed', () => this.#panels.delete(kind))
     this.#deps.base.log.info('Panel window opened', { kind, strip })
   }
@@ -124,10 +127,22 @@ export class WindowManager {
 
   #shareSelection(strip: unknown, from: BrowserWindow | null): void {
     const { data } = stripSchema.safeParse(strip)
-    if (data === undefined || data === this.#selectedStrip) return
+    if (data === undefined) return
+    if (from && this.#hasFallenBehind(from)) {
+      sendToWindows([from], IPC_CHANNELS.selectedStrip, this.#selectedStrip)
+      return
+    }
+    if (data === this.#selectedStrip) return
     this.#selectedStrip = data
     const others = BrowserWindow.getAllWindows().filter((window) => window !== from)
     sendToWindows(others, IPC_CHANNELS.selectedStrip, data)
+  }
+
+  /** The engineer has gone on to another strip while the panel started. */
+  #hasFallenBehind(panel: BrowserWindow): boolean {
+    const selectedAtStart = this.#starting.get(panel)
+    this.#starting.delete(panel)
+    return selectedAtStart !== undefined && selectedAtStart !== this.#selectedStrip
   }
 }
 

@@ -61,7 +61,9 @@ function useShownStrip() {
 
   useEffect(() => {
     if (!first) return
-    selectStrip(first)
+    // Told in any case: the answer is another strip when the engineer has gone on meanwhile.
+    if (first === useUiStore.getState().selectedStrip) api().window.selectStrip(first)
+    else selectStrip(first)
     setFirst(undefined)
   }, [first, selectStrip])
 
