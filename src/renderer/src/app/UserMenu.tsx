@@ -24,12 +24,18 @@ export function UserMenu() {
   )
 }
 
+/** Where not even the beginning of the name has room, it wraps to a line below, which is out of sight. */
 const UserButton = styled(ButtonBase)(({ theme }) => ({
+  flexWrap: 'wrap',
+  alignContent: 'flex-start',
+  overflow: 'hidden',
   height: 40,
   minWidth: 40,
-  gap: theme.spacing(0.75),
+  columnGap: theme.spacing(0.75),
   padding: theme.spacing(0, 1),
   borderRadius: theme.shape.borderRadius,
   color: theme.palette.text.secondary,
   '&:hover': { color: theme.palette.text.primary },
+  '& > svg': { height: '100%' },
+  '& > .MuiTypography-root': { flex: '1 1 5em', minWidth: '5em', lineHeight: '40px' },
 }))
