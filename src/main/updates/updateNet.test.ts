@@ -36,7 +36,7 @@ test('a feed is read as text, however its bytes arrive', async () => {
 
 test.each<[string, RequestListener, string | RegExp, limitMs?: number]>([
   ['is missing', (_, response) => response.writeHead(404).end('{}'), 'HTTP 404'],
-  ['is not JSON', (_, response) => response.end('<html>'), /JSON/],
+  ['is not JSON', (_, response) => response.end('<html>'), 'this network may want you to sign in first'],
   ['never ends', (_, response) => response.write(`"${'é'.repeat(65_536)}`), 'response too large'],
   ['stops halfway', (_, response) => response.write('{'), 'timeout after 200 ms', 200],
   ['does not answer', () => {}, 'timeout after 200 ms', 200],

@@ -16,7 +16,11 @@ export function netFetchJson(fetch: Fetch, url: string, timeoutMs: number): Prom
       if (text.length > MAX_JSON_LENGTH) throw new Error('response too large')
     }
     if (response.status !== 200) throw new Error(`HTTP ${response.status}`)
-    return JSON.parse(text)
+    try {
+      return JSON.parse(text)
+    } catch {
+      throw new Error('another page answered; this network may want you to sign in first')
+    }
   })
 }
 
