@@ -21,6 +21,7 @@ import {
   type RouterStatus,
 } from '../../../../../shared/domain/audioRouter'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
+import { useWorking } from '../../../components/controls/useWorking'
 import { api } from '../../../services/api'
 import { valueOrNotice } from '../../../services/notices'
 import { DevicePicker } from './DevicePicker'
@@ -43,6 +44,7 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
   const { settings, devices, status } = state
   const sides = routerSides(state)
   const edit = useEdits(settings)
+  const [starting, work] = useWorking()
   const save = (change: Partial<AudioRouterSettings>) => edit(() => change)
   const editRoutes = (change: (routes: RouterRoute[]) => RouterRoute[]) =>
     edit(({ routes }) => ({ routes: change(routes) }))
@@ -62,7 +64,9 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
         )}
         <Box sx={{ ml: 'auto' }}>
           {isRouting(state) ? (
+            // Not the same button: the second half of a double click would stop what the first one started.
             <Button
+              key="stop"
               variant="outlined"
               disabled={!canEdit}
               onClick={() => void api().audioRouter.stop()}
@@ -72,9 +76,10 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
             </Button>
           ) : (
             <Button
+              key="start"
               variant="contained"
-              disabled={!canEdit || !sides.interface.device || !sides.madi.device}
-              onClick={() => void api().audioRouter.start()}
+              disabled={!canEdit || starting || !sides.interface.device || !sides.madi.device}
+              onClick={() => void work(() => api().audioRouter.start())}
               sx={{ minHeight: 44 }}
             >
               Start
@@ -88,7 +93,13 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
         for playback, line sources and recording; live vocals and in-ears want a path with less delay.
       </Typography>
       <Trouble state={state} />
-      <Box sx={{ display: 'grid', gridTemplateColumns: { md: '1fr 1fr 180px 44px' }, gap: 2 }}>
+      <Box
+        sx={{
+          display: 'grid',
+          gridTemplateColumns: { xs: 'minmax(0, 1fr)', md: 'repeat(2, minmax(0, 1fr)) 180px 44px' },
+          gap: 2,
+        }}
+      >
         <DevicePicker
           label="Interface (e.g. Scarlett)"
           devices={devices}
