@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { app, BrowserWindow, ipcMain, MessageChannelMain, powerMonitor, session, shell, utilityProcess } from 'electron'
 import { UPDATE_SITE } from '../shared/buildConstants'
 import { IPC_CHANNELS } from '../shared/ipc/operations'
-import { effectiveCapabilities } from '../shared/permissions/permissions'
+import { hasCapability } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
 import { streamDeckConfigSchema } from '../shared/schemas/streamDeck'
 import { createAssistant } from './assistant'
@@ -142,7 +142,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     new BroadcastSink((entries) => {
       tablets.remote.broadcastLogs(entries)
       // The computer's own user: a batch may leave while a tablet's call runs.
-      if (!effectiveCapabilities(profiles.activePolicy()).has('logs.view')) return
+      if (!hasCapability(profiles.activePolicy(), 'logs.view')) return
       for (const entry of entries) sendToWindows(openWindows(), IPC_CHANNELS.logEntry, entry)
     }),
   )

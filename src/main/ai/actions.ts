@@ -2,7 +2,7 @@ import { linkedTarget } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
 import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
 import { type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
-import { type Capability, evaluateAccess, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { type Capability, hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { LinkedDeskService } from '../services/LinkedDeskService'
 import type { PatchListService } from '../services/PatchListService'
@@ -80,7 +80,7 @@ export async function planAction(
   const isEverything = sections.length === 0 || sections.length === SCENE_SECTIONS.length
   const request: ActionRequest = {
     caller,
-    may: (...capabilities) => capabilities.every((capability) => evaluateAccess(policy, { capability }).allowed),
+    may: (...capabilities) => capabilities.every((capability) => hasCapability(policy, capability)),
     name: textOf(input.name).trim(),
     note: textOf(input.notes).trim().slice(0, NOTE_MAX),
     scene: textOf(input.scene).trim(),

@@ -1,8 +1,8 @@
 import { z } from 'zod'
 import { allOperations, type OperationGroup, type PlacedOperation } from '../../shared/ipc/operations'
 import { PAYLOADS } from '../../shared/ipc/payloads'
-import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
-import { effectiveCapabilities } from '../../shared/permissions/permissions'
+import { fail, type IpcResult, NOT_PERMITTED, type Unsubscribe } from '../../shared/ipc/results'
+import { hasCapability } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
 import { remembered } from '../../shared/utils/remembered'
 import { runFor, runForSync } from '../remote/callContext'
@@ -60,7 +60,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
   const broadcasts = new Emitter<{ channel: string; payload: unknown }>()
 
   const isPermitted = ({ needs }: PlacedOperation): boolean => {
-    if (!needs || effectiveCapabilities(policy()).has(needs)) return true
+    if (!needs || hasCapability(policy(), needs)) return true
     logger.child('app').warn('Denied action', { capability: needs })
     return false
   }
@@ -70,7 +70,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     const answer = async (args: readonly unknown[]): Promise<IpcResult<unknown>> => {
       try {
         // Before the arguments: who may not do this learns nothing about how it is done.
-        if (!isPermitted(operation)) return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+        if (!isPermitted(operation)) return NOT_PERMITTED
         return (await run(args)) as IpcResult<unknown>
       } catch (err) {
         if (err instanceof z.ZodError) return fail('VALIDATION', 'Invalid request', err.issues)

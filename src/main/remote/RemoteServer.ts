@@ -11,7 +11,7 @@ import {
   hostKindOf,
   type RemoteWelcome,
 } from '../../shared/ipc/tabletProtocol'
-import { effectiveCapabilities } from '../../shared/permissions/permissions'
+import { hasCapability } from '../../shared/permissions/permissions'
 import type { RemoteConfig, RemoteDevice } from '../../shared/schemas/remote'
 import { Emitter } from '../../shared/utils/Emitter'
 import type { IpcRouter } from '../ipc/registerIpc'
@@ -216,7 +216,7 @@ export class RemoteServer {
 
   /** To the tablets whose user may read the log. */
   broadcastLogs(entries: readonly LogEntry[]): void {
-    const readers = [...this.#sessions].filter(({ policy }) => effectiveCapabilities(policy()).has('logs.view'))
+    const readers = [...this.#sessions].filter(({ policy }) => hasCapability(policy(), 'logs.view'))
     if (readers.length === 0) return
     for (const entry of entries) sendEvent(readers, IPC_CHANNELS.logEntry, entry)
   }

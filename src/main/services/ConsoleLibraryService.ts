@@ -1,6 +1,6 @@
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
-import { evaluateAccess, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
@@ -177,7 +177,7 @@ export class ConsoleLibraryService {
     if (confirmed !== true) return fail('VALIDATION', 'Scene recall must be confirmed')
     if (!this.#driver?.library) return NOT_CONNECTED
     const policy = this.#policy()
-    if (!evaluateAccess(policy, { capability: 'scenes.recall' }).allowed) {
+    if (!hasCapability(policy, 'scenes.recall')) {
       this.#log.warn('Denied console scene recall', { role: policy.role })
       return fail('PERMISSION_DENIED', 'Your role cannot recall scenes')
     }

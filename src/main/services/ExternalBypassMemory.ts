@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { ParamKey } from '../../shared/domain/params'
-import { fail, type IpcResult, ok } from '../../shared/ipc/results'
+import { fail, type IpcResult, NOT_PERMITTED, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
 
@@ -85,8 +85,6 @@ export class ExternalBypassMemory {
     })
   }
 }
-
-const NOT_PERMITTED = fail('PERMISSION_DENIED', 'Not permitted for the current user')
 
 const storedKeys = z
   .array(

@@ -11,7 +11,7 @@ import {
   linkedTarget,
 } from '../../shared/domain/linkedDesk'
 import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
-import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import { fail, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { targetSchema } from '../../shared/schemas/common'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -163,7 +163,7 @@ export class LinkedDeskService {
     const { label } = this.#settings
     const mayWrite = writableBy(this.#deps.policy())
     const allowed = changes.filter(({ key }) => mayWrite(key))
-    if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+    if (allowed.length === 0) return NOT_PERMITTED
 
     const { sent } = writeThrough(driver, this.cache, allowed, { mode: 'immediate', origin: 'user' })
     this.#deps.log.info('Changes sent to linked desk', {

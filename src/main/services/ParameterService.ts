@@ -134,11 +134,8 @@ export class ParameterService {
     if (strays.length === 0) return changes
     // The window shows where the hand went, but none of it has reached this console.
     this.#cache.repeat(strays)
-    return without(changes, new Set(strays))
+    return changes.filter(({ key }) => !strays.includes(key))
   }
 }
-
-const without = (changes: readonly ParamChange[], keys: ReadonlySet<ParamKey>) =>
-  changes.filter(({ key }) => !keys.has(key))
 
 const asText = ({ key, value }: ParamChange) => `${key}=${value}`

@@ -1,6 +1,6 @@
 import type { PatchList, SavePatchListRequest } from '../../shared/domain/patchLists'
-import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import { evaluateAccess, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { fail, type IpcResult, NOT_PERMITTED, ok } from '../../shared/ipc/results'
+import { hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import type { CategoryLogger } from '../logging/Logger'
 import type { PatchListRepository } from '../persistence/PatchListRepository'
@@ -61,10 +61,8 @@ export class PatchListService {
   #mayManage(): boolean {
     const policy = this.#policy()
     const capability = 'scenes.manage'
-    const { allowed } = evaluateAccess(policy, { capability })
+    const allowed = hasCapability(policy, capability)
     if (!allowed) this.#log.warn('Denied patch list action', { role: policy.role, capability })
     return allowed
   }
 }
-
-const NOT_PERMITTED = fail('PERMISSION_DENIED', 'Not permitted for the current user')

@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { createDefaultProfile } from '../../shared/defaults/profile'
-import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   ADMIN_POLICY,
   type Capability,
-  effectiveCapabilities,
+  hasCapability,
   isAdministrator,
   type PermissionPolicy,
 } from '../../shared/permissions/permissions'
@@ -314,14 +314,14 @@ export class ProfileService {
   }
 
   #holds(capability: Capability): boolean {
-    return effectiveCapabilities(this.activePolicy()).has(capability)
+    return hasCapability(this.activePolicy(), capability)
   }
 
   #refuse(...needed: Capability[]): IpcFailure | undefined {
     const capability = needed.find((each) => !this.#holds(each))
     if (!capability) return undefined
     this.#log.warn('Denied profile action', { capability })
-    return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+    return NOT_PERMITTED
   }
 
   #refuseSavingAnother(stored: Profile | undefined, profile: Profile): IpcFailure | undefined {

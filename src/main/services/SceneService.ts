@@ -22,13 +22,8 @@ import type {
   RecallSceneRequest,
   SaveSceneRequest,
 } from '../../shared/ipc/records'
-import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
-import {
-  type Capability,
-  evaluateAccess,
-  type PermissionPolicy,
-  writableBy,
-} from '../../shared/permissions/permissions'
+import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok } from '../../shared/ipc/results'
+import { type Capability, hasCapability, type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
@@ -169,8 +164,7 @@ export class SceneService {
     if (!driver) return NOT_CONNECTED
     return this.setter.turns.run(async () => {
       const mayWrite = writableBy(this.#policy())
-      if (!state.every(({ key }) => mayWrite(key)))
-        return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+      if (!state.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
       return (await this.#set(driver, state)) ? ok() : CONNECTION_LOST
     })
   }
@@ -274,9 +268,9 @@ export class SceneService {
 
   #refuse(capability: Capability): IpcFailure | undefined {
     const policy = this.#policy()
-    if (evaluateAccess(policy, { capability }).allowed) return undefined
+    if (hasCapability(policy, capability)) return undefined
     this.#log.warn('Denied scene action', { role: policy.role, capability })
-    return fail('PERMISSION_DENIED', 'Not permitted for the current user')
+    return NOT_PERMITTED
   }
 
   /** A scene saved too early would miss settings, or keep old ones. */

@@ -42,3 +42,5 @@ export function ok(value?: unknown): IpcSuccess<unknown> {
 export function fail(code: IpcErrorCode, message: string, details?: unknown): IpcFailure {
   return { ok: false, error: { code, message, ...(details !== undefined && { details }) } }
 }
+
+export const NOT_PERMITTED = fail('PERMISSION_DENIED', 'Not permitted for the current user')

@@ -92,6 +92,9 @@ export function effectiveCapabilities(policy: PermissionPolicy): ReadonlySet<Cap
   return held
 }
 
+export const hasCapability = (policy: PermissionPolicy, capability: Capability): boolean =>
+  effectiveCapabilities(policy).has(capability)
+
 /** Pass `caps` when you ask for many keys: a scene recall asks for thousands. */
 export function evaluateAccess(
   policy: PermissionPolicy,
