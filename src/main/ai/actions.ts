@@ -3,6 +3,7 @@ import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary }
 import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
 import { type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
 import { type Capability, hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { OWN_WINDOW } from '../remote/callContext'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { LinkedDeskService } from '../services/LinkedDeskService'
 import type { PatchListService } from '../services/PatchListService'
@@ -32,8 +33,6 @@ interface PlannedAction {
 /** A text says why the action can't be proposed. */
 type ActionPlan = PlannedAction | string
 
-/** The caller that is the computer's own window. */
-const OWN_WINDOW = 'renderer'
 const SCENE_NAME_MAX = 64
 const NOTE_MAX = 2000
 

@@ -14,9 +14,6 @@ export interface Notices {
   onSetAside(listener: (names: readonly string[]) => void): Unsubscribe
 }
 
-/** A list of scenes is read one by one, and what is broken in it is one piece of news. */
-const GATHER_MS = 500
-
 /** What went wrong with documents that nobody at the computer was just saving or opening. Each is told once. */
 export function collectDocumentNotices(
   folder: string,
@@ -28,48 +25,55 @@ export function collectDocumentNotices(
     notices.add(notice)
     news.emit(notice)
   }
-  const setAside: string[] = []
-  const setAsideNews = new Emitter<readonly string[]>()
-  let toldOf = 0
-  const tellOfSetAside = () => {
-    const names = setAside.slice(toldOf)
-    toldOf = setAside.length
-    setAsideNews.emit(names)
-  }
   return {
     all: () => [...notices],
     onNew: (listener) => news.on(listener),
-    setAsideFiles: () => [...setAside],
-    onSetAside: (listener) => setAsideNews.on(listener),
-    noteSetAside(file) {
-      setAside.push(basename(file))
-      if (setAside.length === toldOf + 1) setTimeout(tellOfSetAside, GATHER_MS)
-    },
     troubles: {
-      onUnread: (file) =>
-        tell(
-          canOpen(folder)
-            ? `A saved file couldn’t be read: ${basename(file)}. Corvane goes on without it and saves nothing over it. Start Corvane again to try once more.`
-            : `Corvane isn’t allowed to open its folder ${folder}. It goes on without your settings, layouts, scenes and patch lists, and leaves them as they are.`,
-        ),
+      onUnread: (file) => tell(unreadNotice(file, folder)),
       onForeign: (file) =>
         tell(
           `${basename(file)} was saved by another version of Corvane. This one goes on without it and saves nothing over it.`,
         ),
-      onUnsaved: (file, error) => {
-        const code = (error as NodeJS.ErrnoException).code ?? ''
-        if (code === 'ENOSPC')
-          tell(
-            'This computer’s disk is full. Corvane goes on, but what you change in it is lost when it quits, until you make some room.',
-          )
-        else if (NO_PLACE.has(code))
-          tell(
-            `Corvane can’t write to its folder ${folder}. It goes on, but settings, layouts, scenes and patch lists can’t be saved until that is mended.`,
-          )
-        else tell(`${basename(file)} couldn’t be saved: ${errorText(error)}`)
-      },
+      onUnsaved: (file, error) => tell(unsavedNotice(file, error, folder)),
+    },
+    ...gatherSetAside(),
+  }
+}
+
+/** A list of scenes is read one by one, and what is broken in it is one piece of news. */
+const GATHER_MS = 500
+
+function gatherSetAside() {
+  const names: string[] = []
+  const news = new Emitter<readonly string[]>()
+  let toldOf = 0
+  const tell = () => {
+    const untold = names.slice(toldOf)
+    toldOf = names.length
+    news.emit(untold)
+  }
+  return {
+    setAsideFiles: () => [...names],
+    onSetAside: (listener: (names: readonly string[]) => void) => news.on(listener),
+    noteSetAside(file: string) {
+      if (names.length === toldOf) setTimeout(tell, GATHER_MS)
+      names.push(basename(file))
     },
   }
+}
+
+const unreadNotice = (file: string, folder: string): string =>
+  canOpen(folder)
+    ? `A saved file couldn’t be read: ${basename(file)}. Corvane goes on without it and saves nothing over it. Start Corvane again to try once more.`
+    : `Corvane isn’t allowed to open its folder ${folder}. It goes on without your settings, layouts, scenes and patch lists, and leaves them as they are.`
+
+function unsavedNotice(file: string, error: unknown, folder: string): string {
+  const { code = '' } = error as NodeJS.ErrnoException
+  if (code === 'ENOSPC')
+    return 'This computer’s disk is full. Corvane goes on, but what you change in it is lost when it quits, until you make some room.'
+  if (NO_PLACE.has(code))
+    return `Corvane can’t write to its folder ${folder}. It goes on, but settings, layouts, scenes and patch lists can’t be saved until that is mended.`
+  return `${basename(file)} couldn’t be saved: ${errorText(error)}`
 }
 
 /** Read-only, somebody else's, a file where a folder should be, or a folder that can't be made. */

@@ -38,10 +38,13 @@ export const callerLife = (): AbortSignal => currentCaller()?.life ?? ENDLESS
 
 const ENDLESS = new AbortController().signal
 
+/** What `logSource` calls the computer's own windows. */
+export const OWN_WINDOW = 'renderer'
+
 /** Who is calling, as the log names them. */
 export function logSource(): string {
   const tablet = currentCaller()?.tablet
-  return tablet ? `tablet ${tablet.name}` : 'renderer'
+  return tablet ? `tablet ${tablet.name}` : OWN_WINDOW
 }
 
 /** The rights of whoever the current call is for; `fallback` has those of the computer's own user. */

@@ -1,6 +1,6 @@
 import type { LogLevel } from '../../shared/domain/logs'
 import type { CategoryLogger } from '../logging/Logger'
-import { logSource } from './callContext'
+import { logSource, OWN_WINDOW } from './callContext'
 
 /** For what anybody on the network can cause: a flood of it would wash the show out of the log. */
 export function seldom(log: CategoryLogger['warn']): CategoryLogger['warn'] {
@@ -15,7 +15,7 @@ export function limitTabletLines(): (level: LogLevel) => boolean {
   const isWelcome = perMinute(100)
   return (level) => {
     const source = logSource()
-    return level === 'debug' || source === 'renderer' || isWelcome(source)
+    return level === 'debug' || source === OWN_WINDOW || isWelcome(source)
   }
 }
 
