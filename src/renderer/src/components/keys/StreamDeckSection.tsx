@@ -1,17 +1,11 @@
-import Add from '@mui/icons-material/Add'
-import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
 import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Chip from '@mui/material/Chip'
 import FormControlLabel from '@mui/material/FormControlLabel'
-import IconButton from '@mui/material/IconButton'
 import Paper from '@mui/material/Paper'
 import Slider from '@mui/material/Slider'
 import Switch from '@mui/material/Switch'
-import Tab from '@mui/material/Tab'
-import Tabs from '@mui/material/Tabs'
 import TextField from '@mui/material/TextField'
-import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { memo, useState } from 'react'
 import type {
@@ -23,14 +17,13 @@ import type {
 import { api } from '../../services/api'
 import { useCan } from '../../state/selectors'
 import { ink } from '../../theme/ink'
-import { confirm } from '../controls/confirm'
 import { useDraft } from '../pickers/useDraft'
+import { DeckPages } from './DeckPages'
 import { KeyEditor } from './KeyEditor'
 import { KeyPreview } from './KeyPreview'
 import { useFace } from './useFace'
 import { useStreamDeck } from './useStreamDeck'
 
-const PAGES_MAX = 50
 const PAGE_NAME_MAX = 32
 
 /** Sets up the keys of a Stream Deck. The page shown is always the one that the device shows. */
@@ -43,30 +36,6 @@ export function StreamDeckSection() {
   const shown = status.page
   const page = layout.pages[shown]
   const key = Math.min(selected, status.keyCount - 1)
-  const showPage = (index: number) => void api().streamDeck.showPage(index)
-
-  async function addPage() {
-    const index = layout?.pages.length ?? 0
-    const added = await edit(({ pages, ...rest }) => ({
-      ...rest,
-      pages: [...pages, { name: `Page ${index + 1}`, keys: {} }],
-    }))
-    // Not before: the device can't turn to a page that it doesn't know yet.
-    if (added) showPage(index)
-  }
-
-  async function deletePage() {
-    const agreed = await confirm({
-      title: `Delete page "${page?.name}"?`,
-      message: 'Its keys are removed from the Stream Deck.',
-      confirmLabel: 'Delete',
-      destructive: true,
-    })
-    if (!agreed) return
-    void edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, index) => index !== shown) }))
-    showPage(Math.max(0, shown - 1))
-  }
-
   return (
     <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', columnGap: 4, rowGap: 1, minHeight: 44 }}>
@@ -95,35 +64,12 @@ export function StreamDeckSection() {
         </Box>
       </Box>
       <Notice status={status} />
-      <Box sx={{ display: 'flex', alignItems: 'center', borderBottom: 1, borderColor: 'divider' }}>
-        <Tabs
-          variant="scrollable"
-          scrollButtons="auto"
-          aria-label="Stream Deck pages"
-          value={Math.min(shown, layout.pages.length - 1)}
-          onChange={(_, index: number) => showPage(index)}
-        >
-          {layout.pages.map(({ name }, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a page is known by its place alone
-            <Tab key={index} label={name} />
-          ))}
-        </Tabs>
-        {mayEdit && (
-          <>
-            <PageButton label="Add page" hint="Add page" disabled={layout.pages.length >= PAGES_MAX} onClick={addPage}>
-              <Add />
-            </PageButton>
-            <PageButton
-              label="Delete page"
-              hint="Delete this page"
-              disabled={layout.pages.length < 2}
-              onClick={deletePage}
-            >
-              <DeleteOutlined />
-            </PageButton>
-          </>
-        )}
-      </Box>
+      <DeckPages
+        pages={layout.pages}
+        shown={shown}
+        mayEdit={mayEdit}
+        onEdit={(change) => edit((before) => ({ ...before, pages: change(before.pages) }))}
+      />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-start', gap: 3 }}>
         <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
           <Box
@@ -231,24 +177,6 @@ function Notice({ status: { connected, error } }: { status: StreamDeckStatus }) 
     </Alert>
   )
 }
-
-interface PageButtonProps {
-  label: string
-  hint: string
-  disabled: boolean
-  onClick: () => void
-  children: React.ReactNode
-}
-
-const PageButton = ({ label, hint, disabled, onClick, children }: PageButtonProps) => (
-  <Tooltip title={hint}>
-    <span>
-      <IconButton aria-label={label} disabled={disabled} onClick={onClick} sx={{ width: 44, height: 44 }}>
-        {children}
-      </IconButton>
-    </span>
-  </Tooltip>
-)
 
 /** A page is never without a name: while the field is empty it keeps the one that it had. */
 function PageNameField({ name, onChange }: { name: string; onChange: (name: string) => void }) {

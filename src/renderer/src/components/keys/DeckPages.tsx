@@ -1,0 +1,88 @@
+import Add from '@mui/icons-material/Add'
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
+import Box from '@mui/material/Box'
+import IconButton from '@mui/material/IconButton'
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
+import type { ReactNode } from 'react'
+import type { StreamDeckPage } from '../../../../shared/schemas/streamDeck'
+import { api } from '../../services/api'
+import { confirm } from '../controls/confirm'
+import { HintTooltip } from '../controls/HintTooltip'
+
+const PAGES_MAX = 50
+
+interface DeckPagesProps {
+  pages: readonly StreamDeckPage[]
+  /** The place of the page that the device shows. */
+  shown: number
+  mayEdit: boolean
+  /** True once the device works with the change. */
+  onEdit: (change: (pages: StreamDeckPage[]) => StreamDeckPage[]) => Promise<boolean>
+}
+
+/** Turns the pages of a Stream Deck, adds and deletes them. */
+export function DeckPages({ pages, shown, mayEdit, onEdit }: DeckPagesProps) {
+  const show = (index: number) => void api().streamDeck.showPage(index)
+
+  async function add() {
+    const isAdded = await onEdit((before) => [...before, { name: `Page ${before.length + 1}`, keys: {} }])
+    // Not before: the device can't turn to a page that it doesn't know yet.
+    if (isAdded) show(pages.length)
+  }
+
+  async function remove() {
+    const agreed = await confirm({
+      title: `Delete page "${pages[shown]?.name}"?`,
+      message: 'Its keys are removed from the Stream Deck.',
+      confirmLabel: 'Delete',
+      destructive: true,
+    })
+    if (!agreed) return
+    void onEdit((before) => before.filter((_, index) => index !== shown))
+    show(Math.max(0, shown - 1))
+  }
+
+  return (
+    <Box sx={{ display: 'flex', alignItems: 'center', borderBottom: 1, borderColor: 'divider' }}>
+      <Tabs
+        variant="scrollable"
+        scrollButtons="auto"
+        aria-label="Stream Deck pages"
+        value={Math.min(shown, pages.length - 1)}
+        onChange={(_, index: number) => show(index)}
+      >
+        {pages.map(({ name }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a page is known by its place alone
+          <Tab key={index} label={name} />
+        ))}
+      </Tabs>
+      {mayEdit && (
+        <>
+          <PageButton label="Add page" hint="Add page" disabled={pages.length >= PAGES_MAX} onClick={add}>
+            <Add />
+          </PageButton>
+          <PageButton label="Delete page" hint="Delete this page" disabled={pages.length < 2} onClick={remove}>
+            <DeleteOutlined />
+          </PageButton>
+        </>
+      )}
+    </Box>
+  )
+}
+
+interface PageButtonProps {
+  label: string
+  hint: string
+  disabled: boolean
+  onClick: () => void
+  children: ReactNode
+}
+
+const PageButton = ({ label, hint, disabled, onClick, children }: PageButtonProps) => (
+  <HintTooltip title={hint}>
+    <IconButton aria-label={label} disabled={disabled} onClick={onClick} sx={{ width: 44, height: 44 }}>
+      {children}
+    </IconButton>
+  </HintTooltip>
+)
