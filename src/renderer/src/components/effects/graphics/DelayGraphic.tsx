@@ -4,14 +4,12 @@ import { clamp } from '../../../../../shared/utils/faderLaw'
 import { formatFxValue } from '../../panel/formatFxValue'
 import { delayTaps } from '../shapes/delay'
 import { fxScaleConversion } from '../shapes/fxScale'
+import { TOKENS } from '../shapes/fxValues'
 import { BASE, Drawing, GraphicPanel, PLOT_HEIGHT, TOP, useColours } from './frame'
 import { Grip } from './Grip'
 import { PlotClip } from './PlotClip'
 import { envelopePath, fmtTime, TimeAxis, useTimeAxis } from './TimeAxis'
 import { type DrawnEffect, useFxDrag } from './useFxDrag'
-
-const TIME_TOKENS = ['time', 'dly']
-const FEEDBACK_TOKENS = ['feed', 'sust']
 
 /** The echoes of a delay, each as loud as it comes back. */
 export function DelayGraphic(effect: DrawnEffect) {
@@ -20,8 +18,8 @@ export function DelayGraphic(effect: DrawnEffect) {
   const { time, taps, tail } = shape
   const colours = useColours()
   const { scale, x, raw, at, hold } = useTimeAxis(shape.duration)
-  const timeDrag = useFxDrag(effect, TIME_TOKENS, 'ms')
-  const feedback = useFxDrag(effect, code === 'TAP-DL' ? [] : FEEDBACK_TOKENS, 'percent')
+  const timeDrag = useFxDrag(effect, TOKENS.delayTime, 'ms')
+  const feedback = useFxDrag(effect, code === 'TAP-DL' ? [] : TOKENS.feedback, 'percent')
 
   const knob = knobTime(effect, time)
   const timeText = knob ?? fmtTime(time)
@@ -93,7 +91,7 @@ export function DelayGraphic(effect: DrawnEffect) {
 
 /** The knob's own number where nobody knows how many milliseconds it stands for. */
 function knobTime({ code, values }: DrawnEffect, seconds: number): string | undefined {
-  const token = TIME_TOKENS.find((candidate) => typeof values[candidate] === 'number')
+  const token = TOKENS.delayTime.find((candidate) => typeof values[candidate] === 'number')
   const spec = token === undefined ? undefined : fxParamSpec(code, token)
   const conversion = fxScaleConversion(spec, 'ms')
   if (!conversion || conversion.exact) return undefined

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { formatFxValue } from '../../panel/formatFxValue'
+import { TOKENS } from '../shapes/fxValues'
 import { lfoShape } from '../shapes/modulation'
 import { Drawing, GraphicPanel, LEFT, MIDDLE, PLOT_HEIGHT, PLOT_WIDTH, useColours } from './frame'
 import { Grip } from './Grip'
@@ -19,8 +20,8 @@ export function LfoGraphic(effect: DrawnEffect) {
   const colours = useColours()
   const { scale, x, raw, at, hold } = useTimeAxis(duration)
   const isRotary = code === 'ROTARY'
-  const speed = useFxDrag(effect, isRotary ? [] : ['spd'], 'Hz')
-  const depthDrag = useFxDrag(effect, isRotary ? [] : ['depth', 'depl', 'range', 'lfo', 'edep'], 'percent')
+  const speed = useFxDrag(effect, isRotary ? [] : TOKENS.speed, 'Hz')
+  const depthDrag = useFxDrag(effect, isRotary ? [] : TOKENS.depth, 'percent')
 
   const depthText = `${Math.round(depth * 100)}%`
   const rateText = `${rateHz.toFixed(2)} Hz`

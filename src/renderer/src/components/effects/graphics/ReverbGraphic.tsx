@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { clamp } from '../../../../../shared/utils/faderLaw'
 import { formatFxValue } from '../../panel/formatFxValue'
+import { TOKENS } from '../shapes/fxValues'
 import { reverbShape } from '../shapes/reverb'
 import { anchorAt, BASE, Drawing, fmtHz, GraphicPanel, LEFT, PLOT_HEIGHT, PLOT_WIDTH, TOP, useColours } from './frame'
 import { Grip } from './Grip'
@@ -22,10 +23,10 @@ export function ReverbGraphic(effect: DrawnEffect) {
   const { preDelay, decay, envelope, reflections, band } = shape
   const colours = useColours()
   const { scale, x, raw, at, hold } = useTimeAxis(shape.duration)
-  const preDelayDrag = useFxDrag(effect, ['pdel', 'rvpdly', 'erpdly'], 'ms')
-  const decayDrag = useFxDrag(effect, ['dcy'], 's')
-  const low = useFxDrag(effect, ['lc', 'erlc'], 'Hz')
-  const high = useFxDrag(effect, ['hc', 'hfs'], 'Hz')
+  const preDelayDrag = useFxDrag(effect, TOKENS.preDelay, 'ms')
+  const decayDrag = useFxDrag(effect, TOKENS.decay, 's')
+  const low = useFxDrag(effect, TOKENS.lowCut, 'Hz')
+  const high = useFxDrag(effect, TOKENS.highCut, 'Hz')
 
   const label = LABELS[code] ?? 'Reverb decay'
   const decayText = `${decay.toFixed(2)} s`

@@ -1,4 +1,5 @@
 import { formatFxValue } from '../../panel/formatFxValue'
+import { TOKENS } from '../shapes/fxValues'
 import { stereoWidth } from '../shapes/stereoWidth'
 import { Drawing, GraphicPanel, PLOT_WIDTH, useColours, WIDTH } from './frame'
 import { Grip } from './Grip'
@@ -12,7 +13,7 @@ const ROW = 44
 export function StereoGraphic(effect: DrawnEffect) {
   const { code, values } = effect
   const colours = useColours()
-  const drag = useFxDrag(effect, code === 'DIMCRS' ? [] : ['sprd', 'wid', 'st'], 'percent')
+  const drag = useFxDrag(effect, code === 'DIMCRS' ? [] : TOKENS.width, 'percent')
   const width = stereoWidth(code, values)
   const voices = code === 'DOUBLE' ? [-width, -width / 2, width / 2, width] : [-width, width]
   const widthText = `${Math.round(width * 100)}%`
@@ -34,17 +35,15 @@ export function StereoGraphic(effect: DrawnEffect) {
           <circle key={i} cx={CENTRE + place * HALF} cy={ROW} r={7} fill={colours.line} />
         ))}
         <circle cx={CENTRE} cy={ROW} r={5} fill={colours.strong} />
-        <g style={{ fontSize: 11 }}>
-          <text x={28} y={106} style={LETTER}>
-            L
-          </text>
-          <text x={CENTRE} y={106} textAnchor="middle" style={LETTER}>
-            C
-          </text>
-          <text x={612} y={106} textAnchor="end" style={LETTER}>
-            R
-          </text>
-        </g>
+        <text x={28} y={106} style={LETTER}>
+          L
+        </text>
+        <text x={CENTRE} y={106} textAnchor="middle" style={LETTER}>
+          C
+        </text>
+        <text x={612} y={106} textAnchor="end" style={LETTER}>
+          R
+        </text>
         {drag && (
           <Grip
             drag={drag}

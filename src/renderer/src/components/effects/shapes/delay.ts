@@ -1,5 +1,5 @@
 import { clamp } from '../../../../../shared/utils/faderLaw'
-import { type FxValues, num, type TimePoints } from './fxValues'
+import { type FxValues, num, type TimePoints, TOKENS } from './fxValues'
 import { type ReverbShape, reverbShape } from './reverb'
 
 /** Times in seconds. */
@@ -16,7 +16,7 @@ const MOST_ECHOES = 12
 const FAINTEST_ECHO = 0.04
 
 export function delayTaps(code: string, values: FxValues): DelayTaps {
-  const time = clamp(num(values, ['time', 'dly'], 400), 1, 3000) / 1000
+  const time = clamp(num(values, TOKENS.delayTime, 400), 1, 3000) / 1000
   const taps = levels(code, values).map((level, i) => [(i + 1) * time, level] as const)
   const tail = code === 'DEL/REV' ? tailShape(values) : undefined
   return {
@@ -33,7 +33,7 @@ function levels(code: string, values: FxValues): number[] {
     const slopeDb = num(values, ['slp'], -3)
     return Array.from({ length: repeats }, (_, i) => clamp(10 ** ((slopeDb * i) / 20), 0.02, 1))
   }
-  const feedback = clamp(num(values, ['feed', 'sust'], 40) / 100, 0, 0.98)
+  const feedback = clamp(num(values, TOKENS.feedback, 40) / 100, 0, 0.98)
   const all = Array.from({ length: MOST_ECHOES }, (_, i) => feedback ** i)
   return all.filter((level) => level >= FAINTEST_ECHO)
 }

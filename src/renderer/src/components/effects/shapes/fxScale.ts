@@ -1,5 +1,5 @@
 import type { FxModelSpec, FxParamSpec } from '../../../../../shared/fx/records'
-import type { FxValues } from './fxValues'
+import { type FxValues, TOKENS } from './fxValues'
 
 /** What a drawing's axis counts. */
 export type FxScale = 'ms' | 's' | 'Hz' | 'percent' | 'steps'
@@ -18,10 +18,8 @@ const NOMINAL_TIME_MS = 1000
 const SPANS: Readonly<Partial<Record<FxScale, number>>> = { percent: 100, ms: NOMINAL_TIME_MS }
 
 const FX_TOKEN_SCALE: ReadonlyMap<string, FxScale> = new Map([
-  ...['time', 'dly'].map((token) => [token, 'ms'] as const),
-  ...['feed', 'sust', 'depth', 'depl', 'range', 'lfo', 'edep', 'sprd', 'wid', 'st'].map(
-    (token) => [token, 'percent'] as const,
-  ),
+  ...TOKENS.delayTime.map((token) => [token, 'ms'] as const),
+  ...[...TOKENS.feedback, ...TOKENS.depth, ...TOKENS.width].map((token) => [token, 'percent'] as const),
 ])
 
 function onFxScale(spec: FxParamSpec | undefined, scale: FxScale): boolean {

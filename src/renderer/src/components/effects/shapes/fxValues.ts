@@ -3,6 +3,19 @@ import type { ParamValue } from '../../../../../shared/domain/params'
 /** What an effect's parameters hold, by token. Those that the console hasn't told yet are missing. */
 export type FxValues = Readonly<Record<string, ParamValue | undefined>>
 
+/** What a drawing shows goes by another name in each model: the first of them that the model has. */
+export const TOKENS = {
+  decay: ['dcy'],
+  delayTime: ['time', 'dly'],
+  depth: ['depth', 'depl', 'range', 'lfo', 'edep'],
+  feedback: ['feed', 'sust'],
+  highCut: ['hc', 'hfs'],
+  lowCut: ['lc', 'erlc'],
+  preDelay: ['pdel', 'rvpdly', 'erpdly'],
+  speed: ['spd'],
+  width: ['sprd', 'wid', 'st'],
+} as const satisfies Record<string, readonly string[]>
+
 /** The first of these parameters that holds a number; a switch counts as 0 or 1. */
 export function num(values: FxValues, tokens: readonly string[], fallback: number): number {
   for (const token of tokens) {

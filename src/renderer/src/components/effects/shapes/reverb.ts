@@ -1,5 +1,5 @@
 import { clamp } from '../../../../../shared/utils/faderLaw'
-import { type FxValues, num, steps, type TimePoints } from './fxValues'
+import { type FxValues, num, steps, type TimePoints, TOKENS } from './fxValues'
 
 /** Times in seconds, heights from 0 to 1. */
 export interface ReverbShape {
@@ -28,8 +28,8 @@ const falling = (t: number, decay: number) =>
   PEAK * 10 ** ((-3 * t) / decay) * Math.min(1, t / Math.min(0.03, decay / 10) + 0.15)
 
 export function reverbShape(code: string, values: FxValues): ReverbShape {
-  const preDelay = clamp(num(values, ['pdel', 'rvpdly', 'erpdly'], 20), 0, 1000) / 1000
-  const decay = clamp(num(values, ['dcy'], 2), 0.05, 30)
+  const preDelay = clamp(num(values, TOKENS.preDelay, 20), 0, 1000) / 1000
+  const decay = clamp(num(values, TOKENS.decay, 2), 0.05, 30)
   const isCut = code in ENVELOPES
   const duration = preDelay + (isCut ? 1.4 : 1.1) * decay
   const level = ENVELOPES[code] ?? falling
@@ -63,8 +63,8 @@ function reflectionsMs(values: FxValues): number[] {
 }
 
 function passBand(values: FxValues): ReverbShape['band'] {
-  const low = num(values, ['lc', 'erlc'], Number.NaN)
-  const high = num(values, ['hc', 'hfs'], Number.NaN)
+  const low = num(values, TOKENS.lowCut, Number.NaN)
+  const high = num(values, TOKENS.highCut, Number.NaN)
   if (Number.isNaN(low) && Number.isNaN(high)) return undefined
   return [Number.isNaN(low) ? 20 : low, Number.isNaN(high) ? 20_000 : high]
 }
