@@ -7,7 +7,7 @@ import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { type ReactNode, useState } from 'react'
+import { type ComponentProps, type ReactNode, useState } from 'react'
 import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
 import { sameContent } from '../../../../../shared/utils/sameContent'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
@@ -82,6 +82,14 @@ export function ThemeEditor({ initial, existingNames, onCancel, onSave }: ThemeE
         onChange={(color) => change(part, { [key]: color } as Partial<ThemeDefinition[P]>)}
       />
     ))
+  type NumberLook = Omit<ComponentProps<typeof ThemeNumberField>, 'value' | 'onChange'>
+  const numberField = <P extends Part>(part: P, field: keyof ThemeDefinition[P], look: NumberLook) => (
+    <ThemeNumberField
+      {...look}
+      value={Number(theme[part][field])}
+      onChange={(value) => change(part, { [field]: value } as Partial<ThemeDefinition[P]>)}
+    />
+  )
 
   return (
     <section aria-label={`Edit theme ${initial.name}`}>
@@ -147,63 +155,23 @@ export function ThemeEditor({ initial, existingNames, onCancel, onSave }: ThemeE
               value={theme.fonts.mono}
               onChange={({ target }) => change('fonts', { mono: target.value })}
             />
-            <ThemeNumberField
-              label="Base font size"
-              value={theme.fonts.baseSize}
-              min={10}
-              max={24}
-              step={1}
-              unit="px"
-              onChange={(baseSize) => change('fonts', { baseSize })}
-            />
+            {numberField('fonts', 'baseSize', { label: 'Base font size', min: 10, max: 24, step: 1, unit: 'px' })}
           </Fields>
           <Fields title="Meters">
             {colorFields('meter', METER_COLORS)}
-            <ThemeNumberField
-              label="Mid threshold"
-              value={theme.meter.midThresholdDb}
-              max={0}
-              step={0.5}
-              unit="dB"
-              onChange={(midThresholdDb) => change('meter', { midThresholdDb })}
-            />
-            <ThemeNumberField
-              label="High threshold"
-              value={theme.meter.highThresholdDb}
-              max={0}
-              step={0.5}
-              unit="dB"
-              onChange={(highThresholdDb) => change('meter', { highThresholdDb })}
-            />
-            <ThemeNumberField
-              label="Peak hold"
-              value={theme.meter.peakHoldMs}
-              min={0}
-              max={10_000}
-              step={100}
-              unit="ms"
-              onChange={(peakHoldMs) => change('meter', { peakHoldMs })}
-            />
+            {numberField('meter', 'midThresholdDb', { label: 'Mid threshold', max: 0, step: 0.5, unit: 'dB' })}
+            {numberField('meter', 'highThresholdDb', { label: 'High threshold', max: 0, step: 0.5, unit: 'dB' })}
+            {numberField('meter', 'peakHoldMs', { label: 'Peak hold', min: 0, max: 10_000, step: 100, unit: 'ms' })}
           </Fields>
           <Fields title="Buttons">
-            <ThemeNumberField
-              label="Corner radius"
-              value={theme.buttons.radius}
-              min={0}
-              max={32}
-              step={1}
-              unit="px"
-              onChange={(radius) => change('buttons', { radius })}
-            />
-            <ThemeNumberField
-              label="Minimum touch size"
-              value={theme.buttons.minTouchSize}
-              min={32}
-              max={96}
-              step={1}
-              unit="px"
-              onChange={(minTouchSize) => change('buttons', { minTouchSize })}
-            />
+            {numberField('buttons', 'radius', { label: 'Corner radius', min: 0, max: 32, step: 1, unit: 'px' })}
+            {numberField('buttons', 'minTouchSize', {
+              label: 'Minimum touch size',
+              min: 32,
+              max: 96,
+              step: 1,
+              unit: 'px',
+            })}
             {colorFields('buttons', BUTTON_COLORS)}
           </Fields>
           <Fields title="Strip colour palette">

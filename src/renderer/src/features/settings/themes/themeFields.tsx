@@ -56,13 +56,13 @@ export function ThemeNumberField({ label, value, min, max, step, unit, onChange 
   const [typed, type] = useState({ text: String(value), value })
   // The theme changed elsewhere.
   if (typed.value !== value) type({ text: String(value), value })
-  const number = typed.text.trim() === '' ? Number.NaN : Number(typed.text)
-  const valid = Number.isFinite(number) && number >= (min ?? Number.NEGATIVE_INFINITY) && number <= max
+  const number = numberIn(typed.text)
+  const valid = number !== undefined && number >= (min ?? Number.NEGATIVE_INFINITY) && number <= max
 
   function change(text: string) {
-    const next = text.trim() === '' ? Number.NaN : Number(text)
-    type({ text, value: Number.isFinite(next) ? next : value })
-    if (Number.isFinite(next)) onChange(next)
+    const next = numberIn(text)
+    type({ text, value: next ?? value })
+    if (next !== undefined) onChange(next)
   }
 
   return (
@@ -79,6 +79,11 @@ export function ThemeNumberField({ label, value, min, max, step, unit, onChange 
       }}
     />
   )
+}
+
+function numberIn(text: string): number | undefined {
+  const number = Number(text)
+  return text.trim() !== '' && Number.isFinite(number) ? number : undefined
 }
 
 const Swatch = styled('input')({
