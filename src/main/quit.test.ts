@@ -35,6 +35,7 @@ const everything = (): CleanUpDeps => ({
     emulator: { dispose: end('emulator') },
     connection: { disconnect: end('connection') },
     linked: { dispose: end('linked') },
+    scenes: { setter: { settled: async () => {} } },
   } as unknown as CleanUpDeps['desk'],
   remote: { dispose: end('remote') },
   installPending: end('installPending'),
@@ -72,6 +73,21 @@ test('a device that never lets go and a part that fails cost 2 s and nothing els
   await vi.advanceTimersByTimeAsync(1)
   expect(app.exitedAt).toBe(2000)
   expect(ended).toEqual(expect.arrayContaining(['connection', 'places', 'documents']))
+})
+
+test.each([
+  { scene: 'that is being recalled reaches the console', settled: saving, atMs: 500 },
+  { scene: 'that the console never takes gives way to a proper end', settled: hangs, atMs: 1500 },
+])('a scene $scene before the link ends', async ({ settled, atMs }) => {
+  const deps = everything()
+  deps.desk.scenes = { setter: { settled } }
+  cleanUpOnQuit(app, deps)
+  app.quit()
+  await vi.advanceTimersByTimeAsync(atMs - 1)
+  expect(ended).not.toContain('connection')
+  await vi.advanceTimersByTimeAsync(1)
+  expect(ended).toContain('connection')
+  expect(app.exitedAt).toBe(atMs)
 })
 
 test('who quits twice still gets everything saved', async () => {

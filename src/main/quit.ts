@@ -3,11 +3,14 @@ import type { Logger } from './logging/Logger'
 import type { JsonFileStore } from './persistence/JsonFileStore'
 import type { RemoteServer } from './remote/RemoteServer'
 import type { AudioRouterService } from './services/AudioRouterService'
+import type { ConsoleSetter } from './services/ConsoleSetter'
 import type { StreamDeckService } from './streamdeck/StreamDeckService'
 import type { WindowStateStore } from './windows/WindowStateStore'
 
 /** A device or a console that doesn't let go holds up the engineer no longer than this. */
 const LIMIT_MS = 2000
+/** What is left of it is for a proper end of the link. */
+const SCENE_LIMIT_MS = 1500
 
 /** The part of the application shell that is needed here. */
 interface QuittingApp {
@@ -20,7 +23,9 @@ interface QuittingApp {
 }
 
 export interface CleanUpDeps {
-  desk: Pick<ConsoleServices, 'connection' | 'emulator' | 'library' | 'linked' | 'meters'>
+  desk: Pick<ConsoleServices, 'connection' | 'emulator' | 'library' | 'linked' | 'meters'> & {
+    scenes: { setter: Pick<ConsoleSetter, 'settled'> }
+  }
   remote: Pick<RemoteServer, 'dispose'>
   /** Starts what installs an update once this process has ended. */
   installPending: () => void
@@ -70,11 +75,16 @@ async function cleanUp({ desk, remote, installPending, audioRouter, streamDeck, 
 
   const everything = Promise.all([
     attempt(() => streamDeck.dispose()),
-    attempt(() => desk.connection.disconnect()),
+    attempt(async () => {
+      // Half a scene would stay on the console.
+      await Promise.race([desk.scenes.setter.settled(), sleep(SCENE_LIMIT_MS)])
+      await desk.connection.disconnect()
+    }),
     attempt(() => desk.linked.dispose()),
     attempt(() => places.flush()),
     attempt(() => store.flush()),
   ])
-  const limit = new Promise((resolve) => setTimeout(resolve, LIMIT_MS))
-  await Promise.race([everything.then(() => logger.flush()), limit])
+  await Promise.race([everything.then(() => logger.flush()), sleep(LIMIT_MS)])
 }
+
+const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))

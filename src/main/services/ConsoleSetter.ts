@@ -84,6 +84,12 @@ export class ConsoleSetter {
     return verifying
   }
 
+  /** Done when the console has taken whatever it is being set to. */
+  async settled(): Promise<void> {
+    await this.turns.run(async () => {})
+    await this.#verified
+  }
+
   /** For whenever the console's state is no longer ours: another scene, another session. */
   cancelVerification(): void {
     this.#verification.abort()
