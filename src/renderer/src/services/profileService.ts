@@ -34,7 +34,7 @@ export const profileService = {
         ...profile,
         connections: saved
           ? profile.connections.map((each) =>
-              each === saved ? { ...saved, name: fitted(name || saved.name), lastConnectedAt } : each,
+              each === saved ? { ...saved, name: nameToKeep(saved, name), lastConnectedAt } : each,
             )
           : [...profile.connections, { ...newConnection(target, name), lastConnectedAt }],
       }
@@ -106,6 +106,10 @@ const newConnection = ({ host, port }: ConnectionTarget, name?: string): SavedCo
   port,
   autoConnect: false,
 })
+
+/** An engineer may have renamed it. An address is only a name until the console tells its own. */
+const nameToKeep = (saved: SavedConnection, name?: string) =>
+  saved.name === saved.host && name ? fitted(name) : saved.name
 
 /** Hosts and consoles may have longer names than a profile takes, and one too long would stop the whole save. */
 const fitted = (name: string) => name.slice(0, 64)

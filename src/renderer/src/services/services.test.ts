@@ -135,11 +135,12 @@ const savedConsoles = () =>
 const answersConnect = (state: ConnectionState) =>
   computer.answer({ connection: { connect: async () => ok(state), getState: async () => ok(state) } })
 
-test('a console that answers is remembered once, under the name first given', async () => {
+test('a console that answers is remembered once, under the name that it was given', async () => {
   signIn()
   answersConnect({ status: 'connected', target: DESK })
-  await connectionService.connect(' 10.0.0.2 ', 2223, 'FOH')
-  await connectionService.connect('10.0.0.2')
+  await connectionService.connect(' 10.0.0.2 ')
+  await connectionService.connect('10.0.0.2', 2223, 'FOH')
+  await connectionService.connect('10.0.0.2', 2223, 'WING-04A2')
   expect(savedConsoles()).toEqual([['FOH', '10.0.0.2', false]])
 })
 
