@@ -1,4 +1,4 @@
-import { fxParamBinding, processorBinding } from '../../src/main/protocol/wing/bindings'
+import { fxParamBinding, processorBinding } from '../../src/main/protocol/wing/modelBindings'
 import { useConsoleStore } from '../../src/renderer/src/state/consoleStore'
 import type { StripId } from '../../src/shared/domain/entities'
 import { type ParamDescriptor, type ParamKey, type ParamValue, paramKey } from '../../src/shared/domain/params'

@@ -1,4 +1,4 @@
-import type { WingWireType } from '../../src/main/protocol/wing/bindings'
+import type { WingWireType } from '../../src/main/protocol/wing/WingBinding'
 
 export type LeafValue = number | string
 

@@ -1,6 +1,7 @@
-import { EQ_BAND_LETTER, WING_FX_FIXED_TOKENS, type WingWireType } from '../../src/main/protocol/wing/bindings'
+import { EQ_BAND_LETTER, WING_FX_FIXED_TOKENS } from '../../src/main/protocol/wing/modelBindings'
 import { wingResetValue } from '../../src/main/protocol/wing/resetState'
 import { WING_EQ_LAYOUT } from '../../src/main/protocol/wing/topology'
+import type { WingWireType } from '../../src/main/protocol/wing/WingBinding'
 import type { StripKind } from '../../src/shared/domain/entities'
 import { fxModel } from '../../src/shared/fx/catalog'
 import { pluginModel, pluginParamSpec, STANDARD_MODELS } from '../../src/shared/fx/plugins'

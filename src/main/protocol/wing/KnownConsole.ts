@@ -1,7 +1,7 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { ParamKey, ParamValue } from '../../../shared/domain/params'
-import type { WingBinding } from './bindings'
 import { WingAddressMap } from './WingAddressMap'
+import type { WingBinding } from './WingBinding'
 
 /** A coalesced write leaves this much later at most. */
 const WRITE_DELAY_MS = 10

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { preampBindings } from './bindings'
+import { preampBindings } from './stripBindings'
 import { WingAddressMap } from './WingAddressMap'
 
 const preampOf = (strip: 'ch.1' | 'ch.2', input: number) => preampBindings(strip, 'LCL', input) ?? []

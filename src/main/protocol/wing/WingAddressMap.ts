@@ -1,6 +1,6 @@
 import type { EntityId } from '../../../shared/domain/entities'
 import { type ParamDescriptor, type ParamKey, splitParamKey } from '../../../shared/domain/params'
-import type { WingBinding } from './bindings'
+import type { WingBinding } from './WingBinding'
 
 const NONE: readonly WingBinding[] = []
 

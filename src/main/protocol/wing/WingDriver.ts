@@ -15,7 +15,7 @@ import type {
   WriteMode,
   WriteReport,
 } from '../consoleDriver'
-import { buildWingBindings, type WingBinding } from './bindings'
+import { buildWingBindings } from './bindings'
 import { WingFollowUps } from './followUps'
 import { parseWingIdentity } from './identity'
 import { KnownConsole } from './KnownConsole'
@@ -33,6 +33,7 @@ import { WingSubscription } from './subscription'
 import { WingSync } from './sync'
 import { WING_DEFAULT_TOPOLOGY, WING_STRIP_ROOT } from './topology'
 import { decodeWingValue } from './valueCodec'
+import type { WingBinding } from './WingBinding'
 import { WingLibrary } from './WingLibrary'
 import { WingWriter } from './writes'
 

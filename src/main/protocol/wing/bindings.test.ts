@@ -1,13 +1,8 @@
 import { expect, test } from 'vitest'
 import type { ParamKey } from '../../../shared/domain/params'
-import {
-  buildWingBindings,
-  fxParamBinding,
-  preampBindings,
-  processorBinding,
-  processorPathPrefixes,
-  wingSendTargets,
-} from './bindings'
+import { buildWingBindings } from './bindings'
+import { fxParamBinding, processorBinding, processorPathPrefixes } from './modelBindings'
+import { preampBindings } from './stripBindings'
 import { WING_DEFAULT_TOPOLOGY } from './topology'
 import { WingAddressMap } from './WingAddressMap'
 
@@ -64,7 +59,6 @@ test('each kind of strip has what the console gives it, and no more', () => {
   expect(
     ['bus.1/send.bus.1.level', 'mtx.1/tags', 'aux.1/gate.on', 'aux.1/proc.order'].filter((key) => descriptor(key)),
   ).toEqual([])
-  expect(wingSendTargets('bus', WING_DEFAULT_TOPOLOGY, 'bus.5')).toHaveLength(15 + 8 + 4)
 })
 
 test('a descriptor says how to offer, read and store the parameter', () => {

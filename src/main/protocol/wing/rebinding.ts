@@ -9,18 +9,13 @@ import {
 } from '../../../shared/domain/entities'
 import { P, type ParamPath, paramKey, splitParamKey } from '../../../shared/domain/params'
 import type { ProcessorSection } from '../../../shared/fx/records'
-import {
-  fxParamBinding,
-  preampBindings,
-  processorBinding,
-  processorPathPrefixes,
-  WING_FX_FIXED_TOKENS,
-  type WingBinding,
-} from './bindings'
 import type { KnownConsole } from './KnownConsole'
+import { fxParamBinding, processorBinding, processorPathPrefixes, WING_FX_FIXED_TOKENS } from './modelBindings'
 import { pooled } from './pooled'
 import { PATIENT_TRIES, type WingRequests } from './requests'
+import { preampBindings } from './stripBindings'
 import { processorSections, stripRoot, stripsOf, WING_HAS_SOURCE } from './topology'
+import type { WingBinding } from './WingBinding'
 
 /** The console rebuilds a node after its model changed, and a recall changes many at once. */
 const REBIND_DELAY_MS = 150

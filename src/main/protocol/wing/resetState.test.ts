@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { preampBindings, type WingWireType } from './bindings'
 import { wingResetState, wingResetValue } from './resetState'
+import { preampBindings } from './stripBindings'
 import { WING_DEFAULT_TOPOLOGY } from './topology'
+import type { WingWireType } from './WingBinding'
 
 test.each([
   ['/ch/1/fdr', 'float', -144],

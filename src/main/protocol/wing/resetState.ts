@@ -10,8 +10,10 @@ import {
   splitParamKey,
 } from '../../../shared/domain/params'
 import type { ProcessorSection } from '../../../shared/fx/records'
-import { buildWingBindings, EQ_BAND_LETTER, processorBinding, type WingBinding, type WingWireType } from './bindings'
+import { buildWingBindings } from './bindings'
+import { EQ_BAND_LETTER, processorBinding } from './modelBindings'
 import { processorSections, stripsOf, WING_EQ_LAYOUT } from './topology'
+import type { WingBinding, WingWireType } from './WingBinding'
 
 /** The value of an address after the console was initialised. */
 export function wingResetValue(address: string, wire: WingWireType): number | string {

@@ -3,10 +3,10 @@ import { aes50Path, P, type ParamKey, type ParamValue, paramKey } from '../../..
 import { clamp } from '../../../shared/utils/faderLaw'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
-import type { WingBinding } from './bindings'
 import type { KnownConsole } from './KnownConsole'
 import { WING_OSC, type WingRequests } from './requests'
 import { decodeWingValue } from './valueCodec'
+import type { WingBinding } from './WingBinding'
 
 /** The console does not reliably push its own state. */
 const STATUS_POLL_MS = 15_000

@@ -1,12 +1,12 @@
 import { type ParamKey, splitParamKey } from '../../../shared/domain/params'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { SyncOptions, SyncReport } from '../consoleDriver'
-import type { WingBinding } from './bindings'
 import type { KnownConsole } from './KnownConsole'
 import { MissingKinds, oneOfEachKind } from './MissingKinds'
 import { pooled } from './pooled'
 import { isModelParam, type WingRebinder } from './rebinding'
 import type { WingRequests } from './requests'
+import type { WingBinding } from './WingBinding'
 
 const PROGRESS_STEP = 50
 const READ_TRIES = 3

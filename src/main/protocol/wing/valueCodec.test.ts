@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { ParamValue } from '../../../shared/domain/params'
 import { type OscArg, oscf, osci, oscs } from '../../transport/oscCodec'
-import type { WingBinding, WingWireType } from './bindings'
 import { decodeWingValue, encodeWingValue, formatNodeValue, toNodePath } from './valueCodec'
+import type { WingBinding, WingWireType } from './WingBinding'
 
 const bound = (wire: WingWireType): WingBinding => ({
   key: 'fx.1/param.x',

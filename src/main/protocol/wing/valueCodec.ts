@@ -1,6 +1,6 @@
 import { FADER_MIN_DB, type ParamValue } from '../../../shared/domain/params'
 import { firstText, type OscArg, oscf, osci, oscs } from '../../transport/oscCodec'
-import type { WingBinding } from './bindings'
+import type { WingBinding } from './WingBinding'
 
 /**
  * Whole numbers that the console displays otherwise than it stores them, such as an offset shown from -50 to 50 and

@@ -10,12 +10,12 @@ import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import { type OscMessage, oscs } from '../../transport/oscCodec'
 import type { VerifyOptions, WriteMode, WriteReport } from '../consoleDriver'
-import type { WingBinding, WingWireType } from './bindings'
 import type { WingFollowUps } from './followUps'
 import type { KnownConsole } from './KnownConsole'
 import { WING_OSC, type WingRequests } from './requests'
 import { encodeWingValue, formatNodeValue, toNodePath } from './valueCodec'
 import { verifyWrites } from './verification'
+import type { WingBinding, WingWireType } from './WingBinding'
 
 const NODE_WRITE_ANSWER_MS = 3000
 
