@@ -238,7 +238,7 @@ test('control moves to the linked desk once that is connected, and back by the o
   expect(await button(page, 'Switch control to FOH').isEnabled()).toBe(true)
 })
 
-test('a double click that opens or closes a dialog does nothing to what lies there next', async () => {
+test('a double click opens or closes what a click does, and nothing else', async () => {
   const page = await windows.open('/settings?tab=profiles')
   const dialog = page.getByRole('dialog')
   await button(page, 'New profile').dblclick()
@@ -256,4 +256,7 @@ test('a double click that opens or closes a dialog does nothing to what lies the
   await dialog.waitFor({ state: 'detached' })
   await button(page, 'Presses: 0').click()
   await button(page, 'Presses: 1').waitFor()
+  await page.getByRole('tab', { name: 'Help' }).click()
+  await button(page, /^Working on a channel/).dblclick()
+  await page.getByRole('table', { name: 'EQ settings' }).waitFor()
 })

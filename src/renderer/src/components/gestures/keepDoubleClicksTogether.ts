@@ -2,7 +2,8 @@ const CONTROLS = 'button, a, input, label, [role]'
 
 /**
  * Many people double-click everything. When the first click opens or closes a dialog or a page, the second one would hit
- * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it.
+ * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it. And what the first
+ * one unfolds, the second one would fold up.
  */
 export function keepDoubleClicksTogether(page: Document): void {
   let first: { control: Element | null; looks: string } | undefined
@@ -13,20 +14,23 @@ export function keepDoubleClicksTogether(page: Document): void {
     ({ target, detail }) => {
       const control = target instanceof Element ? target.closest(CONTROLS) : null
       const looks = looksOf(control)
-      isStray = detail > 1 && first !== undefined && control !== first.control && looks !== first.looks
+      const isOther = first !== undefined && control !== first.control && looks !== first.looks
+      isStray = detail > 1 && (isOther || control?.ariaExpanded != null)
       if (detail <= 1) first = { control, looks }
     },
     { capture: true },
   )
-  page.addEventListener(
-    'click',
-    (click) => {
-      if (!isStray || click.detail <= 1) return
-      click.stopImmediatePropagation()
-      click.preventDefault()
-    },
-    { capture: true },
-  )
+  for (const name of ['click', 'dblclick'] as const) {
+    page.addEventListener(
+      name,
+      (click) => {
+        if (!isStray || click.detail <= 1) return
+        click.stopImmediatePropagation()
+        click.preventDefault()
+      },
+      { capture: true },
+    )
+  }
 }
 
 /** A control that was drawn anew in its place is still the same one for the hand. */
