@@ -13,6 +13,7 @@ import {
 import { Emitter } from '../../../shared/utils/Emitter'
 import { hostNoun } from '../state/tabletMode'
 import type { KeptTexts } from '../utils/keptTexts'
+import { LinkWatch } from './LinkWatch'
 import { MessageLane } from './MessageLane'
 import { TabletProfile } from './TabletProfile'
 import { tabletApi } from './tabletApi'
@@ -21,9 +22,6 @@ import { tabletStorage } from './tabletStorage'
 /** A tablet that keeps a token is paired. */
 const TOKEN_KEY = 'corvane.remote.token'
 const UNPAIR_TIMEOUT_MS = 2000
-/** A computer that says nothing for this long is asked something, and after as long again looked for. */
-const SILENCE_MS = 5000
-const SEARCH_TIMEOUT_MS = 10_000
 
 /** What became of an attempt to connect or to pair. */
 export type ConnectOutcome =
@@ -65,7 +63,7 @@ export class RemoteClient {
   #link = new AbortController()
   #stage: Stage = { at: 'rest' }
   #lastCall = 0
-  #hasHeard = false
+  #watch: LinkWatch | undefined
   #meterLayout: MeterLayoutMessage | undefined
 
   constructor({
@@ -102,6 +100,12 @@ export class RemoteClient {
     socket.binaryType = 'arraybuffer'
     this.#link = new AbortController()
     const { signal } = this.#link
+    this.#watch = new LinkWatch({
+      ask: () => void this.#call(IPC_CHANNELS.listProfiles, []),
+      openSocket: () => new this.#WebSocket(this.#url),
+      onLost: () => this.#end(),
+      signal,
+    })
     const ends = { take: (message: ServerMessage) => this.#take(message), onLost: () => this.#end(), signal }
     const lanes = { common: new MessageLane(ends), apart: new MessageLane(ends) }
     socket.onmessage = ({ data }) => this.#receive(data, lanes)
@@ -174,49 +178,8 @@ export class RemoteClient {
     })
   }
 
-  /**
-   * A network that is gone doesn't say so, nor does a computer that lost its power: the page would go on showing the
-   * console as it was. Silence alone proves nothing, since a large answer on a slow link is heard only when it is whole.
-   * But a tablet that came back under another address reaches the computer, and its old link never speaks again.
-   */
-  async #watch(socket: WebSocket | undefined): Promise<void> {
-    const isSilent = () => this.#socket === socket && !this.#hasHeard
-    const listen = () => {
-      this.#hasHeard = false
-      return new Promise((resolve) => setTimeout(resolve, SILENCE_MS))
-    }
-    let timesFound = 0
-    while (this.#socket === socket) {
-      await listen()
-      if (isSilent()) {
-        // Also brings out that the computer has forgotten this link.
-        void this.#call(IPC_CHANNELS.listProfiles, [])
-        await listen()
-      }
-      const isThere = isSilent() && (await this.#findComputer())
-      if (!isSilent()) timesFound = 0
-      else if (!isThere || ++timesFound === 2) this.#end()
-    }
-  }
-
-  /** Whether it still takes new links. */
-  #findComputer(): Promise<boolean> {
-    return new Promise((resolve) => {
-      const probe = new this.#WebSocket(this.#url)
-      const timeout = setTimeout(() => probe.close(), SEARCH_TIMEOUT_MS)
-      probe.onopen = () => {
-        resolve(true)
-        probe.close()
-      }
-      probe.onclose = () => {
-        clearTimeout(timeout)
-        resolve(false)
-      }
-    })
-  }
-
   #receive(data: string | ArrayBuffer, lanes: Record<'common' | 'apart', MessageLane>): void {
-    this.#hasHeard = true
+    this.#watch?.heard()
     if (typeof data !== 'string') {
       const frame = decodeMeterFrame(data)
       if (frame) this.#meters.emit(frame)
@@ -262,7 +225,7 @@ export class RemoteClient {
     if (this.#stage.at !== 'door') return
     const { answer } = this.#stage
     this.#stage = { at: 'work' }
-    void this.#watch(this.#socket)
+    void this.#watch?.start()
     answer({ state: 'ready', welcome: { deviceId, deviceName, macName, ...(host && { host }) } })
   }
 
