@@ -12,6 +12,7 @@ import type { OscTransport } from '../transport/OscUdpTransport'
 import { ConsoleReader, type RereadOptions } from './ConsoleReader'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { ConsoleSilentError, isTimeout, plainConnectError } from './connectErrors'
+import { OfflineCopy } from './OfflineCopy'
 import { pause } from './pause'
 
 export interface ConnectionServiceDeps {
@@ -55,17 +56,22 @@ export class ConnectionService {
   readonly #options: typeof DEFAULTS
   readonly #states = new Emitter<ConnectionState>()
   readonly #sessions = new Emitter<ConsoleDriver | undefined>()
+  readonly #offlineCopy: OfflineCopy
   readonly #farewells = new Emitter<void>()
   #state: ConnectionState = { status: 'idle' }
   #run = new AbortController()
   #session: Session | undefined
-  /** Whose values the cache holds, and so whose offline copy they go into. */
-  #cacheSerial: string | undefined
-  #saveTimer: NodeJS.Timeout | undefined
 
   constructor(deps: ConnectionServiceDeps, options: ConnectionServiceOptions = {}) {
     this.#deps = deps
     this.#options = { ...DEFAULTS, ...options }
+    this.#offlineCopy = new OfflineCopy({
+      cache: deps.cache,
+      repository: deps.offlineCache,
+      log: deps.log,
+      isStillThere: () => this.isStillThere(),
+      saveMs: this.#options.offlineCacheSaveMs,
+    })
   }
 
   /** There from the moment the console has said what it has until its session ends: before, it would take no write. */
@@ -166,11 +172,10 @@ export class ConnectionService {
 
   /** What was on the screen stays, but the status when a newer run has begun meanwhile. */
   async #tearDown(run: AbortSignal, { save = false, reason }: { save?: boolean; reason?: string } = {}): Promise<void> {
-    clearTimeout(this.#saveTimer)
-    this.#saveTimer = undefined
+    this.#offlineCopy.cancelSave()
     if (this.driver) this.#farewells.emit()
     await this.#endSession(this.#session)
-    if (save) await this.#saveOfflineCopy()
+    if (save) await this.#offlineCopy.save()
     if (run.aborted || this.#state.status === 'idle') return
     this.#patch({
       status: 'disconnected',
@@ -214,7 +219,8 @@ export class ConnectionService {
     signal.throwIfAborted()
     log.info('Console identified', { ...identity })
 
-    await this.#prepareCache(identity.serial, signal)
+    if (this.#offlineCopy.turnTo(identity.serial)) this.#patch({ firstRead: true })
+    await this.#offlineCopy.load(signal)
     const topology = await driver.loadTopology()
     signal.throwIfAborted()
     const reader = new ConsoleReader({
@@ -238,7 +244,7 @@ export class ConnectionService {
         if (!subscriptionContended) reader.missChanges()
       }),
       driver.onOtherConsole((other) => void this.#leaveSharedAddress(other)),
-      cache.onBatch(() => this.#scheduleSave()),
+      cache.onBatch(() => this.#offlineCopy.saveSoon()),
     )
     // Before any read: what is changed at the console while we read must still arrive.
     driver.startSubscription()
@@ -267,23 +273,6 @@ export class ConnectionService {
     void reader.readRest()
   }
 
-  /** Values of one console never mix with those of another. */
-  async #prepareCache(serial: string, signal: AbortSignal): Promise<void> {
-    const { cache, log, offlineCache } = this.#deps
-    if (this.#cacheSerial !== undefined && this.#cacheSerial !== serial) {
-      log.info('Different console; clearing the previous console state', { from: this.#cacheSerial, to: serial })
-      cache.reset()
-      this.#patch({ firstRead: true })
-    }
-    this.#cacheSerial = serial
-    if (cache.size > 0) return
-    const copy = await offlineCache.load(serial)
-    signal.throwIfAborted()
-    if (!copy) return
-    cache.hydrate(copy.values, copy.topology)
-    log.info('Hydrated from offline cache', { serial, savedAt: copy.savedAt })
-  }
-
   async #endSession(session: Session | undefined): Promise<void> {
     if (!session) return
     session.end.abort()
@@ -292,28 +281,6 @@ export class ConnectionService {
     for (const stop of session.stops.splice(0).reverse()) stop()
     if (wasLive) this.#sessions.emit(undefined)
     await session.transport.close()
-  }
-
-  // ── The offline copy ──────────────────────────────────────────────────────────────────────────
-
-  #scheduleSave(): void {
-    this.#saveTimer ??= setTimeout(() => {
-      this.#saveTimer = undefined
-      void this.isStillThere().then((isThere) => (isThere ? this.#saveOfflineCopy() : undefined))
-    }, this.#options.offlineCacheSaveMs)
-  }
-
-  async #saveOfflineCopy(): Promise<void> {
-    const { cache, log, offlineCache } = this.#deps
-    const serial = this.#cacheSerial
-    const topology = cache.getTopology()
-    if (serial === undefined || !topology || !cache.isDirty()) return
-    cache.markClean()
-    try {
-      await offlineCache.save({ serial, savedAt: Date.now(), topology, values: cache.snapshot() })
-    } catch (err) {
-      log.warn('Failed to save offline cache', { err })
-    }
   }
 
   // ── Link health ───────────────────────────────────────────────────────────────────────────────
