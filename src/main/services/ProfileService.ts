@@ -1,4 +1,3 @@
-import { z } from 'zod'
 import { createDefaultProfile } from '../../shared/defaults/profile'
 import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
@@ -8,22 +7,16 @@ import {
   isAdministrator,
   type PermissionPolicy,
 } from '../../shared/permissions/permissions'
-import {
-  type Profile,
-  type ProfileExport,
-  type ProfileSummary,
-  profileExportSchema,
-  profileSchema,
-  type UserAccount,
-} from '../../shared/schemas/profile'
+import { type Profile, type ProfileSummary, profileSchema, type UserAccount } from '../../shared/schemas/profile'
 import { createId } from '../../shared/utils/createId'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
-import { absentWhenMissing, absentWhenUnreadable, PersistenceError, parseJson } from '../persistence/JsonFileStore'
+import { absentWhenMissing, absentWhenUnreadable, PersistenceError } from '../persistence/JsonFileStore'
 import type { ProfileRepository } from '../persistence/ProfileRepository'
 import { PinGuard } from './PinGuard'
 import { hashPin } from './pinHash'
+import { profileFileName, profileFileText, readProfileFile } from './profileFile'
 import { TaskChain } from './TaskChain'
 
 /** What windows and tablets see in place of a PIN's hash. */
@@ -175,7 +168,7 @@ export class ProfileService {
     if (refusal) return refusal
     const text = await this.#dialogs.openJson('Import profile')
     if (text === undefined) return ok(null)
-    const imported = readImport(text)
+    const imported = readProfileFile(text)
     if (!imported.ok) return imported
     return this.#writes.run(async () => {
       const profile = (await this.#isFree(imported.value.id)) ? imported.value : renamedImport(imported.value)
@@ -191,17 +184,8 @@ export class ProfileService {
     if (refusal) return refusal
     const profile = await this.#repository.get(id).catch(absentWhenUnreadable)
     if (!profile) return fail('NOT_FOUND', 'Profile not found')
-    const contents: ProfileExport = {
-      format: 'corvane-profile',
-      exportedAt: this.#now(),
-      appVersion: this.#version,
-      profile,
-    }
-    const path = await this.#dialogs.saveJson(
-      'Export profile',
-      `${asFileName(profile.name)}.corvaneprofile.json`,
-      JSON.stringify(contents, null, 2),
-    )
+    const text = profileFileText(profile, this.#now(), this.#version)
+    const path = await this.#dialogs.saveJson('Export profile', profileFileName(profile), text)
     if (path === undefined) return ok(null)
     this.#log.info('Profile exported', { id, path })
     return ok(path)
@@ -359,9 +343,6 @@ const GUARDED_PARTS: readonly { needs: Capability; part: (profile: Profile) => u
   { needs: 'settings.edit', part: ({ mixerButtons }) => mixerButtons },
 ]
 
-/** "Show 12/05" would be a file "05" in a folder "Show 12", and Windows refuses the others. */
-const asFileName = (name: string) => name.replaceAll(/[/\\:*?"<>|]/g, '-')
-
 const hasPin = (user: UserAccount): user is UserAccount & { pinHash: string } => user.pinHash !== undefined
 
 /** Who the computer runs as without asking for a PIN. */
@@ -377,19 +358,6 @@ function withStoredPins(users: readonly UserAccount[], stored: readonly UserAcco
 
 function withPinHash({ pinHash: _, ...user }: UserAccount, pinHash: string | undefined): UserAccount {
   return pinHash === undefined ? user : { ...user, pinHash }
-}
-
-const importSchema = z.union([profileExportSchema.transform(({ profile }) => profile), profileSchema])
-
-function readImport(text: string): IpcResult<Profile> {
-  let json: unknown
-  try {
-    json = parseJson(text)
-  } catch {
-    return fail('VALIDATION', 'The file is not valid JSON')
-  }
-  const read = importSchema.safeParse(json)
-  return read.success ? ok(read.data) : fail('VALIDATION', 'The file is not a Corvane profile')
 }
 
 /** Names have at most 64 characters. */
