@@ -80,18 +80,18 @@ test('who has lost his rights can let go, but not press again', () => {
   expect(written).toEqual([true, false])
 })
 
-test.each([
-  ['is let go there once it is back', 'FOH', [true, false]],
-  ['is none of another console’s', 'MONS', [true]],
-])('a button that is let go while the console is away %s', async (_, serial, expected) => {
+test('a button that is let go while the console is away is let go there once it is back, and on no other', async () => {
   const { buttons, findConsole, goAway, loseConsole, written } = stage()
   must(buttons.press(TALK, true, false))
   loseConsole()
   goAway()
-  findConsole(serial)
+  findConsole('MONS')
   await sleep(320)
-  findConsole(serial)
-  expect(written).toEqual(expected)
+  expect(written).toEqual([true])
+  findConsole('FOH')
+  await sleep(320)
+  findConsole('FOH')
+  expect(written).toEqual([true, false])
 })
 
 test('a button that is let go just as the link breaks is let go once more when the console is back', async () => {

@@ -86,14 +86,12 @@ export class HeldButtons {
     const { key } = change
     this.#owed.set(key, release)
     const { driver } = connection
-    if (!driver) return
-    // On another console somebody else may hold it.
-    if (serial() === release.serial) {
-      params.set([change], false, policy)
-      // One lost datagram would leave the microphone open. While the press still echoes, it would pass for another's.
-      await sleep(ECHO_MS)
-      if (this.#owed.get(key) === release) await driver.verifyWrites([change])
-    }
+    // On another console somebody else may hold it: this one waits until its own is back.
+    if (!driver || serial() !== release.serial) return
+    params.set([change], false, policy)
+    // One lost datagram would leave the microphone open. While the press still echoes, it would pass for another's.
+    await sleep(ECHO_MS)
+    if (this.#owed.get(key) === release) await driver.verifyWrites([change])
     // When the link was lost meanwhile, nobody knows whether the console has heard of it.
     if (connection.driver === driver && this.#owed.get(key) === release) this.#owed.delete(key)
   }
