@@ -29,6 +29,8 @@ import type { TabletSocket } from './TabletSocket'
 import { writeOnce } from './writtenJson'
 
 const HELLO_TIMEOUT_MS = 10_000
+/** Open pages, and links that a bad network has left behind. With any number, one tablet could take the others' places. */
+const SESSIONS_OF_ONE = 10
 
 /** What every tablet reads of the console as it opens. */
 const READ_BY_ALL: readonly string[] = [IPC_CHANNELS.getDescriptors, IPC_CHANNELS.getSnapshot]
@@ -316,6 +318,8 @@ export class RemoteServer {
 
   #open(socket: TabletSocket, device: RemoteDevice): void {
     socket.letIn()
+    const earlier = [...this.#sessions].filter((session) => session.device.id === device.id)
+    if (earlier.length >= SESSIONS_OF_ONE) earlier[0]?.socket.deny('This tablet is connected too many times.')
     const session = new TabletSession(socket, device, this.#sessionDeps)
     this.#sessions.add(session)
     socket.onMessage((message) => session.take(message))
