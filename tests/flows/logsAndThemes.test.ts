@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { LIGHT_THEME } from '../../src/shared/defaults/themes'
 import type { LogEntry } from '../../src/shared/domain/logs'
 import { windows } from '../window/windows'
 
@@ -53,4 +54,20 @@ test('a theme is copied, edited, used at once, and joins the others from its fil
     buffer: Buffer.from(JSON.stringify(theme)),
   })
   await page.getByText('Imported theme “Festival 2”').waitFor()
+})
+
+test('a light theme may call its solo colour by name', async () => {
+  const page = await windows.open('/monitor')
+  await page.evaluate(async (light) => {
+    const profile = await computer.api.profiles.getActive()
+    if (!profile.ok) throw new Error(profile.error.message)
+    const theme = { ...light, id: 'day', colors: { ...light.colors, solo: 'gold' } }
+    computer.emit('profiles.onChanged', { ...profile.value, themes: [theme], activeThemeId: 'day' })
+    const strips = { ch: 1, aux: 0, bus: 0, main: 1, mtx: 0, dca: 0 }
+    const topology = { strips, fxSlots: 0, muteGroups: 0, sourceGroups: {} }
+    const snapshot = { values: { 'ch.1/solo': true }, topology, fromCache: false }
+    computer.answer({ params: { getSnapshot: async () => ({ ok: true, value: snapshot }) } })
+    computer.emit('connection.onState', { status: 'connected', topology })
+  }, LIGHT_THEME)
+  await page.getByText('1 strip soloed').waitFor()
 })

@@ -8,7 +8,6 @@ import { ControlRow, Panel } from '../../components/controls/Panel'
 import { clearSolo, soloedKeys } from '../../services/solo'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useCan, useString } from '../../state/selectors'
-import { legible } from '../../theme/ink'
 
 const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', SIP: 'Solo in place' }
 const modeText = (mode: string) => MODES[mode] ?? mode.charAt(0).toUpperCase() + mode.slice(1).toLowerCase()
@@ -48,7 +47,13 @@ export function SoloPanel() {
     >
       <Typography
         role="status"
-        sx={{ mb: 2, fontWeight: 700, color: active ? legible(wing.colors.solo, palette.mode) : 'text.secondary' }}
+        sx={{
+          mb: 2,
+          fontWeight: 700,
+          color: active ? wing.colors.solo : 'text.secondary',
+          // A theme may call its colour "gold": only the browser can darken that for a light surface.
+          filter: active && palette.mode === 'light' ? 'brightness(55%)' : 'none',
+        }}
       >
         {status}
         {monitor && ` · solo goes to ${MONITORS[monitor] ?? monitor}`}
