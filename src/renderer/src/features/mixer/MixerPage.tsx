@@ -52,6 +52,8 @@ export function MixerPage() {
   const toLeftEdge = () => row.current?.scrollTo({ left: 0, behavior: 'instant' })
   const banks = useBanks(viewKey(view), strips, toLeftEdge)
 
+  const hasOwnButtons = useSessionStore(({ profile }) => (profile?.mixerButtons.length ?? 0) > 0)
+
   const showSet = (next: StripSet) => {
     const ui = useUiStore.getState()
     ui.setSofTarget(undefined)
@@ -98,7 +100,7 @@ export function MixerPage() {
             />
             <MixerButtons />
             <Space />
-            <Count>
+            <Count data-crowded={hasOwnButtons}>
               <Typography variant="caption" color="textSecondary" noWrap>
                 {countText(banks.shown.strips.length, strips.length)}
               </Typography>
@@ -164,4 +166,9 @@ const Space = styled('div')({ flex: 1 })
 /** At the end of the line that both bars share. */
 const MuteGroups = styled('div')({ order: 1, flex: '10 1 336px', maxWidth: 480, marginLeft: 'auto' })
 
-const Count = styled('div')({ order: 1, [TABLET]: { display: 'none' } })
+/** Worth no line of its own: that would be taken from the faders. */
+const Count = styled('div')({
+  order: 1,
+  [NARROW]: { '&[data-crowded=true]': { display: 'none' } },
+  [TABLET]: { display: 'none' },
+})
