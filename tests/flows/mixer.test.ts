@@ -253,8 +253,9 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
     const preferences = { ...active.value.preferences, confirmSceneRecall: false }
     await corvane.profiles.save({ ...active.value, preferences })
   })
-  await key('GO next scene').click()
+  await key('GO next scene').dblclick({ delay: 300 })
   await page.getByRole('button', { name: /^Recall scene \(current: 2\./ }).waitFor()
+  expect(desk.getValue('/$ctl/lib/$actidx')).toBe(2)
 })
 
 test('a spilled DCA puts its members on the faders', async () => {

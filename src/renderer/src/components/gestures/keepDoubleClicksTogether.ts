@@ -1,9 +1,10 @@
 const CONTROLS = 'button, a, input, label, [role]'
+/** The second click would undo the first, or do again what costs a show to do twice. */
+const ONCE = '[aria-expanded], [data-once]'
 
 /**
  * Many people double-click everything. When the first click opens or closes a dialog or a page, the second one would hit
- * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it. And what the first
- * one unfolds, the second one would fold up.
+ * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it.
  */
 export function keepDoubleClicksTogether(page: Document): void {
   let first: { control: Element | null; looks: string } | undefined
@@ -15,7 +16,7 @@ export function keepDoubleClicksTogether(page: Document): void {
       const control = target instanceof Element ? target.closest(CONTROLS) : null
       const looks = looksOf(control)
       const isOther = first !== undefined && control !== first.control && looks !== first.looks
-      isStray = detail > 1 && (isOther || control?.ariaExpanded != null)
+      isStray = detail > 1 && (isOther || !!control?.matches(ONCE))
       if (detail <= 1) first = { control, looks }
     },
     { capture: true },

@@ -160,7 +160,7 @@ const Go = ({
   children: ReactNode
 }) => (
   <HintTooltip title={name}>
-    <IconButton aria-label={name} sx={{ width: 44, height: 44 }} {...button}>
+    <IconButton data-once aria-label={name} sx={{ width: 44, height: 44 }} {...button}>
       {children}
     </IconButton>
   </HintTooltip>
