@@ -119,3 +119,15 @@ test('a yes to the next console scene loads nothing once the desk has moved on',
   await agree(page, 'GO next')
   expect(await page.evaluate(() => computer.calls('library.step'))).toEqual([['next', true]])
 })
+
+test('scenes that are still being read are not told to be missing', async () => {
+  const windows = await windowOpener()
+  onTestFinished(() => windows.close())
+  const page = await windows.open('/mixer')
+  await page.evaluate(() => {
+    computer.answer({ scenes: { list: () => new Promise(() => {}) } })
+    computer.emit('connection.onState', { status: 'connected' })
+  })
+  await press(page, 'Recall scene (current: No scene)')
+  expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['Loading scenes…'])
+})

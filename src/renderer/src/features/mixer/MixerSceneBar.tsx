@@ -29,6 +29,7 @@ export function MixerSceneBar() {
 function SceneBar() {
   const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false } = useSceneStore((s) => s.library)
   const localScenes = useSceneStore((s) => s.scenes)
+  const loading = useSceneStore((s) => s.loading)
   const lastRecalledId = useSceneStore((s) => s.lastRecalledId)
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
   const [busy, setBusy] = useState(false)
@@ -136,7 +137,8 @@ function SceneBar() {
               <ListItemText primary={scene.name} secondary={scene.notes} />
             </MenuItem>
           ))}
-          {!isShowOpen && localScenes.length === 0 && (
+          {localScenes.length === 0 && loading && <MenuItem disabled>Loading scenes…</MenuItem>}
+          {localScenes.length === 0 && !loading && !isShowOpen && (
             <MenuItem disabled sx={{ maxWidth: 300, whiteSpace: 'normal' }}>
               No scenes yet. Save local scenes on the Scenes page, or open a show on the console.
             </MenuItem>
