@@ -197,7 +197,7 @@ export function PreferencesSection() {
         </PreferenceRow>
         <PreferenceRow
           label="Log OSC traffic"
-          help="Records every OSC message. Useful for troubleshooting; produces very large logs."
+          help="Records every OSC message in the log files. Useful for troubleshooting; produces very large logs."
         >
           {toggle('logOscTraffic', 'Log OSC traffic')}
         </PreferenceRow>
