@@ -337,14 +337,16 @@ test('a tablet that asks without end gets its answers, and leaves the others the
   expect(entries.length).toBeLessThan(150)
 }, 20_000)
 
-test('a tablet that connects again and again loses its oldest links, not the others their places', async () => {
-  const { known, server } = await openOffice({ paired: ['iPad', 'Phone'] })
+test('a tablet that connects again and again loses its oldest links, not the others their places or the log', async () => {
+  const { entries, known, server } = await openOffice({ paired: ['iPad', 'Phone'] })
   const phone = await known('Phone')
   const first = await known('iPad')
   for (let times = 0; times < 10; times++) await known('iPad')
   expect(await first.hears('denied')).toMatchObject({ reason: 'This tablet is connected too many times.' })
   expect(await phone.call(IPC_CHANNELS.listProfiles)).toMatchObject({ ok: true })
   expect(server.getStatus().devices).toMatchObject([{ connected: true }, { connected: true }])
+  for (let times = 0; times < 100; times++) await known('iPad')
+  expect(entries.length).toBeLessThan(150)
 })
 
 test('between the messages of a tablet that talks without end, everybody else has his turn', async () => {

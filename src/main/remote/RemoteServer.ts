@@ -31,6 +31,8 @@ import { writeOnce } from './writtenJson'
 const HELLO_TIMEOUT_MS = 10_000
 /** Open pages, and links that a bad network has left behind. With any number, one tablet could take the others' places. */
 const SESSIONS_OF_ONE = 10
+/** After a restart all tablets of a venue come back at once. One that comes and goes without end must not fill the log. */
+const LINK_LINES_PER_MINUTE = 100
 
 /** What every tablet reads of the console as it opens. */
 const READ_BY_ALL: readonly string[] = [IPC_CHANNELS.getDescriptors, IPC_CHANNELS.getSnapshot]
@@ -66,6 +68,7 @@ export class RemoteServer {
   readonly #hostKind: HostKind
   readonly #now: () => number
   readonly #warnOfStranger: CategoryLogger['warn']
+  readonly #tellOfLink: CategoryLogger['info']
   readonly #settings: RemoteSettings
   readonly #pairing: PairingDesk
   readonly #sessionDeps: TabletSessionDeps
@@ -90,6 +93,7 @@ export class RemoteServer {
     this.#hostKind = hostKind
     this.#now = deps.now ?? Date.now
     this.#warnOfStranger = seldom(log.warn)
+    this.#tellOfLink = seldom(log.info, LINK_LINES_PER_MINUTE)
     this.#settings = new RemoteSettings({ ...deps, onLoaded: () => this.#emitStatus() })
     const settings = this.#settings
     this.#pairing = new PairingDesk({ approve, hostKind, log, now: this.#now, settings, welcome })
@@ -326,10 +330,10 @@ export class RemoteServer {
     socket.onEnd(() => {
       if (!this.#sessions.delete(session)) return
       this.#leave(session)
-      this.#deps.log.info('Tablet disconnected', { device: session.device.name })
+      this.#tellOfLink('Tablet disconnected', { device: session.device.name })
       this.#emitStatus()
     })
-    this.#deps.log.info('Tablet connected', { device: device.name, address: socket.address })
+    this.#tellOfLink('Tablet connected', { device: device.name, address: socket.address })
     this.#emitStatus()
   }
 

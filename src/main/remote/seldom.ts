@@ -3,8 +3,8 @@ import type { CategoryLogger } from '../logging/Logger'
 import { logSource, OWN_WINDOW } from './callContext'
 
 /** For what anybody on the network can cause: a flood of it would wash the show out of the log. */
-export function seldom(log: CategoryLogger['warn']): CategoryLogger['warn'] {
-  const isWelcome = perMinute(20)
+export function seldom(log: CategoryLogger['warn'], linesPerMinute = 20): CategoryLogger['warn'] {
+  const isWelcome = perMinute(linesPerMinute)
   return (message, data) => {
     if (isWelcome('')) log(message, data)
   }
