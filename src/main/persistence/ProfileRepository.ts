@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { z } from 'zod'
 import { type Profile, type ProfileSummary, profileSchema } from '../../shared/schemas/profile'
+import { byName } from './byName'
 import { documentFile } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
@@ -23,7 +24,7 @@ export class ProfileRepository {
     return profiles
       .filter((profile) => profile !== undefined)
       .map(({ id, name, updatedAt }) => ({ id, name, updatedAt }))
-      .sort((a, b) => a.name.localeCompare(b.name))
+      .sort(byName)
   }
 
   /** Fails with a `PersistenceError`. */

@@ -69,8 +69,10 @@ test('the first start makes a profile, and the next one finds it again', async (
 })
 
 test('a lost active profile falls back to the first by name, as a user without a PIN', async () => {
-  await repository().save(profileWith({ id: 'b', name: 'B' }))
-  await repository().save(profileWith({ id: 'a', name: 'A', users: [{ ...admin, pinHash: 'scrypt$00$00' }, musician] }))
+  await repository().save(profileWith({ id: 'b', name: 'Tour 10' }))
+  await repository().save(
+    profileWith({ id: 'a', name: 'Tour 9', users: [{ ...admin, pinHash: 'scrypt$00$00' }, musician] }),
+  )
   await repository().setActiveId('gone')
   // Copied by hand: its id leads to no file.
   await writeFile(join(folder, 'profiles', 'old copy.json'), JSON.stringify(profileWith({ id: 'old', name: '0' })))
