@@ -13,9 +13,9 @@ export interface Folders {
 }
 
 /**
- * Absent when another copy works on the documents: copies with a data directory of their own run side by side, of the
- * others there is one. Where the usual folders can't be written to, what every run has to write goes elsewhere, since
- * a show can go on without saving.
+ * Where this copy keeps its files. Absent when another copy works on the same documents: only those with a data directory
+ * of their own run side by side. Where the usual folders can't be written to, what every run has to write goes elsewhere,
+ * since a show can go on without saving.
  */
 export function claimFolders(
   app: Pick<App, 'getName' | 'getPath' | 'setPath' | 'requestSingleInstanceLock'>,

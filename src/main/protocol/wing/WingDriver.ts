@@ -26,6 +26,7 @@ import {
   UnavailableMeterSource,
   WingNativeMeterSource,
 } from './native/NativeMeterSource'
+import { WingPreamps } from './preamps'
 import { WingRebinder } from './rebinding'
 import { WING_OSC, WingRequests } from './requests'
 import { wingResetState } from './resetState'
@@ -62,6 +63,7 @@ export class WingDriver implements ConsoleDriver {
   readonly #known = new KnownConsole()
   readonly #requests: WingRequests
   readonly #rebinder: WingRebinder
+  readonly #preamps: WingPreamps
   readonly #followUps: WingFollowUps
   readonly #writer: WingWriter
   readonly #subscription: WingSubscription
@@ -76,6 +78,7 @@ export class WingDriver implements ConsoleDriver {
   #serial: string | undefined
   #pending: ParamChange[] = []
   #emission: NodeJS.Immediate | undefined
+  #announcement: NodeJS.Timeout | undefined
 
   constructor(transport: OscTransport, log: CategoryLogger, options: WingDriverOptions = {}) {
     const { queryTimeoutMs: timeoutMs = 1000, syncConcurrency: concurrency = 48 } = options
@@ -86,10 +89,13 @@ export class WingDriver implements ConsoleDriver {
     const announce = () => this.#descriptorsChanged.emit()
     const isBound = (address: string) => known.params.isBound(address)
     const requests = new WingRequests(transport, { timeoutMs, concurrency, isBound })
-    const rebinder = new WingRebinder({ known, requests, concurrency, announce })
+    const announceSoon = () => this.#announceSoon()
+    const rebinder = new WingRebinder({ known, requests, concurrency, announce, announceSoon })
+    const preamps = new WingPreamps({ known, requests, announceSoon })
     this.#requests = requests
     this.#rebinder = rebinder
-    const followUps = new WingFollowUps({ known, requests, rebinder, drained: () => this.#writer.drained() })
+    this.#preamps = preamps
+    const followUps = new WingFollowUps({ known, requests, rebinder, preamps, drained: () => this.#writer.drained() })
     this.#followUps = followUps
     this.#writer = new WingWriter({
       known,
@@ -114,6 +120,7 @@ export class WingDriver implements ConsoleDriver {
       known,
       requests,
       rebinder,
+      preamps,
       log,
       concurrency,
       timeoutMs,
@@ -180,7 +187,7 @@ export class WingDriver implements ConsoleDriver {
   applyTopology(topology: ConsoleTopology): void {
     const { params } = this.#known
     this.#known.topology = topology
-    this.#rebinder.reset()
+    this.#preamps.reset()
     params.clear()
     for (const binding of buildWingBindings(topology)) params.add(binding)
     this.#descriptorsChanged.emit()
@@ -260,6 +267,7 @@ export class WingDriver implements ConsoleDriver {
     this.#writer.dispose()
     this.library.dispose()
     clearImmediate(this.#emission)
+    clearTimeout(this.#announcement)
     this.#pending = []
     this.#changes.clear()
     this.#descriptorsChanged.clear()
@@ -318,6 +326,14 @@ export class WingDriver implements ConsoleDriver {
     this.#followUps.reported(key, { isAsked, isNew })
   }
 
+  /** A recall changes many models and patches at once, and every window then reads thousands of descriptors again. */
+  #announceSoon(): void {
+    this.#announcement ??= setTimeout(() => {
+      this.#announcement = undefined
+      this.#descriptorsChanged.emit()
+    }, ANNOUNCE_DELAY_MS)
+  }
+
   /** Everything received in one turn of the event loop leaves as one batch, after the last datagram of the turn. */
   #queueChange(change: ParamChange): void {
     this.#pending.push(change)
@@ -333,6 +349,8 @@ export class WingDriver implements ConsoleDriver {
     this.#changes.emit(changes)
   }
 }
+
+const ANNOUNCE_DELAY_MS = 25
 
 /** A larger console may come, but each strip takes hundreds of parameters. */
 const credible = (count: number, usual: number): number => Math.min(count, 2 * usual) || usual

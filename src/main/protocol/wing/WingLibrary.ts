@@ -20,7 +20,7 @@ export const WING_LIB = {
 const TRIES = 2
 
 /** Networks with two ways to one console bring a datagram twice within this time. */
-const ECHO_MS = 100
+const DUPLICATE_MS = 100
 
 /** What the library needs from the driver. */
 export interface WingLibraryIo {
@@ -82,10 +82,10 @@ export class WingLibrary implements ConsoleLibrary {
     }
   }
 
-  /** Each load that is none would have the whole console read again. */
+  /** Its answer, brought twice, is no load: each load has the whole console read again. */
   async #askActivePath(): Promise<OscMessage | undefined> {
     const reply = await this.io.ask(WING_LIB.activePath, TRIES)
-    this.#answersUntil = performance.now() + ECHO_MS
+    this.#answersUntil = performance.now() + DUPLICATE_MS
     return reply
   }
 

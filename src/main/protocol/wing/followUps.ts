@@ -10,6 +10,7 @@ import {
 } from '../../../shared/domain/params'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
+import type { WingPreamps } from './preamps'
 import type { WingRebinder } from './rebinding'
 import type { WingRequests } from './requests'
 import { stripsOf } from './topology'
@@ -30,6 +31,7 @@ export interface FollowUpDeps {
   known: KnownConsole
   requests: WingRequests
   rebinder: WingRebinder
+  preamps: WingPreamps
   /** Done when every write has left. */
   drained: () => Promise<void>
 }
@@ -54,7 +56,7 @@ export class WingFollowUps {
   }
 
   written(keys: readonly ParamKey[]): void {
-    const { rebinder } = this.#deps
+    const { preamps, rebinder } = this.#deps
     const patched = new Set<StripId>()
     for (const key of keys) {
       const { entity, path } = splitParamKey(key)
@@ -62,19 +64,19 @@ export class WingFollowUps {
       if (isPatchPath(path)) patched.add(entity as StripId)
       if (IDENTITY_PATHS.has(path)) this.#refreshShown()
     }
-    for (const strip of patched) rebinder.followWrittenPatch(strip)
+    for (const strip of patched) preamps.followWrittenPatch(strip)
   }
 
   reported(key: ParamKey, { isAsked, isNew }: Report): void {
-    const { known, rebinder } = this.#deps
+    const { known, preamps, rebinder } = this.#deps
     const { entity, path } = splitParamKey(key)
     // A read of the whole console asks for all that follows here itself, but it may have passed a key that is pushed.
     const isFollowed = !isAsked || !known.syncing
     // Chosen once more at the console, the same model starts anew too.
     if (isModelPath(path) && isFollowed && (isNew || !isAsked)) rebinder.followModel(entity, path)
     if (isPatchPath(path)) {
-      const preamp = rebinder.followPatch(entity as StripId)
-      if (isFollowed) void rebinder.readPreamp(preamp)
+      const preamp = preamps.followPatch(entity as StripId)
+      if (isFollowed) void preamps.read(preamp)
     }
     if (IDENTITY_PATHS.has(path) && !isAsked) this.#refreshShown()
   }

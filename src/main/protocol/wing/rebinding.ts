@@ -1,26 +1,16 @@
 import { isDeepStrictEqual } from 'node:util'
-import {
-  type EntityId,
-  fxId,
-  parseFxIndex,
-  STRIP_KINDS,
-  type StripId,
-  stripKindOf,
-} from '../../../shared/domain/entities'
+import { type EntityId, fxId, parseFxIndex, STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
 import { P, type ParamPath, paramKey, splitParamKey } from '../../../shared/domain/params'
 import type { ProcessorSection } from '../../../shared/fx/records'
 import type { KnownConsole } from './KnownConsole'
 import { fxParamBinding, processorBinding, processorPathPrefixes, WING_FX_FIXED_TOKENS } from './modelBindings'
 import { pooled } from './pooled'
 import { PATIENT_TRIES, type WingRequests } from './requests'
-import { preampBindings } from './stripBindings'
-import { processorSections, stripRoot, stripsOf, WING_HAS_SOURCE } from './topology'
+import { processorSections, stripRoot, stripsOf } from './topology'
 import type { WingBinding } from './WingBinding'
 
 /** The console rebuilds a node after its model changed, and a recall changes many at once. */
 const REBIND_DELAY_MS = 150
-/** Every window reads thousands of descriptors again when it hears of a change. */
-const ANNOUNCE_DELAY_MS = 25
 
 const SECTION_MODEL = {
   gate: P.gateModel,
@@ -58,40 +48,33 @@ export interface RebinderDeps {
   concurrency: number
   /** The set of parameters has changed. */
   announce: () => void
+  /** The same, but more changes may follow. */
+  announceSoon: () => void
 }
 
-/** Keeps the parameters in step with the loaded models and with the input patch. */
+/** Keeps the parameters in step with the loaded models. */
 export class WingRebinder {
   readonly #known: KnownConsole
   readonly #requests: WingRequests
   readonly #concurrency: number
   readonly #announce: () => void
+  readonly #announceSoon: () => void
   readonly #timers = new Map<string, NodeJS.Timeout>()
-  #announcement: NodeJS.Timeout | undefined
   /** The latest listing of each node: an earlier one that answers later is out of date. */
   readonly #listings = new Map<string, symbol>()
-  /** The input at which each strip's preamp was last pointed by what the console reported. */
-  readonly #pointedAt = new Map<StripId, string>()
 
-  constructor({ known, requests, concurrency, announce }: RebinderDeps) {
+  constructor({ known, requests, concurrency, announce, announceSoon }: RebinderDeps) {
     this.#known = known
     this.#requests = requests
     this.#concurrency = concurrency
     this.#announce = announce
-  }
-
-  /** The topology was installed anew: nothing is bound beyond it. */
-  reset(): void {
-    this.#pointedAt.clear()
+    this.#announceSoon = announceSoon
   }
 
   dispose(): void {
     for (const timer of this.#timers.values()) clearTimeout(timer)
     this.#timers.clear()
-    clearTimeout(this.#announcement)
   }
-
-  // Models
 
   /** Binds what the models of all effect slots and strips offer, and yields it. */
   async discoverModels(): Promise<WingBinding[]> {
@@ -106,7 +89,7 @@ export class WingRebinder {
   async #discoverEffects(): Promise<WingBinding[]> {
     const found: WingBinding[] = []
     for (let slot = 1; slot <= (this.#known.topology?.fxSlots ?? 0); slot++) {
-      found.push(...(await this.rebindFxSlot(slot)))
+      found.push(...(await this.#rebindFxSlot(slot)))
     }
     return found
   }
@@ -119,13 +102,13 @@ export class WingRebinder {
     )
     const found: WingBinding[] = []
     await pooled(jobs, this.#concurrency, async ({ strip, section }) => {
-      found.push(...(await this.rebindProcessor(strip, section)))
+      found.push(...(await this.#rebindProcessor(strip, section)))
     })
     return found
   }
 
   /** Binds what the console lists for the effect that a slot has loaded. */
-  async rebindFxSlot(slot: number): Promise<WingBinding[]> {
+  async #rebindFxSlot(slot: number): Promise<WingBinding[]> {
     const entity = fxId(slot)
     const model = () => this.#known.values.get(paramKey(entity, P.fxModel))
     if (!isLoaded(model())) {
@@ -142,7 +125,7 @@ export class WingRebinder {
   }
 
   /** Binds what the console lists for the model that a gate, EQ or dynamics has loaded. */
-  async rebindProcessor(strip: StripId, section: ProcessorSection): Promise<WingBinding[]> {
+  async #rebindProcessor(strip: StripId, section: ProcessorSection): Promise<WingBinding[]> {
     const tokens = await this.#list(`${strip}/${section}`, `${stripRoot(strip)}/${section}`)
     if (!tokens) return []
     const model = this.#known.values.get(paramKey(strip, SECTION_MODEL[section]))
@@ -158,13 +141,13 @@ export class WingRebinder {
     const section = SECTION_OF_MODEL.get(path)
     if (section) {
       this.#soon(`${entity}/${section}`, async () => [
-        ...(await this.rebindProcessor(entity as StripId, section)),
+        ...(await this.#rebindProcessor(entity as StripId, section)),
         ...RESET_BY_MODEL[section].flatMap((each) => this.#known.params.getByKey(paramKey(entity, each)) ?? []),
       ])
       return
     }
     const slot = path === P.fxModel ? parseFxIndex(entity) : undefined
-    if (slot) this.#soon(entity, () => this.rebindFxSlot(slot))
+    if (slot) this.#soon(entity, () => this.#rebindFxSlot(slot))
   }
 
   #soon(node: string, rebind: () => Promise<WingBinding[]>): void {
@@ -200,73 +183,6 @@ export class WingRebinder {
     for (const { key } of present) params.remove(key)
     for (const binding of bindings) params.add(binding)
     return bindings
-  }
-
-  // Preamps
-
-  /** Points a strip's preamp at the input that feeds it now. */
-  rebindPreamp(strip: StripId): WingBinding[] {
-    if (!WING_HAS_SOURCE.has(stripKindOf(strip))) return []
-    const { params } = this.#known
-    const removed = [P.preampGain, P.preampPhantom].filter((path) => params.remove(paramKey(strip, path)))
-    const { group, index } = this.#sourceOf(strip)
-    this.#pointedAt.set(strip, `${group}/${index}`)
-    const bindings =
-      typeof group === 'string' && typeof index === 'number' ? (preampBindings(strip, group, index) ?? []) : []
-    for (const binding of bindings) params.add(binding)
-    if (removed.length !== bindings.length) this.#announceSoon()
-    return bindings
-  }
-
-  /** Those of all strips, as they are patched now. One that the console has not answered at this input stays away. */
-  preamps(): WingBinding[] {
-    const { params, topology } = this.#known
-    const strips = topology ? stripsOf(topology, 'ch', 'aux') : []
-    for (const strip of strips) this.followPatch(strip)
-    return strips.flatMap((strip) => params.ofEntity(strip)).filter(({ dynamic }) => dynamic === 'preamp')
-  }
-
-  /**
-   * Follows the patch that the console reports. Every sweep reports it again: only another input counts, or a preamp
-   * that the console does not have would come back each time.
-   */
-  followPatch(strip: StripId): WingBinding[] {
-    const { group, index } = this.#sourceOf(strip)
-    return this.#pointedAt.get(strip) === `${group}/${index}` ? [] : this.rebindPreamp(strip)
-  }
-
-  /** Reads a preamp at its new input. A source may have none: the strip would go on showing that of its last input. */
-  async readPreamp(preamp: readonly WingBinding[]): Promise<void> {
-    const { params } = this.#known
-    const read = async ({ key, address }: WingBinding) => {
-      if (await this.#requests.ask(address, PATIENT_TRIES)) return
-      if (!(await this.#requests.isAwake()) || params.getByKey(key)?.address !== address) return
-      params.remove(key)
-      this.#announceSoon()
-    }
-    await Promise.all(preamp.map(read))
-  }
-
-  /** Follows a patch that we wrote. The console's echo points the preamp once more, and then its values are read. */
-  followWrittenPatch(strip: StripId): void {
-    this.rebindPreamp(strip)
-    this.#pointedAt.delete(strip)
-  }
-
-  #sourceOf(strip: StripId) {
-    const { values } = this.#known
-    return {
-      group: values.get(paramKey(strip, P.inputSourceGroup)),
-      index: values.get(paramKey(strip, P.inputSourceIndex)),
-    }
-  }
-
-  /** A recall changes many models and patches at once. */
-  #announceSoon(): void {
-    this.#announcement ??= setTimeout(() => {
-      this.#announcement = undefined
-      this.#announce()
-    }, ANNOUNCE_DELAY_MS)
   }
 }
 

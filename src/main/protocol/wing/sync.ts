@@ -4,6 +4,7 @@ import type { SyncOptions, SyncReport } from '../consoleDriver'
 import type { KnownConsole } from './KnownConsole'
 import { MissingKinds, oneOfEachKind } from './MissingKinds'
 import { pooled } from './pooled'
+import type { WingPreamps } from './preamps'
 import { isModelParam, type WingRebinder } from './rebinding'
 import type { WingRequests } from './requests'
 import type { WingBinding } from './WingBinding'
@@ -17,6 +18,7 @@ export interface SyncDeps {
   known: KnownConsole
   requests: WingRequests
   rebinder: WingRebinder
+  preamps: WingPreamps
   log: CategoryLogger
   concurrency: number
   timeoutMs: number
@@ -37,7 +39,7 @@ export class WingSync {
   }
 
   async run({ priorities = [0, 1, 2], signal, onProgress }: SyncOptions = {}): Promise<SyncReport> {
-    const { known, rebinder, log, announce, emit } = this.#deps
+    const { known, preamps, rebinder, log, announce, emit } = this.#deps
     const startedAt = performance.now()
     const correctionsBefore = known.corrections
     known.syncing = true
@@ -53,7 +55,7 @@ export class WingSync {
       // Now that models and patch are known: what they bring along, whatever its tier.
       if (hasSecondPass && !signal?.aborted) {
         const listed = await rebinder.discoverModels()
-        const found = [...rebinder.preamps(), ...listed]
+        const found = [...preamps.all(), ...listed]
         const listedAddresses = new Set(listed.map(({ address }) => address))
         if (found.length > 0) passes.push(await this.#readAll(found, listedAddresses, signal, onProgress))
       }
