@@ -149,7 +149,7 @@ test('what arrives together leaves as one batch', async () => {
   desk.say('/nowhere', oscs('x'))
   desk.say('/ch/2/mute', oscs('1'), oscf(1), osci(1))
   expect(batches).toEqual([])
-  await sleep(5)
+  await new Promise(setImmediate)
   expect(batches).toEqual([
     [
       { key: 'ch.1/fader', value: -3 },
