@@ -10,13 +10,12 @@ const MAX_DOUBLINGS = 6
 /** Checks PINs, and after several wrong ones in a row under a key refuses that key for growing periods. */
 export class PinGuard {
   readonly #log: CategoryLogger
-  readonly #now: () => number
+  /** In monotonic time: a computer that corrects its clock must not keep its engineer out for years. */
   readonly #failures = new Map<string, { count: number; lockedUntil: number }>()
   readonly #chains = new Map<string, TaskChain>()
 
-  constructor(log: CategoryLogger, now: () => number) {
+  constructor(log: CategoryLogger) {
     this.#log = log
-    this.#now = now
   }
 
   /** One job after another under a key: PINs sent at once would all see the same number of failures. */
@@ -38,7 +37,7 @@ export class PinGuard {
     maxLockMs: number,
   ): Promise<IpcFailure | undefined> {
     const { count, lockedUntil } = this.#failures.get(lockKey) ?? { count: 0, lockedUntil: 0 }
-    const waitMs = lockedUntil - this.#now()
+    const waitMs = lockedUntil - performance.now()
     if (waitMs > 0) return fail('PERMISSION_DENIED', `Too many wrong PINs; try again in ${Math.ceil(waitMs / 1000)} s`)
     if (pin && (await verifyPin(pin, user.pinHash))) {
       this.#failures.delete(lockKey)
@@ -53,6 +52,6 @@ export class PinGuard {
   #lockedUntil(failures: number, maxLockMs: number): number {
     if (failures <= FREE_ATTEMPTS) return 0
     const doublings = Math.min(MAX_DOUBLINGS, failures - FREE_ATTEMPTS - 1)
-    return this.#now() + Math.min(FIRST_LOCK_MS * 2 ** doublings, maxLockMs)
+    return performance.now() + Math.min(FIRST_LOCK_MS * 2 ** doublings, maxLockMs)
   }
 }

@@ -238,6 +238,8 @@ test('a copied profile keeps its users under an id of its own', async () => {
 })
 
 test('wrong PINs lock for growing periods, tablets apart from the computer', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
   const service = await startWith({ users: [admin, musician] })
   must(await service.setUserPin('mus', '2468'))
   const tablet = (pin: string) => service.checkUser('mus', pin, 'tablets:mus', 60_000)
@@ -250,14 +252,15 @@ test('wrong PINs lock for growing periods, tablets apart from the computer', asy
   ])
   const waits: string[] = []
   for (let wrong = 6; wrong <= 8; wrong++) {
-    now += 61_000
+    vi.advanceTimersByTime(61_000)
     await tablet('')
     waits.push(refusal(await tablet('2468')) ?? 'accepted')
   }
   expect(waits.map((wait) => wait.replace(/.*again in /, ''))).toEqual(['60 s', '60 s', '60 s'])
 
   must(await service.switchUser('mus', '2468'))
-  now += 61_000
+  vi.advanceTimersByTime(61_000)
+  now -= 1e12 // the computer corrects its clock
   must(await tablet('2468'))
   expect(refusal(await tablet('1'))).toBe('PERMISSION_DENIED Incorrect PIN')
   must(await tablet('2468'))

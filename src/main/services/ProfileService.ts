@@ -58,7 +58,7 @@ export class ProfileService {
     this.#log = log
     this.#version = version
     this.#now = now
-    this.#pins = new PinGuard(log, now)
+    this.#pins = new PinGuard(log)
   }
 
   /** Once, before any other service needs a policy. */
