@@ -1,6 +1,6 @@
 import { ConsoleStateCache } from '../../src/main/services/ConsoleStateCache'
 import type { ParamChange, ParamChangeBatch, ParamKey } from '../../src/shared/domain/params'
-import { type BenchRow, median } from './figures'
+import { atMost, type BenchRow, median } from './figures'
 
 const CHANGES = 10_000
 const RUNS = 50
@@ -24,12 +24,9 @@ export async function bench(): Promise<BenchRow[]> {
   const mostBatches = Math.max(...runs.map((run) => run.batches))
   const complete = runs.every((run) => run.sent === CHANGES)
   return [
-    { name: 'apply and batch a change', value: us, unit: 'µs', limit: 1, ok: us < 1 },
+    atMost('apply and batch a change', us, 'µs', 1),
     {
-      name: `batches for ${CHANGES.toLocaleString('en')} changes`,
-      value: mostBatches,
-      unit: 'batches',
-      limit: 1,
+      ...atMost(`batches for ${CHANGES.toLocaleString('en')} changes`, mostBatches, 'batches', 1),
       ok: mostBatches === 1 && complete,
     },
   ]

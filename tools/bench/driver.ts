@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { nullLogger } from '../../src/main/logging/Logger'
 import { WingDriver } from '../../src/main/protocol/wing/WingDriver'
 import { OscUdpTransport } from '../../src/main/transport/OscUdpTransport'
-import { type BenchRow, median } from './figures'
+import { atMost, type BenchRow, median } from './figures'
 
 const IN_FLIGHT = 48
 const RUNS = 5
@@ -40,11 +40,9 @@ export async function bench(): Promise<BenchRow[]> {
     driver.dispose()
     await transport.close()
 
-    const value = median(full)
-    const limit = 4 * median(bare)
     return [
-      { name: 'read the whole console', value, unit: 'ms', limit, ok: value <= limit },
-      { name: 'watch it with 30 meter frames a second', value: idle, unit: '% of a core', limit: 3, ok: idle < 3 },
+      atMost('read the whole console', median(full), 'ms', 4 * median(bare)),
+      atMost('watch it with 30 meter frames a second', idle, '% of a core', 3),
     ]
   } finally {
     emulator.kill()

@@ -4,7 +4,7 @@ import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
 import { WING_DEFAULT_TOPOLOGY } from '../../src/main/protocol/wing/topology'
 import { encodeOsc } from '../../src/main/transport/oscCodec'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './figures'
+import { atLeast, type BenchRow } from './figures'
 import readStorm from './readStorm.cjs?raw'
 
 const SECONDS = 5
@@ -31,7 +31,5 @@ export async function bench(): Promise<BenchRow[]> {
   client.kill()
   await emulator.stop()
 
-  const value = Math.max(...rates)
-  const ok = value >= READS_PER_SECOND
-  return [{ name: 'reads answered on one core', value, unit: 'a second', limit: READS_PER_SECOND, ok }]
+  return [atLeast('reads answered on one core', Math.max(...rates), 'a second', READS_PER_SECOND)]
 }

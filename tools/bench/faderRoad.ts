@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { capDb } from '../../src/renderer/src/components/controls/faderMoves'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import { type BenchRow, percentile } from './figures'
+import { atMost, type BenchRow, percentile } from './figures'
 
 const SWEEPS = 4
 const MOVES = 200
@@ -58,11 +58,11 @@ export async function bench(): Promise<BenchRow[]> {
 
   // The best one: what else the computer does meanwhile is not the fader's.
   const { fromPage, fromHand } = sweeps.reduce((best, each) => (each.fromPage < best.fromPage ? each : best))
-  const row = (from: string, value: number, limit: number): BenchRow => {
-    return { name: `from ${from} to the console, 95 of 100 moves`, value, unit: 'ms', limit, ok: value <= limit }
-  }
-  // A browser tells its pages of the hand's moves once a frame.
-  return [row('the page', fromPage, LIMIT_MS), row('the hand', fromHand, LIMIT_MS + FRAME_MS)]
+  return [
+    atMost('from the page to the console, 95 of 100 moves', fromPage, 'ms', LIMIT_MS),
+    // A browser tells its pages of the hand's moves once a frame.
+    atMost('from the hand to the console, 95 of 100 moves', fromHand, 'ms', LIMIT_MS + FRAME_MS),
+  ]
 }
 
 /** Runs in the page, until the mouse is let go. */

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import type { BenchRow } from './figures'
+import { atMost, type BenchRow } from './figures'
 
 const SCRIPTS = 'out/renderer/assets'
 const LIMIT_KB = 350
@@ -14,13 +14,7 @@ export async function bench(): Promise<BenchRow[]> {
     const script = readdirSync(SCRIPTS).find((file) => file.startsWith(`${page}-`))
     if (!script || entries.length === 0) throw new Error(`${page} is not in the build`)
     const kb = compressedSize([...entries, script]) / 1000
-    return {
-      name: `compressed script of a window with ${page}`,
-      value: kb,
-      unit: 'kB',
-      limit: LIMIT_KB,
-      ok: kb <= LIMIT_KB,
-    }
+    return atMost(`compressed script of a window with ${page}`, kb, 'kB', LIMIT_KB)
   })
 }
 

@@ -2,7 +2,7 @@ import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './figures'
+import { atLeast, atMost, type BenchRow } from './figures'
 
 const SWEEPS = 4
 const MOVES = 60
@@ -71,13 +71,7 @@ export async function bench(): Promise<BenchRow[]> {
   const frameMs = Math.min(...sweeps.map((each) => each.frameMs))
   const bands = Math.min(...sweeps.map((each) => each.bands))
   return [
-    {
-      name: 'script a frame while all bands are drawn',
-      value: frameMs,
-      unit: 'ms',
-      limit: LIMIT_MS,
-      ok: frameMs < LIMIT_MS,
-    },
-    { name: 'bands at the console', value: bands, unit: '', limit: BANDS, ok: bands === BANDS },
+    atMost('script a frame while all bands are drawn', frameMs, 'ms', LIMIT_MS),
+    atLeast('bands at the console', bands, '', BANDS),
   ]
 }

@@ -3,7 +3,7 @@ import { Logger } from '../../src/main/logging/Logger'
 import { OPERATIONS } from '../../src/shared/ipc/operations'
 import { ok } from '../../src/shared/ipc/results'
 import { ADMIN_POLICY } from '../../src/shared/permissions/permissions'
-import { type BenchRow, percentile } from './figures'
+import { atMost, type BenchRow, percentile } from './figures'
 
 const REQUESTS = 5000
 
@@ -18,8 +18,7 @@ export async function bench(): Promise<BenchRow[]> {
     times.push(performance.now() - startedAt)
   }
   // 99 of 100 are faster; the slowest ones of all tell more about what else the computer does.
-  const ms = percentile(times, 0.99)
-  return [{ name: 'a request through the boundary', value: ms, unit: 'ms', limit: 1, ok: ms < 1 }]
+  return [atMost('a request through the boundary', percentile(times, 0.99), 'ms', 1)]
 }
 
 function idleServices(): IpcDeps {

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { SMALL_CONSOLE } from '../wing-emulator/startOnFreePorts'
-import { atMost, type BenchRow } from './figures'
+import { atLeast, atMost, type BenchRow } from './figures'
 import { frameCost } from './measuring/frameCost'
 import { withLiveApp } from './measuring/withLiveApp'
 
@@ -32,7 +32,7 @@ export async function bench(): Promise<BenchRow[]> {
       const shown = Number(status.replaceAll(',', '').match(/(\d+) matching/)?.[1])
       const { scriptMs } = await frameCost(page, () => sleep(MEASURED_MS))
       return [
-        { name: 'entries in the list', value: shown, unit: '', limit: ENTRIES, ok: shown >= ENTRIES },
+        atLeast('entries in the list', shown, '', ENTRIES),
         atMost('script a frame while entries come in', scriptMs, 'ms', 4),
       ]
     },

@@ -3,7 +3,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { readConsole } from '../commands/readConsole.mjs'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
-import type { BenchRow } from './figures'
+import { atMost, type BenchRow } from './figures'
 
 const LIMIT_MB = 150
 /** Meters run meanwhile, and the console's state has been saved. */
@@ -28,7 +28,7 @@ export async function bench(): Promise<BenchRow[]> {
     await sleep(HELD_MS)
     const value = await residentMb()
     const name = `main process with a console read in full (${Math.round(before)} MB without one)`
-    return [{ name, value, unit: 'MB', limit: LIMIT_MB, ok: value <= LIMIT_MB }]
+    return [atMost(name, value, 'MB', LIMIT_MB)]
   } finally {
     await app.quit()
     await console.stop()

@@ -2,7 +2,7 @@ import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
-import type { BenchRow } from './figures'
+import { atLeast, atMost, type BenchRow } from './figures'
 import { frameCost } from './measuring/frameCost'
 
 const MEASURED_MS = 4000
@@ -17,9 +17,9 @@ export async function bench(): Promise<BenchRow[]> {
     const playing = await measure(await gallery.show({ family: 'Meters', story: 'Wall' }))
     const silent = await measure(await gallery.show({ family: 'Meters', story: 'Silence' }))
     return [
-      { name: 'pictures a second', value: playing.fps, unit: 'fps', limit: 57, ok: playing.fps >= 57 },
-      { name: 'script a picture', value: playing.scriptMs, unit: 'ms', limit: 2, ok: playing.scriptMs < 2 },
-      { name: 'painted in silence', value: silent.fills, unit: 'times', limit: 0, ok: silent.fills === 0 },
+      atLeast('pictures a second', playing.fps, 'fps', 57),
+      atMost('script a picture', playing.scriptMs, 'ms', 2),
+      atMost('painted in silence', silent.fills, 'times', 0),
     ]
   } finally {
     await gallery.close()

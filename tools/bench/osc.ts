@@ -1,5 +1,5 @@
 import { decodeOsc, encodeOsc, oscf, oscs } from '../../src/main/transport/oscCodec'
-import type { BenchRow } from './figures'
+import { atLeast, type BenchRow } from './figures'
 
 const MESSAGES = 1_000_000
 const RUNS = 7
@@ -20,7 +20,7 @@ export async function bench(): Promise<BenchRow[]> {
 
 function row(name: string, step: (i: number) => number): BenchRow {
   const value = Math.max(...Array.from({ length: RUNS }, () => ratePerSecond(step)))
-  return { name, value, unit: 'a second', limit: LEAST_PER_SECOND, ok: value >= LEAST_PER_SECOND }
+  return atLeast(name, value, 'a second', LEAST_PER_SECOND)
 }
 
 function ratePerSecond(step: (i: number) => number): number {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { performance as mainPerformance } from 'node:perf_hooks'
 import { pathToFileURL } from 'node:url'
-import { type BenchRow, median } from './figures'
+import { atMost, type BenchRow, median } from './figures'
 
 const STARTS = 5
 
@@ -34,26 +34,11 @@ export async function bench(): Promise<BenchRow[]> {
     await start() // the first start of all also makes the user's data
     const runs: Awaited<ReturnType<typeof start>>[] = []
     while (runs.length < STARTS) runs.push(await start())
-    const row = (name: string, values: number[], limit: number): BenchRow => {
-      const value = median(values)
-      return { name, value, unit: 'ms', limit, ok: value <= limit }
-    }
+    const usual = (figure: keyof (typeof runs)[number]) => median(runs.map((run) => run[figure]))
     return [
-      row(
-        'from start to the first page',
-        runs.map(({ drawnMs }) => drawnMs),
-        2000,
-      ),
-      row(
-        'the main process at work meanwhile',
-        runs.map(({ busyMs }) => busyMs),
-        300,
-      ),
-      row(
-        'from quitting to the end',
-        runs.map(({ quitMs }) => quitMs),
-        2000,
-      ),
+      atMost('from start to the first page', usual('drawnMs'), 'ms', 2000),
+      atMost('the main process at work meanwhile', usual('busyMs'), 'ms', 300),
+      atMost('from quitting to the end', usual('quitMs'), 'ms', 2000),
     ]
   } finally {
     rmSync(dataDir, { recursive: true, force: true, maxRetries: 5 })

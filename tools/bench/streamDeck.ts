@@ -10,7 +10,7 @@ import { defaultStreamDeckConfig } from '../../src/shared/defaults/streamDeck'
 import { EMPTY_CONSOLE_LIBRARY } from '../../src/shared/domain/consoleLibrary'
 import { ok } from '../../src/shared/ipc/results'
 import { keyFace } from '../../src/shared/streamdeck/keyFace'
-import { type BenchRow, median, percentile } from './figures'
+import { atMost, type BenchRow, median, percentile } from './figures'
 
 const RENDER_LIMIT_MS = 60
 const CHANGE_LIMIT_MS = 30
@@ -61,9 +61,8 @@ export async function bench(): Promise<BenchRow[]> {
   const followed = Math.min(await follow(), await follow(), await follow())
   await service.dispose()
 
-  const row = (name: string, value: number, limit: number) => ({ name, value, unit: 'ms', limit, ok: value <= limit })
   return [
-    row('32 keys drawn', median(drawn), RENDER_LIMIT_MS),
-    row('from the console’s report to the key, 95 of 100 changes', followed, CHANGE_LIMIT_MS),
+    atMost('32 keys drawn', median(drawn), 'ms', RENDER_LIMIT_MS),
+    atMost('from the console’s report to the key, 95 of 100 changes', followed, 'ms', CHANGE_LIMIT_MS),
   ]
 }
