@@ -78,6 +78,7 @@ export const ADMIN_POLICY: PermissionPolicy = {
 
 /** A PIN as it is set: 4 to 12 digits and nothing else. */
 export const PIN_PATTERN = /^[0-9]{4,12}$/
+export const PIN_MAX = 12
 
 /**
  * Whether somebody with this policy keeps the users of a profile in order. One has to remain. Grants don't count: who

@@ -8,6 +8,7 @@ import ListItemButton from '@mui/material/ListItemButton'
 import ListItemText from '@mui/material/ListItemText'
 import TextField from '@mui/material/TextField'
 import { type FormEvent, Fragment, useState } from 'react'
+import { PIN_MAX } from '../../../shared/permissions/permissions'
 import type { UserAccount } from '../../../shared/schemas/profile'
 import { profileService } from '../services/profileService'
 import { useSessionStore } from '../state/sessionStore'
@@ -55,7 +56,7 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
                     margin="dense"
                     value={asked.pin}
                     onChange={(event) => setAsked({ ...asked, pin: event.target.value })}
-                    slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: 12, autoComplete: 'off' } }}
+                    slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: PIN_MAX, autoComplete: 'off' } }}
                   />
                 </form>
               )}

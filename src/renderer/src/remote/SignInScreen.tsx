@@ -4,12 +4,10 @@ import Button from '@mui/material/Button'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useEffect, useState } from 'react'
+import { PIN_MAX, PIN_PATTERN } from '../../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../../shared/schemas/profile'
 import { GateForm } from './GateForm'
 import type { RemoteClient } from './RemoteClient'
-
-const PIN_MIN = 4
-const PIN_MAX = 12
 
 interface SignInScreenProps {
   client: RemoteClient
@@ -66,7 +64,7 @@ export function SignInScreen({ client, computerName, profile, onSignedIn }: Sign
           />
           <Box sx={{ display: 'flex', gap: 1, '& > *': { flex: 1 } }}>
             <Button onClick={goBack}>Back</Button>
-            <Button type="submit" variant="contained" disabled={pin.length < PIN_MIN || isChecking}>
+            <Button type="submit" variant="contained" disabled={!PIN_PATTERN.test(pin) || isChecking}>
               Sign in
             </Button>
           </Box>

@@ -1,7 +1,6 @@
 import type { TextFieldProps } from '@mui/material/TextField'
 import TextField from '@mui/material/TextField'
-
-const PIN_MAX = 12
+import { PIN_MAX } from '../../../../../shared/permissions/permissions'
 
 type PinFieldProps = Pick<TextFieldProps, 'label' | 'autoFocus' | 'error' | 'helperText' | 'margin'> & {
   value: string
