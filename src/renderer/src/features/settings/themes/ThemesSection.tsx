@@ -13,7 +13,6 @@ import { type ChangeEvent, useMemo, useState } from 'react'
 import { BUILT_IN_THEMES, DARK_THEME } from '../../../../../shared/defaults/themes'
 import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
 import { confirm } from '../../../components/controls/confirm'
-import { useWorking } from '../../../components/controls/useWorking'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
@@ -33,7 +32,6 @@ export function ThemesSection() {
   const activeId = useSessionStore(({ profile }) => profile?.activeThemeId ?? DARK_THEME.id)
   const mayEdit = useCan({ capability: 'themes.edit' })
   const [editedId, edit] = useState<string>()
-  const [duplicating, work] = useWorking()
   const listed = useMemo(() => listedThemes(stored), [stored])
   const edited = listed.find(({ id }) => id === editedId && !isBuiltIn(id))
 
@@ -156,18 +154,14 @@ export function ThemesSection() {
                   <Button
                     size="large"
                     aria-label={`Duplicate ${theme.name} to edit`}
-                    disabled={duplicating}
-                    onClick={() => void work(() => duplicate(theme))}
+                    data-once
+                    onClick={() => void duplicate(theme)}
                   >
                     Duplicate to edit
                   </Button>
                 ) : (
                   <>
-                    <Act
-                      hint="Duplicate"
-                      label={`Duplicate ${theme.name}`}
-                      onClick={() => !duplicating && void work(() => duplicate(theme))}
-                    >
+                    <Act hint="Duplicate" label={`Duplicate ${theme.name}`} onClick={() => void duplicate(theme)}>
                       <CopyIcon />
                     </Act>
                     <Act hint="Delete" label={`Delete ${theme.name}`} onClick={() => void remove(theme)}>
@@ -209,7 +203,7 @@ interface ActProps {
 
 const Act = ({ hint, label, onClick, children }: ActProps) => (
   <Tooltip title={hint} describeChild>
-    <IconButton aria-label={label} onClick={onClick} sx={{ width: 48, height: 48 }}>
+    <IconButton data-once aria-label={label} onClick={onClick} sx={{ width: 48, height: 48 }}>
       {children}
     </IconButton>
   </Tooltip>
