@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { PatchList } from '../../shared/domain/patchLists'
 import { patchLinesSchema } from '../../shared/schemas/common'
 import { byName } from './byName'
-import { documentFile } from './documentFile'
+import { documentFile, isInPlace } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
 /** One document a patch list. */
@@ -36,7 +36,7 @@ export class PatchListRepository {
 
   async #read(file: string): Promise<PatchList | undefined> {
     const stored = await this.#store.readOptional(file, patchListSchema)
-    if (!stored) return undefined
+    if (!stored || !isInPlace(file, stored)) return undefined
     const { schemaVersion: _, ...list } = stored
     return list
   }

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { z } from 'zod'
 import { type Profile, type ProfileSummary, profileSchema } from '../../shared/schemas/profile'
 import { byName } from './byName'
-import { documentFile } from './documentFile'
+import { documentFile, isInPlace } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
 /** One document a profile, and which of them is active. */
@@ -20,11 +20,8 @@ export class ProfileRepository {
   /** Those that can be read, by name. */
   async list(): Promise<ProfileSummary[]> {
     const files = await this.#store.list(this.#folder)
-    const profiles = await Promise.all(files.map((file) => this.#store.readOptional(file, profileSchema)))
-    return profiles
-      .filter((profile) => profile !== undefined)
-      .map(({ id, name, updatedAt }) => ({ id, name, updatedAt }))
-      .sort(byName)
+    const summaries = await Promise.all(files.map((file) => this.#summary(file)))
+    return summaries.filter((summary) => summary !== undefined).sort(byName)
   }
 
   /** Fails with a `PersistenceError`. */
@@ -51,6 +48,13 @@ export class ProfileRepository {
 
   async setActiveId(activeProfileId: string): Promise<void> {
     await this.#store.write(this.#appStateFile, { activeProfileId })
+  }
+
+  async #summary(file: string): Promise<ProfileSummary | undefined> {
+    const profile = await this.#store.readOptional(file, profileSchema)
+    if (!profile || !isInPlace(file, profile)) return undefined
+    const { id, name, updatedAt } = profile
+    return { id, name, updatedAt }
   }
 
   #file(id: string): string {

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { LocalScene, SceneSummary } from '../../shared/domain/scenes'
 import { paramValuesSchema, sceneScopeSchema } from '../../shared/schemas/common'
 import { byName } from './byName'
-import { documentFile } from './documentFile'
+import { documentFile, isInPlace } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
 
 /** One document a scene. */
@@ -24,7 +24,7 @@ export class SceneRepository {
     // One at a time: a scene holds a whole console, and faders must get through in between.
     for (const file of await this.#store.list(this.#folder)) {
       const summary = await this.#summary(file)
-      if (summary) summaries.push(summary)
+      if (summary && isInPlace(file, summary)) summaries.push(summary)
     }
     return summaries.sort(byName)
   }

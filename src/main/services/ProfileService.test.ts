@@ -74,9 +74,11 @@ test('a lost active profile falls back to the first by name, as a user without a
     profileWith({ id: 'a', name: 'Tour 9', users: [{ ...admin, pinHash: 'scrypt$00$00' }, musician] }),
   )
   await repository().setActiveId('gone')
-  // Copied by hand: its id leads to no file.
-  await writeFile(join(folder, 'profiles', 'old copy.json'), JSON.stringify(profileWith({ id: 'old', name: '0' })))
-  expect((await start()).getActive()).toMatchObject({ id: 'a', activeUserId: 'mus' })
+  // Copied by hand, with the id of the original: whoever deletes one must not lose the other.
+  await writeFile(join(folder, 'profiles', 'b copy.json'), JSON.stringify(profileWith({ id: 'b', name: '0' })))
+  const service = await start()
+  expect(service.getActive()).toMatchObject({ id: 'a', activeUserId: 'mus' })
+  expect(must(await service.list()).map(({ name }) => name)).toEqual(['Tour 9', 'Tour 10'])
   expect(await repository().getActiveId()).toBe('a')
 })
 

@@ -248,9 +248,8 @@ export class ProfileService {
   }
 
   async #fallBack(lastId: string | undefined): Promise<Profile> {
-    let stored: Profile | undefined
-    // A file that was copied or renamed by hand is in the list, but not where its id leads.
-    for (const { id } of await this.#repository.list()) stored ??= await this.#load(id)
+    const [first] = await this.#repository.list()
+    const stored = first && (await this.#load(first.id))
     const found = stored ?? createDefaultProfile(createId(), 'Default', this.#now())
     const profile = { ...found, activeUserId: startUserOf(found)?.id ?? found.activeUserId }
     if (!this.#repository.isLastActiveUnread(lastId)) await this.#rememberActive(profile, stored)

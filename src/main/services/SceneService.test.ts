@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { copyFile, mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -176,6 +176,8 @@ test('a scene is saved, found, renamed and deleted', async () => {
   expect(must(await scenes.list()).map(({ name }) => name)).toEqual(['Song 9', 'Song 10'])
   expect(refusal(await scenes.rename(id, ' '))).toBe('VALIDATION Scene name is required')
   expect(must(await scenes.rename(id, 'Encore')).name).toBe('Encore')
+  await copyFile(join(folder, `${id}.json`), join(folder, `${id} copy.json`))
+  expect(must(await scenes.list())).toHaveLength(2)
   expect(refusal(await scenes.delete(id, false))).toBe('VALIDATION Scene deletion must be confirmed')
   must(await scenes.delete(id, true))
   expect(refusal(await scenes.delete(id, true))).toBe('NOT_FOUND Scene not found')
