@@ -238,6 +238,21 @@ test('control moves to the linked desk once that is connected, and back by the o
   expect(await button(page, 'Switch control to FOH').isEnabled()).toBe(true)
 })
 
+test('the page stays under the finger while another desk is reached, and says so when the desk stays away', async () => {
+  const page = await windows.open('/mixer')
+  await report(page, { status: 'connected' })
+  await change(page, { 'ch.1/fader': 0 })
+  const moved = await page.evaluate(async () => {
+    const top = () => document.querySelector('main')?.getBoundingClientRect().top
+    const before = top()
+    computer.emit('connection.onState', { status: 'disconnected' })
+    await new Promise(requestAnimationFrame)
+    return top() !== before
+  })
+  expect(moved).toBe(false)
+  await page.getByText('Console offline').waitFor()
+})
+
 test('a double click opens or closes what a click does, and nothing else', async () => {
   const page = await windows.open('/settings?tab=profiles')
   const dialog = page.getByRole('dialog')

@@ -1,4 +1,5 @@
 import Alert, { type AlertProps } from '@mui/material/Alert'
+import { useEffect, useState } from 'react'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -7,7 +8,17 @@ import { useBool, useCan } from '../../state/selectors'
 export function OfflineBanner() {
   const offline = useConnectionStore(({ connection }) => connection.status !== 'idle' && !isLive(connection))
   const hasValues = useConsoleStore((console) => console.hasValues)
-  if (!offline || !hasValues) return null
+  return offline && hasValues && <LastingOutage />
+}
+
+/** On the way to another desk there is none for a moment: the page would jump down and up again under a finger. */
+function LastingOutage() {
+  const [lasts, setLasts] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setLasts(true), 1000)
+    return () => clearTimeout(timer)
+  }, [])
+  if (!lasts) return null
   return (
     <Banner severity="warning">
       Console offline — showing last known state from the local cache. Changes are disabled until the connection is
