@@ -12,8 +12,6 @@ export interface CategoryLogger {
   info(message: string, data?: LogData): void
   warn(message: string, data?: LogData): void
   error(message: string, data?: LogData): void
-  /** Ask before building large data for a debug entry. */
-  isDebugEnabled(): boolean
 }
 
 interface LoggerOptions {
@@ -36,10 +34,6 @@ export class Logger {
     this.#level = level
     this.#now = now
     this.#accepts = accepts
-  }
-
-  getLevel(): LogLevel {
-    return this.#level
   }
 
   setLevel(level: LogLevel): void {
@@ -75,7 +69,6 @@ export class Logger {
       info: (message, data) => this.log('info', category, message, data),
       warn: (message, data) => this.log('warn', category, message, data),
       error: (message, data) => this.log('error', category, message, data),
-      isDebugEnabled: () => isLevelEnabled('debug', this.#level),
     }
   }
 
@@ -91,7 +84,6 @@ export const nullLogger: CategoryLogger = {
   info: ignore,
   warn: ignore,
   error: ignore,
-  isDebugEnabled: () => false,
 }
 
 const SENSITIVE_KEY = /pin|password|secret|token/i

@@ -19,7 +19,7 @@ export interface IpcError {
   details?: unknown
 }
 
-export type IpcErrorCode =
+type IpcErrorCode =
   | 'NOT_CONNECTED'
   | 'TIMEOUT'
   | 'PERMISSION_DENIED'

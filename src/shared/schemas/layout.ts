@@ -9,7 +9,7 @@ const styleText = z.string().max(64)
 const labelText = z.string().max(64)
 const orientation = z.enum(['vertical', 'horizontal']).default('vertical')
 
-export const rectSchema = z.object({
+const rectSchema = z.object({
   x: z.int().min(0),
   y: z.int().min(0),
   w: z.int().min(1),
@@ -17,7 +17,7 @@ export const rectSchema = z.object({
 })
 
 /** The only strict record: a style that we can't draw in full is refused rather than half drawn. */
-export const widgetStyleSchema = z.strictObject({
+const widgetStyleSchema = z.strictObject({
   background: styleText.optional(),
   foreground: styleText.optional(),
   accent: styleText.optional(),
@@ -33,7 +33,7 @@ export const widgetStyleSchema = z.strictObject({
 
 const pressValue = z.union([z.number(), z.boolean()])
 
-export const widgetActionSchema = z.discriminatedUnion('kind', [
+const widgetActionSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('toggleParam'), key: paramKeySchema }),
   z.object({ kind: z.literal('setParam'), key: paramKeySchema, value: z.union([z.number(), z.boolean(), z.string()]) }),
   z.object({ kind: z.literal('momentaryParam'), key: paramKeySchema, down: pressValue, up: pressValue }),
@@ -54,7 +54,7 @@ const everyWidget = {
   style: widgetStyleSchema.default({}),
 }
 
-export const faderWidgetSchema = z.object({
+const faderWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('fader'),
   binding: paramKeySchema,
@@ -64,7 +64,7 @@ export const faderWidgetSchema = z.object({
   meterStrip: stripIdSchema.optional(),
 })
 
-export const meterWidgetSchema = z.object({
+const meterWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('meter'),
   strip: stripIdSchema,
@@ -74,7 +74,7 @@ export const meterWidgetSchema = z.object({
   peakHold: z.boolean().default(true),
 })
 
-export const buttonWidgetSchema = z.object({
+const buttonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('button'),
   label: labelText,
@@ -82,39 +82,39 @@ export const buttonWidgetSchema = z.object({
   activeColor: styleText.optional(),
 })
 
-export const muteButtonWidgetSchema = z.object({
+const muteButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('muteButton'),
   strip: stripIdSchema,
 })
 
-export const soloButtonWidgetSchema = z.object({
+const soloButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('soloButton'),
   strip: stripIdSchema,
 })
 
-export const labelWidgetSchema = z.object({
+const labelWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('label'),
   text: z.string().max(256).default(''),
   strip: stripIdSchema.optional(),
 })
 
-export const textWidgetSchema = z.object({
+const textWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('text'),
   text: z.string().max(10_000),
 })
 
-export const imageWidgetSchema = z.object({
+const imageWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('image'),
   assetId: z.string(),
   fit: z.enum(['contain', 'cover', 'fill']).default('contain'),
 })
 
-export const sceneButtonWidgetSchema = z.object({
+const sceneButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('sceneButton'),
   sceneId: z.string(),
@@ -122,7 +122,7 @@ export const sceneButtonWidgetSchema = z.object({
   confirm: z.boolean().default(true),
 })
 
-export const navButtonWidgetSchema = z.object({
+const navButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('navButton'),
   label: labelText,
@@ -132,15 +132,15 @@ export const navButtonWidgetSchema = z.object({
   ]),
 })
 
-export const containerWidgetSchema = z.object({
+const containerWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('container'),
   title: labelText.optional(),
 })
 
-export const spacerWidgetSchema = z.object({ ...everyWidget, type: z.literal('spacer') })
+const spacerWidgetSchema = z.object({ ...everyWidget, type: z.literal('spacer') })
 
-export const rtaWidgetSchema = z.object({
+const rtaWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('rta'),
   source: stripIdSchema.optional(),
@@ -167,7 +167,7 @@ export const widgetSchema = z.discriminatedUnion('type', [
 
 export const WIDGET_TYPES: readonly WidgetType[] = widgetSchema.options.map((widget) => widget.shape.type.value)
 
-export const layoutPageSchema = z.object({
+const layoutPageSchema = z.object({
   id: z.string().min(1),
   name: z.string().min(1).max(64),
   columns: z.int().min(4).max(96).default(48),

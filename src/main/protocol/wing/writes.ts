@@ -30,7 +30,7 @@ interface Queued {
   values: Written[]
 }
 
-export interface WriterDeps {
+interface WriterDeps {
   known: KnownConsole
   requests: WingRequests
   followUps: WingFollowUps

@@ -1,5 +1,4 @@
 import { useMemo, useRef } from 'react'
-import { useShallow } from 'zustand/react/shallow'
 import { type StripId, type StripKind, stripIds } from '../../../shared/domain/entities'
 import {
   EQ_BANDS,
@@ -12,13 +11,7 @@ import {
   type ParamValues,
   paramKey,
 } from '../../../shared/domain/params'
-import {
-  type MixStripModel,
-  type ParamLookup,
-  projectMixStrip,
-  projectStripBase,
-  type StripBase,
-} from '../../../shared/domain/strips'
+import type { ParamLookup } from '../../../shared/domain/strips'
 import type { AccessRequest } from '../../../shared/permissions/permissions'
 import { type ParamDescriptors, useConsoleStore } from './consoleStore'
 import { useSessionStore } from './sessionStore'
@@ -96,12 +89,6 @@ export function stripFeatures(descriptors: Readonly<ParamDescriptors>, strip: St
     sendTargets: sendTargetsOf(descriptors).get(strip) ?? [],
   }
 }
-
-export const useStripBase = (strip: StripId): StripBase =>
-  useConsoleStore(useShallow(({ values }) => projectStripBase(strip, lookUpIn(values))))
-
-export const useMixStrip = (strip: StripId): MixStripModel =>
-  useConsoleStore(useShallow(({ values }) => projectMixStrip(strip, lookUpIn(values))))
 
 export const useCan = (request: AccessRequest): boolean => useSessionStore((session) => session.can(request))
 
