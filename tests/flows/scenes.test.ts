@@ -120,7 +120,7 @@ test('a yes to the next console scene loads nothing once the desk has moved on',
   expect(await page.evaluate(() => computer.calls('library.step'))).toEqual([['next', true]])
 })
 
-test('scenes that are still being read are not told to be missing', async () => {
+test('the mixer’s list tells that scenes are still being read, and finds one by its typed name', async () => {
   const windows = await windowOpener()
   onTestFinished(() => windows.close())
   const page = await windows.open('/mixer')
@@ -128,6 +128,24 @@ test('scenes that are still being read are not told to be missing', async () => 
     computer.answer({ scenes: { list: () => new Promise(() => {}) } })
     computer.emit('connection.onState', { status: 'connected' })
   })
-  await press(page, 'Recall scene (current: No scene)')
+  const openList = () => press(page, 'Recall scene (current: No scene)')
+  await openList()
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['Loading scenes…'])
+  await page.keyboard.press('Escape')
+
+  await page.evaluate(() => {
+    const value = ['Cue 1', 'Cue 12'].map((name) => ({
+      id: name,
+      name,
+      source: 'local' as const,
+      createdAt: 1,
+      updatedAt: 1,
+    }))
+    computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
+  })
+  await openList()
+  await page.getByRole('menuitem', { name: 'Cue 12' }).waitFor()
+  await page.keyboard.type('cue 12')
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').getByText('Recall scene "Cue 12"?').waitFor()
 })

@@ -2,6 +2,7 @@ import { createTheme, decomposeColor, type Theme } from '@mui/material/styles'
 import type { ThemeDefinition } from '../../../shared/schemas/theme'
 import { clamp } from '../../../shared/utils/faderLaw'
 import { legible } from './ink'
+import { typedNames } from './typedNames'
 
 declare module '@mui/material/styles' {
   interface Theme {
@@ -71,6 +72,7 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           outlined: { '&.MuiInputLabel-sizeSmall:not(.MuiInputLabel-shrink)': { transform: 'translate(14px, 11px)' } },
         },
       },
+      MuiMenuList: { defaultProps: typedNames },
       // In line with what stands above them.
       MuiDialogActions: { styleOverrides: { root: { padding: '8px 24px 20px' } } },
       MuiSlider: {
