@@ -143,6 +143,18 @@ test('a lost read is repeated before its time is up, and its second answer is no
   expect(await missed).toEqual(['ch.1/fader'])
 })
 
+test('on a slow link a read that takes its time is not sent twice', async () => {
+  vi.useFakeTimers()
+  const { desk, driver } = connect({ queryTimeoutMs: 1000 })
+  const identified = driver.identify()
+  await vi.advanceTimersByTimeAsync(150)
+  desk.say('/*', oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6'))
+  await identified
+  driver.refresh(['ch.1/fader'])
+  await vi.advanceTimersByTimeAsync(200)
+  expect(desk.readsOf('/ch/1/fdr')).toBe(1)
+})
+
 test('what arrives together leaves as one batch', async () => {
   const { desk, batches } = connect()
   desk.say('/ch/1/fdr', ...decibels(-3))

@@ -137,7 +137,7 @@ export class WingRequests {
     this.#waiting.delete(address)
     this.#owed.add(address, { askedAt: waiting.sentAt, count: waiting.sent - 1 })
     // Of several requests nobody knows which one was answered.
-    if (waiting.sent === 1) this.#roundTripMs += (performance.now() - waiting.sentAt - this.#roundTripMs) / 8
+    if (waiting.sent === 1) this.#measure(performance.now() - waiting.sentAt)
     for (const waiter of waiting.waiters) {
       clearTimeout(waiter.timer)
       waiter.resolve(message)
@@ -176,6 +176,12 @@ export class WingRequests {
     this.#waiting.set(address, waiting)
     if (isRepeated && !this.#nextLook) this.#lookSoon(now)
     return waiting
+  }
+
+  /** The first counts in full: smoothed from 0, every read on a slow link would seem lost, and none be measured. */
+  #measure(roundTripMs: number): void {
+    this.#roundTripMs =
+      this.#roundTripMs === 0 ? roundTripMs : this.#roundTripMs + (roundTripMs - this.#roundTripMs) / 8
   }
 
   get #patienceMs(): number {
