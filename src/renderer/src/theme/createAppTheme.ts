@@ -66,7 +66,13 @@ export function createAppTheme(def: ThemeDefinition): Theme {
         },
       },
       // As high as the lists beside them, and as a finger needs them.
-      MuiOutlinedInput: { styleOverrides: { root: { minHeight: 44 } } },
+      MuiOutlinedInput: {
+        styleOverrides: {
+          root: { minHeight: 44 },
+          // Older Safaris draw a field of their own into ours.
+          input: { '&[type=search]': { appearance: 'none' } },
+        },
+      },
       MuiInputLabel: {
         styleOverrides: {
           outlined: { '&.MuiInputLabel-sizeSmall:not(.MuiInputLabel-shrink)': { transform: 'translate(14px, 11px)' } },
@@ -94,8 +100,10 @@ export function stripColor(def: ThemeDefinition, index: number): string {
   return def.stripPalette[clamp(index, 1, 12) - 1] ?? def.colors.primary
 }
 
-const pageStyles = ({ colors, backgrounds, fonts, buttons }: ThemeDefinition) => ({
+const pageStyles = ({ base, colors, backgrounds, fonts, buttons }: ThemeDefinition) => ({
   ':root': {
+    // What the browser draws itself: without it an iPad marks the place in a list in black on black.
+    colorScheme: base,
     '--cv-mono': fonts.mono,
     '--cv-mute': colors.mute,
     '--cv-solo': colors.solo,
@@ -120,6 +128,8 @@ const pageStyles = ({ colors, backgrounds, fonts, buttons }: ThemeDefinition) =>
   '::-webkit-scrollbar-thumb': { background: colors.border, borderRadius: 5 },
   // Where two bars meet; a browser's own is white.
   '::-webkit-scrollbar-corner': { background: 'transparent' },
+  // Firefox has no use for these three, and others would drop them for this.
+  '@supports (-moz-appearance: none)': { ':root': { scrollbarColor: `${colors.border} transparent` } },
 })
 
 function refuseUnusable({ id, name, ...def }: ThemeDefinition): void {
