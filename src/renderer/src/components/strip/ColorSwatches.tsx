@@ -42,7 +42,12 @@ export function ColorSwatches({ strip, onPicked }: ColorSwatchesProps) {
   )
 }
 
-const Grid = styled('div')({ display: 'grid', gridTemplateColumns: 'repeat(6, 44px)', gap: 8 })
+const Grid = styled('div')(({ theme }) => ({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(6, 44px)',
+  gap: 8,
+  [theme.breakpoints.down('sm')]: { gridTemplateColumns: 'repeat(4, 44px)' },
+}))
 
 const Swatch = styled(ButtonBase)(({ theme }) => ({
   width: 44,

@@ -20,7 +20,7 @@ export function ProcessingOrderPanel({ strip }: { strip: StripId }) {
         options={orders}
         optionLabel={processingOrderLabel}
         fallbackValue={DEFAULT_PROC_ORDER}
-        width={360}
+        width="min(360px, 100%)"
         confirmChange={(order) =>
           confirm({
             title: `Change ${label}’s processing order?`,

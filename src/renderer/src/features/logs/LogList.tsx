@@ -53,6 +53,8 @@ const List = styled('div')(({ theme }) => {
       overflowWrap: 'anywhere',
       contentVisibility: 'auto',
       containIntrinsicSize: 'auto 28px',
+      // Beside the rest a phone has room for a few letters.
+      [theme.breakpoints.down('sm')]: { rowGap: 0, '& > span': { gridColumn: '1 / -1' } },
     },
     '& .entry[role=button]': { cursor: 'pointer', '@media (pointer: coarse)': { padding: '10px 12px' } },
     '& .entry:focus-visible': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },

@@ -38,7 +38,7 @@ function Oscillators() {
       {hasOscillator && canCarry ? (
         <>
           <LiveLine carrier={run?.carrier ?? carrier} />
-          <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: 'repeat(auto-fit, minmax(400px, 1fr))' }}>
+          <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: 'repeat(auto-fit, minmax(min(400px, 100%), 1fr))' }}>
             {[1, 2].map((number) => (
               <Generator key={number} osc={number} selected={number === osc} onSelect={() => select(number)} />
             ))}
