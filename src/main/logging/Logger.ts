@@ -12,6 +12,8 @@ export interface CategoryLogger {
   info(message: string, data?: LogData): void
   warn(message: string, data?: LogData): void
   error(message: string, data?: LogData): void
+  /** Ask before building large data for a debug entry. */
+  isDebugEnabled(): boolean
 }
 
 interface LoggerOptions {
@@ -34,6 +36,10 @@ export class Logger {
     this.#level = level
     this.#now = now
     this.#accepts = accepts
+  }
+
+  getLevel(): LogLevel {
+    return this.#level
   }
 
   setLevel(level: LogLevel): void {
@@ -69,6 +75,7 @@ export class Logger {
       info: (message, data) => this.log('info', category, message, data),
       warn: (message, data) => this.log('warn', category, message, data),
       error: (message, data) => this.log('error', category, message, data),
+      isDebugEnabled: () => isLevelEnabled('debug', this.#level),
     }
   }
 
@@ -84,6 +91,7 @@ export const nullLogger: CategoryLogger = {
   info: ignore,
   warn: ignore,
   error: ignore,
+  isDebugEnabled: () => false,
 }
 
 const SENSITIVE_KEY = /pin|password|secret|token/i

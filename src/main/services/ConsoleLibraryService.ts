@@ -8,7 +8,7 @@ import type { ConsoleDriver, ConsoleLibrary } from '../protocol/consoleDriver'
 import type { RereadOptions } from './ConsoleReader'
 import { pause } from './pause'
 
-interface ConsoleLibraryServiceOptions {
+export interface ConsoleLibraryServiceOptions {
   /** How often the library is read while a console is connected. */
   pollMs?: number
   /** From a recall to the first reading of what it changed. */

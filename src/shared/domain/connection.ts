@@ -73,7 +73,7 @@ export function deskReading({ status, sync, outdated, readIncomplete }: Connecti
 /** A console on a wired network answers in 5 to 15 ms. */
 export const LATENCY_SLOW_MS = 30
 export const LATENCY_POOR_MS = 100
-const MISSED_HEARTBEAT_MEMORY_MS = 30_000
+export const MISSED_HEARTBEAT_MEMORY_MS = 30_000
 
 /** All times in ms; the last miss and `now` by the wall clock. */
 export function linkHealth(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseFxIndex, parseIoId, parseStripId, stripIndexOf, stripKindOf } from './entities'
+import { isFxId, isMgrpId, parseFxIndex, parseIoId, parseStripId, stripIndexOf, stripKindOf } from './entities'
 
 test.each([
   ['ch.1', { kind: 'ch', index: 1 }],
@@ -23,7 +23,9 @@ test.each([
   expect(parseIoId(text)).toEqual(parsed)
 })
 
-test('an effect slot takes no leading zero and nothing behind the number', () => {
-  expect(['fx.12', 'fx.016', 'fx.1.2', 'ch.1'].map(parseFxIndex)).toEqual([12, undefined, undefined, undefined])
+test('effect slots and mute groups take no leading zero and nothing behind the number', () => {
+  expect(['fx.12', 'fx.016', 'ch.1'].map(parseFxIndex)).toEqual([12, undefined, undefined])
+  expect(['fx.16', 'fx.1.2'].map(isFxId)).toEqual([true, false])
+  expect(['mgrp.3', 'mgrp.0'].map(isMgrpId)).toEqual([true, false])
   expect([stripKindOf('main.2'), stripIndexOf('main.2')]).toEqual(['main', 2])
 })

@@ -1,16 +1,16 @@
 export const STRIP_KINDS = ['ch', 'aux', 'bus', 'main', 'mtx', 'dca'] as const
 export type StripKind = (typeof STRIP_KINDS)[number]
 
-type IoDirection = 'in' | 'out'
+export type IoDirection = 'in' | 'out'
 
 export type StripId = `${StripKind}.${number}`
-type FxId = `fx.${number}`
-type MgrpId = `mgrp.${number}`
+export type FxId = `fx.${number}`
+export type MgrpId = `mgrp.${number}`
 export type IoId = `${IoDirection}.${string}.${number}`
-type SysId = 'sys'
+export type SysId = 'sys'
 export type EntityId = StripId | FxId | MgrpId | IoId | SysId
 
-interface ParsedStripId {
+export interface ParsedStripId {
   kind: StripKind
   index: number
 }
@@ -30,7 +30,7 @@ export const STRIP_KIND_LABELS: Readonly<Record<StripKind, string>> = {
   dca: 'DCA',
 }
 
-const STRIP_KIND_SHORT_LABELS: Readonly<Record<StripKind, string>> = {
+export const STRIP_KIND_SHORT_LABELS: Readonly<Record<StripKind, string>> = {
   ch: 'CH',
   aux: 'AUX',
   bus: 'BUS',
@@ -54,6 +54,7 @@ export const ioId = (direction: IoDirection, group: string, index: number): IoId
 
 const STRIP_ID = new RegExp(`^(${STRIP_KINDS.join('|')})\\.([1-9][0-9]*)$`)
 const FX_ID = /^fx\.([1-9][0-9]*)$/
+const MGRP_ID = /^mgrp\.[1-9][0-9]*$/
 const IO_ID = /^(in|out)\.([A-Z$]+)\.([1-9][0-9]*)$/
 
 export function parseStripId(text: string): ParsedStripId | undefined {
@@ -62,6 +63,8 @@ export function parseStripId(text: string): ParsedStripId | undefined {
 }
 
 export const isStripId = (text: string): text is StripId => STRIP_ID.test(text)
+export const isFxId = (text: string): text is FxId => FX_ID.test(text)
+export const isMgrpId = (text: string): text is MgrpId => MGRP_ID.test(text)
 
 export function parseFxIndex(text: string): number | undefined {
   const match = FX_ID.exec(text)

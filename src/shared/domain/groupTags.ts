@@ -6,9 +6,9 @@ export type GroupKind = 'dca' | 'mgrp'
 /** Only these kinds of strip can join DCAs and mute groups. */
 export const GROUPABLE_KINDS = ['ch', 'aux', 'bus', 'main'] as const satisfies readonly StripKind[]
 
-const TAG_SEPARATOR = ','
-const DCA_TAG_PREFIX = '#D'
-const MUTE_GROUP_TAG_PREFIX = '#M'
+export const TAG_SEPARATOR = ','
+export const DCA_TAG_PREFIX = '#D'
+export const MUTE_GROUP_TAG_PREFIX = '#M'
 
 const PREFIXES: Readonly<Record<GroupKind, string>> = {
   dca: DCA_TAG_PREFIX,
@@ -20,7 +20,7 @@ export const groupTag = (kind: GroupKind, index: number): string => `${PREFIXES[
 export const parseTags = (text: string | undefined): string[] =>
   (text ?? '').split(/[,;\s]+/).filter((tag) => tag !== '')
 
-const formatTags = (tags: readonly string[]): string => tags.join(TAG_SEPARATOR)
+export const formatTags = (tags: readonly string[]): string => tags.join(TAG_SEPARATOR)
 
 /** The strip's new tag text. Tags that are there already keep their letters and their order. */
 export function setTagMembership(text: string | undefined, tag: string, member: boolean): string {

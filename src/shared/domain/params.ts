@@ -60,7 +60,7 @@ export interface ParamChangeBatch {
 
 export const EQ_BANDS = ['low', '1', '2', '3', '4', '5', '6', 'high'] as const
 export type EqBand = (typeof EQ_BANDS)[number]
-type EqBandField = 'gain' | 'freq' | 'q'
+export type EqBandField = 'gain' | 'freq' | 'q'
 export type SendField = 'level' | 'on' | 'mode' | 'pan' | 'pre' | 'plink'
 export type TalkChannel = 'A' | 'B'
 

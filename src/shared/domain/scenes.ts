@@ -1,7 +1,7 @@
 import type { StripId } from './entities'
 import type { ParamValues } from './params'
 
-type SceneSource = 'local' | 'console'
+export type SceneSource = 'local' | 'console'
 
 /** Every list of sections keeps this order. */
 export const SCENE_SECTIONS = ['config', 'mix', 'preamp', 'gate', 'eq', 'dyn', 'sends', 'routing', 'fx'] as const

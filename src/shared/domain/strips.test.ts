@@ -1,14 +1,26 @@
 import { expect, test } from 'vitest'
 import type { ParamValues } from './params'
-import { shownStripColor, shownStripName } from './strips'
+import { projectMixStrip, shownStripName } from './strips'
 
 const lookup = (values: ParamValues) => (key: keyof ParamValues) => values[key]
 
-test('a strip has the colour that the console shows, or its own, or the first', () => {
-  const colorOf = (values: ParamValues) => shownStripColor('ch.1', lookup(values))
-  expect(colorOf({ 'ch.1/color': 6, 'ch.1/shown.color': 0 })).toBe(0)
-  expect(colorOf({ 'ch.1/color': 6 })).toBe(6)
-  expect(colorOf({ 'ch.1/shown.color': 'red' })).toBe(1)
+test('a strip as the console shows it', () => {
+  const values = {
+    'ch.1/name': 'Kick',
+    'ch.1/color': 6,
+    'ch.1/shown.color': 0,
+    'ch.1/fader': -3,
+    'ch.1/mute': 1,
+    'ch.1/pan': -20,
+    'ch.1/solo': true,
+  }
+  const kick = { id: 'ch.1', kind: 'ch', name: 'Kick', color: 0, fader: -3, mute: true, pan: -20, solo: true }
+  expect(projectMixStrip('ch.1', lookup(values))).toEqual(kick)
+})
+
+test('a strip that has not been read is silent', () => {
+  const unread = { id: 'bus.9', kind: 'bus', name: '', color: 1, fader: -144, mute: false, pan: 0, solo: false }
+  expect(projectMixStrip('bus.9', lookup({ 'bus.9/shown.color': 'red' }))).toEqual(unread)
 })
 
 test.each<[string, ParamValues, string]>([

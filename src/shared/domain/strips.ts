@@ -1,8 +1,44 @@
-import type { StripId } from './entities'
-import { isOn, P, type ParamKey, type ParamPath, type ParamValue, paramKey } from './params'
+import { type StripId, type StripKind, stripKindOf } from './entities'
+import { FADER_MIN_DB, isOn, P, type ParamKey, type ParamPath, type ParamValue, paramKey } from './params'
 
 /** Whatever state the caller holds: a store, the cache, the values of a key. */
 export type ParamLookup = (key: ParamKey) => ParamValue | undefined
+
+export interface StripBase {
+  id: StripId
+  kind: StripKind
+  /** The name that the console shows. */
+  name: string
+  /** The colour that the console shows. */
+  color: number
+  /** dB */
+  fader: number
+  mute: boolean
+}
+
+export interface MixStripModel extends StripBase {
+  pan: number
+  solo: boolean
+}
+
+export function projectStripBase(id: StripId, get: ParamLookup): StripBase {
+  return {
+    id,
+    kind: stripKindOf(id),
+    name: shownStripName(id, get),
+    color: shownStripColor(id, get),
+    fader: numberAt(id, P.fader, get) ?? FADER_MIN_DB,
+    mute: isOn(get(paramKey(id, P.mute))),
+  }
+}
+
+export function projectMixStrip(id: StripId, get: ParamLookup): MixStripModel {
+  return {
+    ...projectStripBase(id, get),
+    pan: numberAt(id, P.pan, get) ?? 0,
+    solo: isOn(get(paramKey(id, P.solo))),
+  }
+}
 
 /** The name that the console shows: with custom link on, the name of the strip's input source. */
 export function shownStripName(id: StripId, get: ParamLookup): string {

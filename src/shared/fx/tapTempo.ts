@@ -4,9 +4,9 @@ import { clamp } from '../utils/faderLaw'
 import { fxParamSpec } from './catalog'
 
 /** A longer pause starts a new count: the console's longest delay is 3 s. */
-const TAP_RESTART_MS = 3200
-const TAP_AVERAGED_GAPS = 4
-const TAP_FLASH_MS = 90
+export const TAP_RESTART_MS = 3200
+export const TAP_AVERAGED_GAPS = 4
+export const TAP_FLASH_MS = 90
 
 /** Counts the taps on one effect slot. */
 export class TapTempo {
@@ -23,7 +23,7 @@ export class TapTempo {
   }
 }
 
-interface TapTarget {
+export interface TapTarget {
   key: ParamKey
   min: number
   max: number

@@ -311,6 +311,8 @@ export const IPC_CHANNELS = {
   meterPort: 'meters:port',
 } as const
 
+export type IpcChannel = (typeof IPC_CHANNELS)[keyof typeof IPC_CHANNELS]
+
 export type AnySignature = (...args: never) => unknown
 
 // The signature comes in a call of its own, since TypeScript infers either all type arguments or none.

@@ -19,7 +19,7 @@ export interface IpcError {
   details?: unknown
 }
 
-type IpcErrorCode =
+export type IpcErrorCode =
   | 'NOT_CONNECTED'
   | 'TIMEOUT'
   | 'PERMISSION_DENIED'

@@ -66,7 +66,7 @@ export interface AccessRequest {
   sendTarget?: StripId
 }
 
-type AccessDecision = { allowed: true } | { allowed: false; reason: string }
+export type AccessDecision = { allowed: true } | { allowed: false; reason: string }
 
 /** In force until a profile is loaded, and the policy of a new profile's first user. */
 export const ADMIN_POLICY: PermissionPolicy = {
@@ -144,7 +144,7 @@ export function accessRequestForParam(key: ParamKey): AccessRequest {
 }
 
 /** What changing this parameter of a strip takes. */
-const capabilityForParamPath = (path: ParamPath): Capability => firstMatch(STRIP_RULES, path) ?? 'fx.edit'
+export const capabilityForParamPath = (path: ParamPath): Capability => firstMatch(STRIP_RULES, path) ?? 'fx.edit'
 
 /** A path, or with a dot at its end everything below it. */
 type PathRule = readonly [paths: readonly string[], capability: Capability]

@@ -48,7 +48,7 @@ export const paramValuesSchema = z.unknown().transform((stored, { issues }): Par
 })
 
 /** "ch.01/fader" becomes "ch.1/fader". Indexes inside the path stay as they are. */
-function normaliseIndex<T>(value: T): T {
+export function normaliseIndex<T>(value: T): T {
   if (typeof value !== 'string') return value
   return value.replace(OLD_INDEX, '$1') as T & string
 }

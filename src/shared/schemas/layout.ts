@@ -9,7 +9,7 @@ const styleText = z.string().max(64)
 const labelText = z.string().max(64)
 const orientation = z.enum(['vertical', 'horizontal']).default('vertical')
 
-const rectSchema = z.object({
+export const rectSchema = z.object({
   x: z.int().min(0),
   y: z.int().min(0),
   w: z.int().min(1),
@@ -17,7 +17,7 @@ const rectSchema = z.object({
 })
 
 /** The only strict record: a style that we can't draw in full is refused rather than half drawn. */
-const widgetStyleSchema = z.strictObject({
+export const widgetStyleSchema = z.strictObject({
   background: styleText.optional(),
   foreground: styleText.optional(),
   accent: styleText.optional(),
@@ -33,7 +33,7 @@ const widgetStyleSchema = z.strictObject({
 
 const pressValue = z.union([z.number(), z.boolean()])
 
-const widgetActionSchema = z.discriminatedUnion('kind', [
+export const widgetActionSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('toggleParam'), key: paramKeySchema }),
   z.object({ kind: z.literal('setParam'), key: paramKeySchema, value: z.union([z.number(), z.boolean(), z.string()]) }),
   z.object({ kind: z.literal('momentaryParam'), key: paramKeySchema, down: pressValue, up: pressValue }),
@@ -54,7 +54,7 @@ const everyWidget = {
   style: widgetStyleSchema.default({}),
 }
 
-const faderWidgetSchema = z.object({
+export const faderWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('fader'),
   binding: paramKeySchema,
@@ -64,7 +64,7 @@ const faderWidgetSchema = z.object({
   meterStrip: stripIdSchema.optional(),
 })
 
-const meterWidgetSchema = z.object({
+export const meterWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('meter'),
   strip: stripIdSchema,
@@ -74,7 +74,7 @@ const meterWidgetSchema = z.object({
   peakHold: z.boolean().default(true),
 })
 
-const buttonWidgetSchema = z.object({
+export const buttonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('button'),
   label: labelText,
@@ -82,39 +82,39 @@ const buttonWidgetSchema = z.object({
   activeColor: styleText.optional(),
 })
 
-const muteButtonWidgetSchema = z.object({
+export const muteButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('muteButton'),
   strip: stripIdSchema,
 })
 
-const soloButtonWidgetSchema = z.object({
+export const soloButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('soloButton'),
   strip: stripIdSchema,
 })
 
-const labelWidgetSchema = z.object({
+export const labelWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('label'),
   text: z.string().max(256).default(''),
   strip: stripIdSchema.optional(),
 })
 
-const textWidgetSchema = z.object({
+export const textWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('text'),
   text: z.string().max(10_000),
 })
 
-const imageWidgetSchema = z.object({
+export const imageWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('image'),
   assetId: z.string(),
   fit: z.enum(['contain', 'cover', 'fill']).default('contain'),
 })
 
-const sceneButtonWidgetSchema = z.object({
+export const sceneButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('sceneButton'),
   sceneId: z.string(),
@@ -122,7 +122,7 @@ const sceneButtonWidgetSchema = z.object({
   confirm: z.boolean().default(true),
 })
 
-const navButtonWidgetSchema = z.object({
+export const navButtonWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('navButton'),
   label: labelText,
@@ -132,15 +132,15 @@ const navButtonWidgetSchema = z.object({
   ]),
 })
 
-const containerWidgetSchema = z.object({
+export const containerWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('container'),
   title: labelText.optional(),
 })
 
-const spacerWidgetSchema = z.object({ ...everyWidget, type: z.literal('spacer') })
+export const spacerWidgetSchema = z.object({ ...everyWidget, type: z.literal('spacer') })
 
-const rtaWidgetSchema = z.object({
+export const rtaWidgetSchema = z.object({
   ...everyWidget,
   type: z.literal('rta'),
   source: stripIdSchema.optional(),
@@ -167,7 +167,7 @@ export const widgetSchema = z.discriminatedUnion('type', [
 
 export const WIDGET_TYPES: readonly WidgetType[] = widgetSchema.options.map((widget) => widget.shape.type.value)
 
-const layoutPageSchema = z.object({
+export const layoutPageSchema = z.object({
   id: z.string().min(1),
   name: z.string().min(1).max(64),
   columns: z.int().min(4).max(96).default(48),

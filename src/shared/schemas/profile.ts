@@ -11,7 +11,7 @@ import { storedLayoutDocumentSchema } from './layout'
 import { streamDeckKeySchema } from './streamDeck'
 import { themeDefinitionSchema } from './theme'
 
-const PROFILE_SCHEMA_VERSION = 1
+export const PROFILE_SCHEMA_VERSION = 1
 
 const name = z.string().min(1).max(64)
 
@@ -25,7 +25,7 @@ const savedConnectionSchema = z.object({
   lastKnownSerial: z.string().optional(),
 })
 
-const permissionPolicySchema = z.object({
+export const permissionPolicySchema = z.object({
   role: z.enum(ROLES),
   grant: z.array(z.enum(CAPABILITIES)).default([]),
   deny: z.array(z.enum(CAPABILITIES)).default([]),

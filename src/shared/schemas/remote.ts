@@ -3,7 +3,7 @@ import { DEVICE_NAME_MAX, REMOTE_DEFAULT_PORT } from '../ipc/tabletProtocol'
 import { optionalField } from './optionalField'
 
 /** A tablet that has been paired. */
-const remoteDeviceSchema = z.object({
+export const remoteDeviceSchema = z.object({
   id: z.string().regex(/^[\w-]{8,64}$/),
   name: z.string().max(DEVICE_NAME_MAX),
   /** The token itself is known to the tablet alone. */

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { paramKeySchema, stripIdSchema } from './common'
 
-const streamDeckActionSchema = z.discriminatedUnion('kind', [
+export const streamDeckActionSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('none') }),
   z.object({ kind: z.literal('mute'), strip: stripIdSchema }),
   z.object({ kind: z.literal('solo'), strip: stripIdSchema }),
@@ -27,7 +27,7 @@ export const streamDeckKeySchema = z.object({
   action: streamDeckActionSchema,
 })
 
-const streamDeckPageSchema = z.object({
+export const streamDeckPageSchema = z.object({
   name: z.string().min(1).max(32),
   /** By the device's key index, counted from 0 row by row. A key that no longer validates is dropped alone. */
   keys: z.record(z.string().regex(/^\d{1,2}$/), z.unknown()).transform(validKeys),

@@ -23,7 +23,7 @@ const TRIES = 2
 const DUPLICATE_MS = 100
 
 /** What the library needs from the driver. */
-interface WingLibraryIo {
+export interface WingLibraryIo {
   /** Undefined when all tries stay unanswered. */
   ask(address: string, tries: number, args?: readonly OscArg[]): Promise<OscMessage | undefined>
   send(message: OscMessage): void

@@ -9,7 +9,7 @@ import { parseWingIdentity } from './identity'
 const ANSWERS_OF_ONE = 20
 
 /** Where a round looks for consoles. */
-interface DiscoveryScope {
+export interface DiscoveryScope {
   port?: number
   addresses?: readonly string[]
 }

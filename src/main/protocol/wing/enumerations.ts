@@ -20,7 +20,7 @@ export const WING_PROC_ORDERS: readonly string[] = ['GED', 'GDE', 'EGD', 'EDG', 
   [3, 2, 1, 0].map((at) => `${order.slice(0, at)}I${order.slice(at)}`),
 )
 
-const BUS_BAND_TYPES = [
+export const BUS_BAND_TYPES = [
   'PEQ',
   'SHV',
   'CUT',

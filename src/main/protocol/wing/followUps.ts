@@ -27,7 +27,7 @@ const IDENTITY_PATHS: ReadonlySet<ParamPath> = new Set([
 const SHOWN_PATHS = [P.shownName, P.shownColor, P.shownIcon]
 const SHOWN_REFRESH_MS = 300
 
-interface FollowUpDeps {
+export interface FollowUpDeps {
   known: KnownConsole
   requests: WingRequests
   rebinder: WingRebinder

@@ -67,7 +67,7 @@ export function processorBinding(
 }
 
 /** Which of a strip's paths belong to the model that a section has loaded. */
-interface ProcessorPaths {
+export interface ProcessorPaths {
   readonly prefix: string
   readonly dedicated: ReadonlySet<ParamPath>
 }

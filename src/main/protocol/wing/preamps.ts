@@ -6,7 +6,7 @@ import { preampBindings } from './stripBindings'
 import { stripsOf, WING_HAS_SOURCE } from './topology'
 import type { WingBinding } from './WingBinding'
 
-interface PreampsDeps {
+export interface PreampsDeps {
   known: KnownConsole
   requests: WingRequests
   /** The set of parameters has changed, and more changes may follow. */

@@ -42,7 +42,7 @@ const isProcessorParam = (section: ProcessorSection, path: ParamPath): boolean =
 export const isModelParam = (path: ParamPath): boolean =>
   isFxModelParam(path) || SECTIONS.some((section) => isProcessorParam(section, path))
 
-interface RebinderDeps {
+export interface RebinderDeps {
   known: KnownConsole
   requests: WingRequests
   concurrency: number

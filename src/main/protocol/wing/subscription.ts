@@ -45,7 +45,7 @@ const CONTENTION_THRESHOLD = 2
  */
 const NEWS_MS = { min: 50, max: 250 }
 
-interface SubscriptionDeps {
+export interface SubscriptionDeps {
   known: KnownConsole
   requests: WingRequests
   transport: OscTransport

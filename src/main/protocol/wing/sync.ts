@@ -14,7 +14,7 @@ const READ_TRIES = 3
 /** Passes in which values that the console listed but did not answer are asked again. */
 const LATER_PASSES = 3
 
-interface SyncDeps {
+export interface SyncDeps {
   known: KnownConsole
   requests: WingRequests
   rebinder: WingRebinder

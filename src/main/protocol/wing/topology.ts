@@ -54,7 +54,7 @@ export const stripsOf = ({ strips }: ConsoleTopology, ...kinds: readonly StripKi
 
 export const WING_HAS_GATE: ReadonlySet<StripKind> = new Set(['ch'])
 export const WING_HAS_FILTER: ReadonlySet<StripKind> = new Set(['ch'])
-const WING_HAS_DYN: ReadonlySet<StripKind> = new Set(['ch', 'aux', 'bus', 'main', 'mtx'])
+export const WING_HAS_DYN: ReadonlySet<StripKind> = new Set(['ch', 'aux', 'bus', 'main', 'mtx'])
 export const WING_HAS_SOURCE: ReadonlySet<StripKind> = new Set(['ch', 'aux'])
 export const WING_HAS_POST_INSERT: ReadonlySet<StripKind> = new Set(['ch', 'bus', 'main', 'mtx'])
 /** Group tags carry the membership of DCAs and mute groups. */

@@ -30,7 +30,7 @@ interface Queued {
   values: Written[]
 }
 
-interface WriterDeps {
+export interface WriterDeps {
   known: KnownConsole
   requests: WingRequests
   followUps: WingFollowUps

@@ -1,4 +1,5 @@
 import { useMemo, useRef } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { type StripId, type StripKind, stripIds } from '../../../shared/domain/entities'
 import {
   EQ_BANDS,
@@ -11,7 +12,13 @@ import {
   type ParamValues,
   paramKey,
 } from '../../../shared/domain/params'
-import type { ParamLookup } from '../../../shared/domain/strips'
+import {
+  type MixStripModel,
+  type ParamLookup,
+  projectMixStrip,
+  projectStripBase,
+  type StripBase,
+} from '../../../shared/domain/strips'
 import type { AccessRequest } from '../../../shared/permissions/permissions'
 import { type ParamDescriptors, useConsoleStore } from './consoleStore'
 import { useSessionStore } from './sessionStore'
@@ -89,6 +96,12 @@ export function stripFeatures(descriptors: Readonly<ParamDescriptors>, strip: St
     sendTargets: sendTargetsOf(descriptors).get(strip) ?? [],
   }
 }
+
+export const useStripBase = (strip: StripId): StripBase =>
+  useConsoleStore(useShallow(({ values }) => projectStripBase(strip, lookUpIn(values))))
+
+export const useMixStrip = (strip: StripId): MixStripModel =>
+  useConsoleStore(useShallow(({ values }) => projectMixStrip(strip, lookUpIn(values))))
 
 export const useCan = (request: AccessRequest): boolean => useSessionStore((session) => session.can(request))
 

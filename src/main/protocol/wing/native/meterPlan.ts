@@ -22,7 +22,7 @@ export const METER_TYPE: Readonly<Partial<Record<StripKind, number>>> = {
 export const METER_RTA_TYPE = 0xaa
 
 /** The words that a report holds for each strip: levels in 1/256 dB, gain reductions in 1/256 of full scale. */
-const STRIP_WORD = {
+export const STRIP_WORD = {
   inputL: 0,
   inputR: 1,
   outputL: 2,
@@ -133,7 +133,7 @@ function collectionOf(strips: readonly StripId[]): number[] {
   return bytes
 }
 
-interface MeterPacket {
+export interface MeterPacket {
   reportId: number
   words: Int16Array
 }
@@ -147,5 +147,5 @@ export function parseMeterPacket(bytes: Uint8Array): MeterPacket | undefined {
   return { reportId: view.getUint32(0), words }
 }
 
-const u16be = (n: number): number[] => [(n >>> 8) & 0xff, n & 0xff]
-const u32be = (n: number): number[] => [...u16be(n >>> 16), ...u16be(n)]
+export const u16be = (n: number): number[] => [(n >>> 8) & 0xff, n & 0xff]
+export const u32be = (n: number): number[] => [...u16be(n >>> 16), ...u16be(n)]

@@ -25,6 +25,8 @@ test('data that looks like a channel switch is protected', () => {
   expect(encoded(0, 'D7 02 DF D1 0E 02')).toBe('DF D0 D7 02 DF DE D1 0E 02')
   expect(encoded(0, 'D3 DF DF')).toBe('D3 DF DF DE')
   expect(encoded(1, '')).toBe('DF D1')
+  encoder.reset()
+  expect(encoded(1, '')).toBe('DF D1')
   expect(() => encoder.encode(14, [])).toThrow(new RangeError('Invalid NRP channel 14'))
 })
 

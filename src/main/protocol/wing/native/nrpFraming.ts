@@ -2,16 +2,16 @@
  * The framing of the console's native protocol: one byte stream carries 14 channels. DF switches the
  * channel, and is protected where it occurs in data.
  */
-const NRP_ESCAPE = 0xdf
+export const NRP_ESCAPE = 0xdf
 /** After an escape: that escape was a data byte. */
-const NRP_ESCAPED_LITERAL = 0xde
+export const NRP_ESCAPED_LITERAL = 0xde
 /** After an escape: this plus n selects channel n. */
-const NRP_CHANNEL_BASE = 0xd0
-const NRP_NUM_CHANNELS = 14
+export const NRP_CHANNEL_BASE = 0xd0
+export const NRP_NUM_CHANNELS = 14
 
 export const NRP_CHANNEL = { audioEngine: 1, meters: 3 } as const
 
-/** Belongs to one connection. */
+/** Belongs to one connection; `reset` it for the next. */
 export class NrpEncoder {
   #channel: number | undefined
 
@@ -33,9 +33,13 @@ export class NrpEncoder {
     if (afterEscape) out.push(NRP_ESCAPED_LITERAL)
     return Uint8Array.from(out)
   }
+
+  reset(): void {
+    this.#channel = undefined
+  }
 }
 
-type NrpListener = (channel: number, bytes: Uint8Array) => void
+export type NrpListener = (channel: number, bytes: Uint8Array) => void
 
 /** Splits a stream that may be cut anywhere; the pieces of one channel continue each other. */
 export class NrpDecoder {
@@ -68,5 +72,10 @@ export class NrpDecoder {
       }
     }
     handOver()
+  }
+
+  reset(): void {
+    this.#channel = undefined
+    this.#escaping = false
   }
 }
