@@ -131,6 +131,7 @@ function Cell({ user, capability, onSwitch }: CellProps) {
         aria-pressed={allowed}
         aria-label={`${user.name}: ${label} — ${allowed ? 'allowed' : 'blocked'}${isOverride ? ' (override)' : ''}`}
         data-override={isOverride}
+        data-once
         onClick={() => void onSwitch(user, capability, !allowed)}
       >
         {allowed ? <Check /> : <Block />}
