@@ -79,6 +79,8 @@ export function createAppTheme(def: ThemeDefinition): Theme {
         },
       },
       MuiMenuList: { defaultProps: typedNames },
+      // Names can be long, and without a space.
+      MuiDialog: { styleOverrides: { paper: { overflowWrap: 'break-word' } } },
       // In line with what stands above them.
       MuiDialogActions: { styleOverrides: { root: { padding: '8px 24px 20px' } } },
       MuiSlider: {
