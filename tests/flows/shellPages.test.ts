@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { ConnectionState } from '../../src/shared/domain/connection'
 import type { ParamValues } from '../../src/shared/domain/params'
 import type { Role } from '../../src/shared/permissions/permissions'
-import { button } from '../hands'
+import { button, middleOf } from '../hands'
 import { windows } from '../window/windows'
 
 const report = (page: Page, state: ConnectionState) =>
@@ -272,6 +272,13 @@ test('a double click opens or closes what a click does, and nothing else', async
   await button(page, 'Presses: 0').click()
   await button(page, 'Presses: 1').waitFor()
   await page.getByRole('tab', { name: 'Help' }).click()
-  await button(page, /^Working on a channel/).dblclick()
+  await button(page, /^FOH and monitors/).dblclick()
+  await page.getByRole('table', { name: 'Clock settings' }).waitFor()
+
+  // Two quick taps on two buttons of a touch screen.
+  const { x, y } = await middleOf(button(page, /^Working on a channel/))
+  await page.mouse.move(x, y)
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
   await page.getByRole('table', { name: 'EQ settings' }).waitFor()
 })

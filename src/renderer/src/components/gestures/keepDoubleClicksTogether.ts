@@ -1,3 +1,5 @@
+/** Of a hand between two clicks. */
+const UNSTEADY_PX = 8
 const CONTROLS = 'button, a, input, label, [role]'
 /** The second click would undo the first, or do again what costs a show to do twice. */
 const ONCE = '[aria-expanded], [data-once]'
@@ -7,17 +9,21 @@ const ONCE = '[aria-expanded], [data-once]'
  * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it.
  */
 export function keepDoubleClicksTogether(page: Document): void {
-  let first: { control: Element | null; looks: string } | undefined
+  let first: { control: Element | null; looks: string; x: number; y: number } | undefined
   let isStray = false
 
   page.addEventListener(
     'mousedown',
-    ({ target, detail }) => {
+    ({ target, detail, clientX: x, clientY: y }) => {
       const control = target instanceof Element ? target.closest(CONTROLS) : null
       const looks = looksOf(control)
-      const isOther = first !== undefined && control !== first.control && looks !== first.looks
-      isStray = detail > 1 && (isOther || !!control?.matches(ONCE))
-      if (detail <= 1) first = { control, looks }
+      // On touch screens quick taps count as one double click even when they are on two buttons.
+      if (detail <= 1 || !first || Math.hypot(x - first.x, y - first.y) > UNSTEADY_PX) {
+        first = { control, looks, x, y }
+        isStray = false
+      } else {
+        isStray = (control !== first.control && looks !== first.looks) || !!control?.matches(ONCE)
+      }
     },
     { capture: true },
   )
