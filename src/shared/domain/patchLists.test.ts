@@ -9,6 +9,7 @@ test.each([
   ['5 Overhead R +48V', 'Overhead R', true],
   ['TrackL/Click\t48V', 'TrackL/Click', true],
   ['6\tHat\tKM 184\t48V', 'Hat KM 184', true],
+  ['7\tRide\tC451\t48V\tboom', 'Ride C451 boom', true],
   ['A name that is far too long, Phantom', 'A name that is f', true],
   ['48V', '48V', true],
   ['SM48V', 'SM48V', false],

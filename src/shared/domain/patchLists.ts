@@ -39,11 +39,14 @@ export const parsePatchText = (text: string): PatchLine[] =>
 
 const PHANTOM_MARK = /(?:^|[\s,;])(?:\+?48v|\+48|phantom)$/i
 const MARK_BEHIND_NAME = /[\s,;]+(?:\+?48v|\+48|phantom)$/i
+/** A spreadsheet may have more columns behind it, such as the stand. */
+const PHANTOM_CELL = /\t *(?:\+?48v|\+48|phantom) *(?=\t)/i
 const CHANNEL_NUMBER = /^[0-9]+\s*[.):\t-]?\s+/
 
-function parseLine(line: string): PatchLine {
+function parseLine(row: string): PatchLine {
+  const line = row.replace(PHANTOM_CELL, '')
   // The mark goes first: without it "48V" alone would lose its number, and a long name its phantom power.
   // A line out of a spreadsheet has tabs between its columns, and the console would get them with the name.
   const name = line.replace(MARK_BEHIND_NAME, '').replace(CHANNEL_NUMBER, '').replaceAll('\t', ' ').trim()
-  return { name: name.slice(0, PATCH_NAME_MAX), phantom: PHANTOM_MARK.test(line) }
+  return { name: name.slice(0, PATCH_NAME_MAX), phantom: line !== row || PHANTOM_MARK.test(line) }
 }
