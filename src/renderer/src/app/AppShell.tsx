@@ -12,7 +12,18 @@ import { TopBar } from './TopBar'
 /** The frame around every page of the main window and of a tablet. */
 export function AppShell() {
   return (
-    <Box sx={{ display: 'flex', flexDirection: { xs: 'column-reverse', sm: 'row' }, height: '100%' }}>
+    <Box
+      sx={{
+        display: 'flex',
+        flexDirection: { xs: 'column-reverse', sm: 'row' },
+        height: '100%',
+        // Clear of a phone's notch, and of the edge from which a tablet's own gestures begin.
+        pt: 'env(safe-area-inset-top)',
+        pr: 'env(safe-area-inset-right)',
+        pb: { sm: 'env(safe-area-inset-bottom)' },
+        pl: 'env(safe-area-inset-left)',
+      }}
+    >
       <MainMenu />
       <Box sx={{ flex: 1, minWidth: 0, minHeight: 0, display: 'flex', flexDirection: 'column' }}>
         <TopBar />
