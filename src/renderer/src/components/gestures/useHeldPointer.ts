@@ -12,25 +12,30 @@ interface HeldPointerActions<Grip> {
  * ignored; other controls follow theirs.
  */
 export function useHeldPointer<Grip extends object>({ press, move, release }: HeldPointerActions<Grip>) {
-  const hold = useRef<{ pointerId: number; grip: Grip }>(undefined)
+  const hold = useRef<{ pointerId: number; pointerType: string; grip: Grip }>(undefined)
   const [held, setHeld] = useState(false)
 
-  const letGo = (event: PointerEvent) => {
-    if (event.pointerId !== hold.current?.pointerId) return
+  const end = (event: PointerEvent) => {
+    if (!hold.current) return
     const { grip } = hold.current
     hold.current = undefined
     setHeld(false)
     release(event, grip)
+  }
+  const letGo = (event: PointerEvent) => {
+    if (event.pointerId === hold.current?.pointerId) end(event)
   }
 
   return {
     held,
     handlers: {
       onPointerDown(event: PointerEvent) {
+        // The only finger on the screen, or a mouse that is pressed anew: the browser has kept the last release to itself.
+        if (event.isPrimary && event.pointerType === hold.current?.pointerType) end(event)
         if (hold.current || event.button !== 0) return
         const grip = press(event)
         if (!grip) return
-        hold.current = { pointerId: event.pointerId, grip }
+        hold.current = { pointerId: event.pointerId, pointerType: event.pointerType, grip }
         setHeld(true)
         capture(event)
       },

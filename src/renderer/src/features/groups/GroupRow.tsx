@@ -66,9 +66,7 @@ const Cell = memo(function Cell({ strip, kind, index, member, disabled }: CellPr
         aria-label={`${stripShortLabel(strip)} in ${kind === 'dca' ? 'DCA' : 'mute group'} ${index}`}
         aria-pressed={member}
         disabled={disabled}
-      >
-        {member && '●'}
-      </button>
+      />
     </td>
   )
 })

@@ -147,6 +147,8 @@ const Grid = styled('table')(({ theme }) => ({
     '@media (pointer: coarse)': { height: 40 },
   },
   '& button[aria-pressed=true]': { background: theme.palette.primary.main, borderColor: theme.palette.primary.main },
+  // No text of the page's: a press takes it away, and Firefox says no more of a finger whose place on the page has gone.
+  '& button[aria-pressed=true]::after': { content: '"●"', pointerEvents: 'none' },
   '& button[data-kind=mgrp][aria-pressed=true]': { background: 'var(--cv-mute)', borderColor: 'var(--cv-mute)' },
   // Nothing to paint there: a finger scrolls.
   '& button:disabled': { opacity: 0.5, cursor: 'default', touchAction: 'auto' },
