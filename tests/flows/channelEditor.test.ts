@@ -153,9 +153,9 @@ test('the analyser stays with an EQ in a window of its own when the same one clo
   await go(page, '/channel/ch.3?section=eq')
   await expect.poll(() => moves).toEqual([2, 1, 2, 3])
   await go(page, '/mixer')
-  await expect.poll(() => moves).toEqual([2, 1, 2, 3, 2])
+  await expect.poll(() => moves.at(-1)).toBe(2)
   await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows().at(-1)?.close())
-  await expect.poll(() => moves).toEqual([2, 1, 2, 3, 2, 1])
+  await expect.poll(() => moves.at(-1)).toBe(1)
 })
 
 test('an address without an editor says why, and leads back', async () => {

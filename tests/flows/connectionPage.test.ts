@@ -117,7 +117,7 @@ test('a clock that is opened later shows the same time as the one in the top bar
   )
   const clock = page.getByRole('timer')
   await clock.getByText('16:29:59').waitFor()
-  await page.getByRole('link', { name: 'Connect' }).click()
+  await page.getByRole('navigation').getByRole('link', { name: 'Connect' }).click()
   const opened = page.locator('dt', { hasText: 'Console Clock' }).locator('+ dd')
   await expect.poll(async () => (await opened.innerText()) === (await clock.innerText())).toBe(true)
 })
