@@ -126,6 +126,8 @@ const pageStyles = ({ base, colors, backgrounds, fonts, buttons }: ThemeDefiniti
     // No double-tap zoom: with it a tap would answer only after a wait.
     touchAction: 'pan-x pan-y pinch-zoom',
   },
+  // Older Safaris keep a distance around each button, and put what is in it to one side.
+  button: { margin: 0, alignItems: 'normal' },
   '::-webkit-scrollbar': { width: 10, height: 10 },
   '::-webkit-scrollbar-thumb': { background: colors.border, borderRadius: 5 },
   // Where two bars meet; a browser's own is white.

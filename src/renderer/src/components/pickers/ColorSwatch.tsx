@@ -17,6 +17,8 @@ export const ColorSwatch = styled('input')(({ theme }) => ({
   '&::-webkit-color-swatch': { border: 'none', borderRadius: Number(theme.shape.borderRadius) / 2 },
   '&[data-empty=true]': { background: NO_COLOR },
   '&[data-empty=true]::-webkit-color-swatch': { opacity: 0 },
+  // On its own: a browser that doesn't know one of a rule's selectors drops the rule.
+  '&[data-empty=true]::-moz-color-swatch': { opacity: 0 },
   '@media (pointer: coarse)': { width: 40, height: 40 },
   '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
 }))
