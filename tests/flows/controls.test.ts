@@ -91,6 +91,15 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.9/fader')).toBe(-10)
   })
 
+  test('can be taken hold of again when the browser never told of the release', async () => {
+    const { page, fader, at } = await openStrip()
+    const lost = { pointerId: 77, pointerType: 'mouse', isPrimary: true, clientX: at.x, clientY: at.y + 50 }
+    await fader.dispatchEvent('pointerdown', lost)
+    await page.mouse.down()
+    await page.mouse.move(at.x, at.y - 30)
+    expect(await held(page, 'ch.1/fader')).toBe(-12.4)
+  })
+
   test('is not reset by the next grab after the tablet took the finger for a gesture of its own', async () => {
     const page = await gallery.show({ family: 'BoundControls', story: 'Strip' }, { hasTouch: true })
     const finger = await pointAt(page, slider(page, 'Fader'))
