@@ -81,17 +81,22 @@ test('who has lost his rights can let go, but not press again', () => {
 })
 
 test('a button that is let go while the console is away is let go there once it is back, and on no other', async () => {
-  const { buttons, findConsole, goAway, loseConsole, written } = stage()
+  const { buttons, findConsole, loseConsole, written } = stage()
   must(buttons.press(TALK, true, false))
   loseConsole()
-  goAway()
+  buttons.release(TALK)
   findConsole('MONS')
   await sleep(320)
   expect(written).toEqual([true])
+  // Its own talkback is another.
+  must(buttons.press(TALK, true, false))
+  buttons.release(TALK)
+  await sleep(320)
+  expect(written.splice(0)).toEqual([true, true, false])
   findConsole('FOH')
   await sleep(320)
   findConsole('FOH')
-  expect(written).toEqual([true, false])
+  expect(written).toEqual([false])
 })
 
 test('a button that is let go just as the link breaks is let go once more when the console is back', async () => {

@@ -34,7 +34,7 @@ export class HeldButtons {
   readonly #deps: HeldButtonsDeps
   readonly #held = new Map<AbortSignal, Map<ParamKey, Release>>()
   /** Let go, but the console may still have them down: it was away, or has not said yet that it took the release. */
-  readonly #owed = new Map<ParamKey, Release>()
+  readonly #owed = new Map<string, Release>()
 
   constructor(deps: HeldButtonsDeps) {
     this.#deps = deps
@@ -50,8 +50,8 @@ export class HeldButtons {
     const policy = this.#deps.policy()
     const pressed = this.#deps.params.set([{ key, value: down }], false)
     if (!pressed.ok) return pressed
-    this.#owed.delete(key)
     const release = { change: { key, value: up }, policy, serial: this.#deps.serial() }
+    this.#owed.delete(buttonOf(release))
     this.#heldBy(holder).set(key, release)
     return ok()
   }
@@ -83,17 +83,17 @@ export class HeldButtons {
   async #letGo(release: Release): Promise<void> {
     const { connection, params, serial } = this.#deps
     const { change, policy } = release
-    const { key } = change
-    this.#owed.set(key, release)
+    const button = buttonOf(release)
+    this.#owed.set(button, release)
     const { driver } = connection
     // On another console somebody else may hold it: this one waits until its own is back.
     if (!driver || serial() !== release.serial) return
     params.set([change], false, policy)
     // One lost datagram would leave the microphone open. While the press still echoes, it would pass for another's.
     await sleep(ECHO_MS)
-    if (this.#owed.get(key) === release) await driver.verifyWrites([change])
+    if (this.#owed.get(button) === release) await driver.verifyWrites([change])
     // When the link was lost meanwhile, nobody knows whether the console has heard of it.
-    if (connection.driver === driver && this.#owed.get(key) === release) this.#owed.delete(key)
+    if (connection.driver === driver && this.#owed.get(button) === release) this.#owed.delete(button)
   }
 
   #heldBy(holder: AbortSignal): Map<ParamKey, Release> {
@@ -108,6 +108,9 @@ export class HeldButtons {
     return buttons
   }
 }
+
+/** The talkback of one console is not that of another. */
+const buttonOf = ({ change, serial }: Release): string => `${serial} ${change.key}`
 
 const ECHO_MS = 300
 
