@@ -34,6 +34,12 @@ export class KnownConsole {
     this.#touchedAt.set(key, now)
   }
 
+  /** It comes with a recall. */
+  recalled(key: ParamKey, value: ParamValue, now: number): void {
+    this.queued(key, value)
+    this.#touchedAt.set(key, now)
+  }
+
   /** It waits for its turn: until it has left, the console can only tell what was before. */
   queued(key: ParamKey, value: ParamValue): void {
     this.#written(key, value, Number.POSITIVE_INFINITY)
@@ -61,7 +67,7 @@ export class KnownConsole {
     return this.unverified.has(key) && this.changedSince(key, askedAt - WRITE_DELAY_MS)
   }
 
-  /** Somebody set it at the console or by hand: a recall leaves such a value alone. */
+  /** Somebody set it anew, at the console, by hand or with a recall: what was written before is not sent again. */
   touchedSince(key: ParamKey, time: number): boolean {
     return (this.#touchedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
   }

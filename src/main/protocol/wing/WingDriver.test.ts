@@ -429,6 +429,16 @@ test('values that the console missed are sent again, also after a short outage, 
   expect(desk.writes.slice(1)).toEqual(['/ch/1/fdr -10'])
 })
 
+test('a press whose echo got lost is not sent again over a recall', async () => {
+  const { desk, driver } = connect()
+  driver.write([{ key: 'ch.1/mute', value: true }], 'immediate')
+  driver.write([{ key: 'ch.1/mute', value: false }], 'bulk')
+  desk.answers.set('/ch/1/mute', [osci(0)])
+  await vi.waitFor(() => expect(desk.readsOf('/ch/1/mute')).toBe(1))
+  await sleep(20)
+  expect(desk.writes).toEqual(['/ch/1/mute 1', '/ /ch.1.mute=0'])
+})
+
 test('the second sending of a recall spares models and what was moved meanwhile', async () => {
   const { desk, driver } = connect()
   desk.answers.set('/ch/1/fdr', decibels(-1))

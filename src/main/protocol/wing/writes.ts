@@ -75,7 +75,7 @@ export class WingWriter {
         skipped.push(key)
         continue
       }
-      if (mode === 'bulk') known.queued(key, value)
+      if (mode === 'bulk') known.recalled(key, value, now)
       else known.setByHand(key, value, now)
       accepted.push({ binding, value })
     }
