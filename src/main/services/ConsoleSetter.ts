@@ -110,7 +110,7 @@ export class ConsoleSetter {
     const selected = wanted.filter(isModel).filter(isKnown)
     const toLoad = selected.filter((model) => !isHeld(model))
     const models = this.#write(driver, toLoad)
-    if (models.length > 0) await this.#loadMissed(driver, models)
+    if (models.length > 0) await this.#writeMissed(driver, [...patch, ...models])
     const rebuilt = new Set(models.map(({ key }) => familyBelow(key)))
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
@@ -140,12 +140,12 @@ export class ConsoleSetter {
   }
 
   /**
-   * A single lost datagram would leave many strips on their old models. It has to be made good now: a model that is
-   * set again later loses the parameters that were set beneath it.
+   * A single lost datagram would leave many strips on their old models and inputs. It has to be made good now: a model
+   * that is set again later loses the parameters that were set beneath it, and phantom power would reach the old input.
    */
-  async #loadMissed(driver: ConsoleDriver, models: readonly ParamChange[]): Promise<void> {
-    const missed = new Set(await driver.verifyWrites(models, { rounds: 0 }))
-    const again = models.filter(({ key }) => missed.has(key))
+  async #writeMissed(driver: ConsoleDriver, written: readonly ParamChange[]): Promise<void> {
+    const missed = new Set(await driver.verifyWrites(written, { rounds: 0 }))
+    const again = written.filter(({ key }) => missed.has(key))
     if (this.#connection.driver === driver) this.#write(driver, again)
   }
 

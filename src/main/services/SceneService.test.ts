@@ -221,15 +221,22 @@ test('nothing is saved before the console has said that it is still there', asyn
   expect(must(await scenes.list())).toEqual([])
 })
 
-test('a recall sets the preamp of the input that it patches, not of the one before', async () => {
+test.each<[string, ParamKey[]]>([
+  ['', []],
+  [', also when the patch got lost and models take their time', ['ch.1/input.source.index']],
+])('a recall sets the preamp of the input that it patches, not of the one before%s', async (_, lost) => {
   const patch = (index: number): ParamValues => ({ 'ch.1/input.source.group': 'LCL', 'ch.1/input.source.index': index })
-  const desk = connect({ 'ch.1/preamp.gain': 30, 'ch.1/preamp.phantom': true, ...patch(3) })
+  const desk = connect({ 'ch.1/preamp.gain': 30, 'ch.1/preamp.phantom': true, ...patch(3), 'ch.1/eq.model': 'STD' })
   desk.write({ 'ch.1/preamp.gain': 30, 'ch.1/preamp.phantom': true })
   const id = await saved()
   desk.write({ ...patch(5), 'ch.1/preamp.gain': 10 })
   desk.write({ 'ch.1/preamp.gain': 10, 'ch.1/preamp.phantom': false })
   desk.inputs['LCL.3'] = {}
   cache.apply(changes(patch(5)), 'console')
+  for (const key of lost) {
+    desk.losing.add(key)
+    cache.apply([{ key: 'ch.1/eq.model', value: 'PULSE' }], 'console')
+  }
 
   expect(refusal(await scenes.recall({ id, confirmed: false }))).toBe('VALIDATION Scene recall must be confirmed')
   must(await scenes.recall({ id, confirmed: true }))

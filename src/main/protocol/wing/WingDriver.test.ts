@@ -439,6 +439,29 @@ test('a press whose echo got lost is not sent again over a recall', async () => 
   expect(desk.writes).toEqual(['/ch/1/mute 1', '/ /ch.1.mute=0'])
 })
 
+test('phantom power that got lost is sent again to the input that it was meant for, or to none', async () => {
+  const { desk, driver } = connect({ syncConcurrency: 1 })
+  desk.say('/ch/1/in/conn/grp', oscs('LCL'))
+  desk.say('/ch/1/in/conn/in', osci(1))
+  desk.answers.set('/ch/1/in/conn/grp', [oscs('LCL')]).set('/ch/1/in/conn/in', [osci(1)])
+  for (const input of [1, 3, 5]) desk.answers.set(`/io/in/LCL/${input}/vph`, [osci(0)])
+  const phantom = { key: 'ch.1/preamp.phantom', value: true } as const
+  const patchTo = (index: number) => ({ key: 'ch.1/input.source.index', value: index }) as const
+  const phantomSent = () => desk.writes.filter((write) => write.includes('vph'))
+
+  // The patch got lost too: what the console answers leads back to the former input.
+  const recalled = [patchTo(3), phantom]
+  driver.write(recalled, 'bulk')
+  await driver.verifyWrites(recalled, { rounds: 1 })
+  expect(phantomSent()).toEqual(['/ /io.in.LCL.3.vph=1', '/io/in/LCL/3/vph 1'])
+
+  desk.answers.set('/ch/1/in/conn/in', [osci(5)])
+  driver.write([phantom], 'immediate')
+  driver.write([patchTo(5)], 'immediate')
+  await vi.waitFor(() => expect(desk.readsOf('/io/in/LCL/5/vph')).toBeGreaterThan(1))
+  expect(phantomSent().slice(2)).toEqual(['/io/in/LCL/1/vph 1'])
+})
+
 test('the second sending of a recall spares models and what was moved meanwhile', async () => {
   const { desk, driver } = connect()
   desk.answers.set('/ch/1/fdr', decibels(-1))

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import {
   isModelPath,
+  isPatchPath,
   type ParamChange,
   type ParamDescriptor,
   type ParamKey,
@@ -34,8 +35,19 @@ export async function verifyWrites(
   const { known, requests, writer, log } = deps
   const startedAt = performance.now()
   const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, startedAt)
-  // Setting a model again can make the console rebuild it and lose the parameters that were right.
-  const resend = (wrong: readonly ParamChange[]) => writer.resend(wrong.filter((change) => !isModel(change)))
+  const inputOf = ({ key }: ParamChange) => {
+    const binding = known.params.getByKey(key)
+    return binding?.dynamic === 'preamp' ? binding.address : undefined
+  }
+  const inputs = new Map(changes.map((change) => [change.key, inputOf(change)]))
+  const resend = (wrong: readonly ParamChange[]) => {
+    // First, since it brings the strip's preamp back to its input.
+    writer.resend(wrong.filter(isPatch))
+    // Patched elsewhere meanwhile, another input would get the phantom power.
+    const isInPlace = (change: ParamChange) => inputOf(change) === inputs.get(change.key)
+    // Setting a model again can make the console rebuild it and lose the parameters that were right.
+    writer.resend(wrong.filter((change) => !isPatch(change) && !isModel(change) && isInPlace(change)))
+  }
   const isOver = () => signal?.aborted || requests.closed
   // Whoever ends the check also ends its waits: the next recall stands in line behind it.
   const rest = (ms: number) => sleep(ms, undefined, signal ? { signal } : {}).catch(() => {})
@@ -104,6 +116,7 @@ async function readBack(
   return changes.filter((change) => wrong.has(change))
 }
 
+const isPatch = ({ key }: ParamChange): boolean => isPatchPath(splitParamKey(key).path)
 const isModel = ({ key }: ParamChange): boolean => isModelPath(splitParamKey(key).path)
 
 /** The console keeps times and frequencies on a logarithmic grid, everything else on a finer one. */
