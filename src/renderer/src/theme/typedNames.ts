@@ -13,7 +13,8 @@ let isInName = false
 export const typedNames = {
   onKeyDownCapture({ key, timeStamp }: KeyboardEvent) {
     if (key.length !== 1) return
-    isInName = key === ' ' && timeStamp - typedAt < NAME_MS
+    // Until the next space: quick fingers press the letter after it before they have left it.
+    if (key === ' ') isInName = timeStamp - typedAt < NAME_MS
     if (key !== ' ' || isInName) typedAt = timeStamp
   },
   onKeyUpCapture(event: KeyboardEvent) {
