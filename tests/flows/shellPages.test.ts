@@ -269,7 +269,12 @@ test('a double click opens or closes what a click does, and nothing else', async
   }, cancel)
   await button(dialog, 'Cancel').dblclick()
   await dialog.waitFor({ state: 'detached' })
-  await button(page, 'Presses: 0').click()
+  await button(page, 'Presses: 0').waitFor()
+  // Whoever goes on pressing means what lies there now.
+  for (const clickCount of [3, 4]) {
+    await page.mouse.down({ clickCount })
+    await page.mouse.up({ clickCount })
+  }
   await button(page, 'Presses: 1').waitFor()
   await page.getByRole('tab', { name: 'Help' }).click()
   await button(page, /^FOH and monitors/).dblclick()

@@ -9,7 +9,7 @@ const ONCE = '[aria-expanded], [data-once]'
  * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it.
  */
 export function keepDoubleClicksTogether(page: Document): void {
-  let first: { control: Element | null; looks: string; x: number; y: number } | undefined
+  let last: { control: Element | null; looks: string; x: number; y: number } | undefined
   let isStray = false
 
   page.addEventListener(
@@ -18,12 +18,11 @@ export function keepDoubleClicksTogether(page: Document): void {
       const control = target instanceof Element ? target.closest(CONTROLS) : null
       const looks = looksOf(control)
       // On touch screens quick taps count as one double click even when they are on two buttons.
-      if (detail <= 1 || !first || Math.hypot(x - first.x, y - first.y) > UNSTEADY_PX) {
-        first = { control, looks, x, y }
-        isStray = false
-      } else {
-        isStray = (control !== first.control && looks !== first.looks) || !!control?.matches(ONCE)
-      }
+      const before = detail > 1 && last && Math.hypot(x - last.x, y - last.y) <= UNSTEADY_PX ? last : undefined
+      isStray =
+        before !== undefined && ((control !== before.control && looks !== before.looks) || !!control?.matches(ONCE))
+      // Whoever goes on pressing means what lies there now: only the first press on it is stray.
+      last = { control, looks, x, y }
     },
     { capture: true },
   )
