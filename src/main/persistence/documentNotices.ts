@@ -3,6 +3,7 @@ import { basename } from 'node:path'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
+import { findObstacle } from './findObstacle'
 import type { StoreTroubles } from './JsonFileStore'
 
 export interface Notices {
@@ -68,16 +69,13 @@ const unreadNotice = (file: string, folder: string): string =>
     : `Corvane isn’t allowed to open its folder ${folder}. It goes on without your settings, layouts, scenes and patch lists, and leaves them as they are.`
 
 function unsavedNotice(file: string, error: unknown, folder: string): string {
-  const { code = '' } = error as NodeJS.ErrnoException
-  if (code === 'ENOSPC')
+  if ((error as NodeJS.ErrnoException).code === 'ENOSPC')
     return 'This computer’s disk is full. Corvane goes on, but what you change in it is lost when it quits, until you make some room.'
-  if (NO_PLACE.has(code))
+  // Windows refuses also a single document that another program has open.
+  if (findObstacle(folder) !== undefined)
     return `Corvane can’t write to its folder ${folder}. It goes on, but settings, layouts, scenes and patch lists can’t be saved until that is mended.`
   return `${basename(file)} couldn’t be saved: ${errorText(error)}`
 }
-
-/** Read-only, somebody else's, a file where a folder should be, or a folder that can't be made. */
-const NO_PLACE: ReadonlySet<string> = new Set(['EROFS', 'EACCES', 'EPERM', 'ENOTDIR', 'EEXIST', 'ENOENT'])
 
 function canOpen(folder: string): boolean {
   try {
