@@ -23,12 +23,15 @@ function stage() {
     },
   }
   let tellSession = (_: unknown) => {}
+  let leave = () => {}
   const connection = {
     driver: driver as typeof driver | undefined,
     onSession: (listener: typeof tellSession) => {
       tellSession = listener
     },
-    onLeave: () => {},
+    onLeave: (listener: () => void) => {
+      leave = listener
+    },
   }
   const now = { policy: ADMIN_POLICY as PermissionPolicy, serial: 'FOH' }
   const cache = new ConsoleStateCache()
@@ -48,6 +51,7 @@ function stage() {
     now,
     written,
     goAway: () => tablet.abort(),
+    leaveConsole: () => leave(),
     loseConsole: () => {
       connection.driver = undefined
     },
@@ -107,6 +111,14 @@ test('a button that is let go just as the link breaks is let go once more when t
   await sleep(320)
   findConsole('FOH')
   expect(written).toEqual([true, false, false])
+})
+
+test('a button that is let go because the application quits is let go more than once, since nobody can check it', () => {
+  const { buttons, goAway, leaveConsole, written } = stage()
+  must(buttons.press(TALK, true, false))
+  goAway()
+  leaveConsole()
+  expect(written).toEqual([true, false, false, false, false])
 })
 
 test('a press that is heard only after its tablet has gone opens nothing', () => {

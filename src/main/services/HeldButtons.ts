@@ -66,18 +66,21 @@ export class HeldButtons {
     else this.#deps.cache.repeat([key])
   }
 
-  /** Nobody at the next console would see that a microphone is open on this one, nor could close it. */
+  /**
+   * Nobody at the next console would see that a microphone is open on this one, nor could close it. Nor can anybody ask
+   * any more whether a release has arrived, so that one lost datagram must not matter.
+   */
   #leaveNoneDown(): void {
     const serial = this.#deps.serial()
+    const releases = [...this.#owed.values()].filter((release) => release.serial === serial)
     for (const buttons of this.#held.values()) {
       for (const [key, release] of buttons) {
         if (release.serial !== serial) continue
         buttons.delete(key)
-        // Nobody can ask any more whether it has arrived, so that one lost datagram must not matter.
-        const { change, policy } = release
-        this.#deps.params.set([change, change, change], false, policy)
+        releases.push(release)
       }
     }
+    for (const { change, policy } of releases) this.#deps.params.set([change, change, change], false, policy)
   }
 
   async #letGo(release: Release): Promise<void> {
