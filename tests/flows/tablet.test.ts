@@ -67,6 +67,16 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
   )
   expect(Math.max(...levels)).toBeGreaterThan(-60)
 
+  // Standing upright on a stand: sends on fader must not push the faders away from the hand.
+  await tablet.setViewportSize({ width: 768, height: 1024 })
+  await tablet.getByRole('link', { name: 'Mixer' }).tap()
+  const top = async (name: string) => (await tablet.getByRole('slider', { name, exact: true }).boundingBox())?.y
+  const before = await top('CH 1 fader')
+  await tap(tablet, 'Sends on Fader')
+  await tablet.getByRole('menuitem', { name: /^BUS 1/ }).tap()
+  expect(await top('CH 1 send level')).toBe(before)
+  await tablet.setViewportSize({ width: 1024, height: 768 })
+
   // What has been changed of a layout can't be saved here, and must not keep the page when the link is lost.
   await venue.page.evaluate(
     async (layout) => {

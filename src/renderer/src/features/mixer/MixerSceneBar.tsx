@@ -19,6 +19,7 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { confirmRecall } from './confirmRecall'
+import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
 
 /** The loaded scene, and the way to others without leaving the faders. */
@@ -176,6 +177,8 @@ const Bar = styled('div')({
   alignItems: 'center',
   justifyContent: 'flex-end',
   maxWidth: 380,
+  // Beside the mute groups.
+  [UPRIGHT]: { order: 1, flexBasis: 300 },
 })
 
 const Current = styled(Button)(({ theme }) => ({

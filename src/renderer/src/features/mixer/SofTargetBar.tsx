@@ -11,7 +11,7 @@ import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
-import { TABLET } from './mediaQueries'
+import { TABLET, UPRIGHT } from './mediaQueries'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {
@@ -84,6 +84,7 @@ const Switch = styled(Button)(({ theme }) => ({
   height: 44,
   borderColor: theme.palette.divider,
   [TABLET]: { padding: '0 10px', '& .MuiButton-startIcon': { display: 'none' } },
+  [UPRIGHT]: { padding: '0 6px' },
 }))
 
 const Banner = styled('div')(({ theme }) => ({
@@ -98,7 +99,10 @@ const Banner = styled('div')(({ theme }) => ({
     color: '#fff',
     fontWeight: 700,
     [TABLET]: { maxWidth: 240 },
+    [UPRIGHT]: { maxWidth: '100%', '& .MuiChip-label': { padding: '0 0 0 8px' } },
   },
+  // What is left of the line, however long the name is.
+  [UPRIGHT]: { flex: '1000 1 0' },
   // As large as a finger, in a chip that is no larger for it.
   '&& .MuiChip-deleteIcon': { margin: 0, padding: '10px 12px 10px 4px', boxSizing: 'content-box', color: 'inherit' },
 }))
