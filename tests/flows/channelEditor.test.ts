@@ -154,7 +154,13 @@ test('the analyser stays with an EQ in a window of its own when the same one clo
   await expect.poll(() => moves).toEqual([2, 1, 2, 3])
   await go(page, '/mixer')
   await expect.poll(() => moves.at(-1)).toBe(2)
+
+  // Whichever closes last gives it back to where the first one found it.
+  await go(page, '/channel/ch.3?section=eq')
+  await expect.poll(() => moves.at(-1)).toBe(3)
   await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows().at(-1)?.close())
+  await expect.poll(() => app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows().length)).toBe(1)
+  await go(page, '/mixer')
   await expect.poll(() => moves.at(-1)).toBe(1)
 })
 

@@ -58,7 +58,15 @@ export function useEqRta(strip: StripId): EqRta {
   }
 }
 
-/** Tells the EQs in this computer's other windows that one has given the analyser back, and to which source. */
+interface Return {
+  /** The strip whose EQ no longer borrows the analyser, and the source that it was borrowed from. */
+  strip: number
+  before: number
+  /** The analyser stands there again: nobody else had moved it. */
+  isBack: boolean
+}
+
+/** Between the EQs in this computer's windows. */
 const returns = new BroadcastChannel('corvane.eq-rta')
 /** Windows that follow the selection have gone on to the next strip by then. */
 const RETURN_SETTLES_MS = 150
@@ -76,11 +84,14 @@ function borrowRta(strip: StripId): (() => void) | undefined {
   }
   borrow()
 
-  // This EQ goes on, and the analyser is free for it again unless somebody has moved it.
   let settled: ReturnType<typeof setTimeout> | undefined
-  const onReturn = ({ data }: MessageEvent<ParamValue>) => {
+  const onReturn = ({ data }: MessageEvent<Return>) => {
+    // Where this EQ found it, it was only lent.
+    if ((before ?? number) === data.strip) before = data.before
+    if (!data.isBack) return
+    // This EQ goes on, and the analyser is free for it again unless somebody has moved it.
     clearTimeout(settled)
-    settled = setTimeout(() => getParam(RTA_KEYS.source) === data && borrow(), RETURN_SETTLES_MS)
+    settled = setTimeout(() => getParam(RTA_KEYS.source) === data.before && borrow(), RETURN_SETTLES_MS)
   }
   returns.addEventListener('message', onReturn)
 
@@ -88,9 +99,10 @@ function borrowRta(strip: StripId): (() => void) | undefined {
     returns.removeEventListener('message', onReturn)
     removeEventListener('beforeunload', giveBack)
     clearTimeout(settled)
-    if (typeof before !== 'number' || getParam(RTA_KEYS.source) !== number) return
-    void consoleService.set(RTA_KEYS.source, before)
-    returns.postMessage(before)
+    if (typeof before !== 'number') return
+    const isBack = getParam(RTA_KEYS.source) === number
+    if (isBack) void consoleService.set(RTA_KEYS.source, before)
+    returns.postMessage({ strip: number, before, isBack } satisfies Return)
   }
   // A window that closes takes its page away as it is.
   addEventListener('beforeunload', giveBack)
