@@ -53,6 +53,7 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
                     type="password"
                     autoFocus
                     fullWidth
+                    size="small"
                     margin="dense"
                     value={asked.pin}
                     onChange={(event) => setAsked({ ...asked, pin: event.target.value })}

@@ -109,6 +109,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
     <Form aria-label="Quick save" onSubmit={submit}>
       <TextField
         autoFocus
+        size="small"
         label="Snippet name"
         value={name}
         error={isTooLong}

@@ -62,6 +62,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
         label="Name"
         required
         fullWidth
+        size="small"
         margin="dense"
         value={name}
         onChange={({ target }) => setDraft({ ...draft, name: target.value })}
@@ -72,6 +73,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
         fullWidth
         multiline
         maxRows={4}
+        size="small"
         margin="dense"
         value={notes}
         onChange={({ target }) => setDraft({ ...draft, notes: target.value })}
@@ -101,6 +103,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
             multiline
             minRows={8}
             maxRows={16}
+            size="small"
             margin="dense"
             value={pasted}
             onChange={({ target }) => paste(target.value)}

@@ -22,6 +22,7 @@ export function SceneNameField({ value, onType, hint, ...look }: SceneNameFieldP
       {...look}
       autoFocus
       fullWidth
+      size="small"
       margin="dense"
       value={value}
       onChange={({ target }) => onType(target.value)}
