@@ -3,7 +3,7 @@ import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
 
 interface EmptyStateProps {
-  icon: ReactNode
+  icon?: ReactNode
   title: string
   /** What would be here, and the way to it. */
   children: ReactNode
