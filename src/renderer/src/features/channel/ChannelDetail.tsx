@@ -146,8 +146,9 @@ const TabRow = styled('div')(({ theme }) => ({
   justifyContent: 'space-between',
   paddingRight: theme.spacing(1),
   borderBottom: `1px solid ${theme.palette.divider}`,
-  // All tabs of a channel are in sight on a tablet too.
-  '& .MuiTab-root': { minWidth: 0, padding: 12 },
+  // All tabs of a channel are in sight on a tablet that lies on its side. They leave room for the arrows that it had
+  // while it stood upright: those go only once everything fits beside them.
+  '& .MuiTab-root': { minWidth: 0, padding: '12px 10px' },
 }))
 
 const Content = styled('div')(({ theme }) => ({
