@@ -14,6 +14,7 @@ import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
 import { PATIENT_TRIES, type WingRequests } from './requests'
 import { decodeWingValue, isSet } from './valueCodec'
+import type { WingBinding } from './WingBinding'
 import type { WingWriter } from './writes'
 
 const SETTLE_MS = 100
@@ -35,18 +36,28 @@ export async function verifyWrites(
   const { known, requests, writer, log } = deps
   const startedAt = performance.now()
   const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, startedAt)
-  const inputOf = ({ key }: ParamChange) => {
+  const preamps = new Map<ParamKey, WingBinding>()
+  for (const { key } of changes) {
     const binding = known.params.getByKey(key)
-    return binding?.dynamic === 'preamp' ? binding.address : undefined
+    if (binding?.dynamic === 'preamp') preamps.set(key, binding)
   }
-  const inputs = new Map(changes.map((change) => [change.key, inputOf(change)]))
+  // Patched elsewhere meanwhile, another input would get the phantom power.
+  const isInPlace = ({ key }: ParamChange) => {
+    const preamp = preamps.get(key)
+    return !preamp || known.params.getByKey(key)?.address === preamp.address
+  }
   const resend = (wrong: readonly ParamChange[]) => {
-    // First, since it brings the strip's preamp back to its input.
-    writer.resend(wrong.filter(isPatch))
-    // Patched elsewhere meanwhile, another input would get the phantom power.
-    const isInPlace = (change: ParamChange) => inputOf(change) === inputs.get(change.key)
-    // Setting a model again can make the console rebuild it and lose the parameters that were right.
-    writer.resend(wrong.filter((change) => !isPatch(change) && !isModel(change) && isInPlace(change)))
+    const patch: ParamChange[] = []
+    const others: ParamChange[] = []
+    for (const change of wrong) {
+      const { path } = splitParamKey(change.key)
+      if (isPatchPath(path)) patch.push(change)
+      // Setting a model again can make the console rebuild it and lose the parameters that were right.
+      else if (!isModelPath(path)) others.push(change)
+    }
+    // First, since it brings the strips' preamps back to their inputs.
+    writer.resend(patch)
+    writer.resend(others.filter(isInPlace))
   }
   const isOver = () => signal?.aborted || requests.closed
   // Whoever ends the check also ends its waits: the next recall stands in line behind it.
@@ -115,9 +126,6 @@ async function readBack(
   await pooled(changes, concurrency, check, signal)
   return changes.filter((change) => wrong.has(change))
 }
-
-const isPatch = ({ key }: ParamChange): boolean => isPatchPath(splitParamKey(key).path)
-const isModel = ({ key }: ParamChange): boolean => isModelPath(splitParamKey(key).path)
 
 /** The console keeps times and frequencies on a logarithmic grid, everything else on a finer one. */
 function writtenValueMatches({ unit, range }: ParamDescriptor, written: ParamValue, held: ParamValue): boolean {
