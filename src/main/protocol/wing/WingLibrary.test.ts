@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { type OscArg, type OscMessage, osci, oscs } from '../../transport/oscCodec'
 import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibrary } from './WingLibrary'
 
@@ -62,16 +62,14 @@ test('a list read while the next scene was loaded is read again before it counts
   expect(await reading).toMatchObject({ activeIndex: 2, activePath: 'I:SHOW2/scene_2.snap', listUncertain: false })
 })
 
-test('an answer that the network brings twice is no scene being loaded', async () => {
-  vi.useFakeTimers({ toFake: ['performance'] })
-  onTestFinished(() => void vi.useRealTimers())
+test('an answer that the network brings twice is no scene being loaded, but a load right after a reading is', async () => {
   const { library } = libraryOf(openShow)
   const loaded = vi.fn()
   library.onLoaded(loaded)
   await library.read()
-  library.pushed(WING_LIB.activePath)
+  for (const address of [WING_LIB.show, WING_LIB.activePath]) library.pushed(address)
   expect(loaded).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(200)
+  await library.read()
   library.pushed(WING_LIB.activePath)
   expect(loaded).toHaveBeenCalledOnce()
 })

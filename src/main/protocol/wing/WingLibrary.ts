@@ -32,8 +32,10 @@ export interface WingLibraryIo {
 /** The shows and scenes on the console. */
 export class WingLibrary implements ConsoleLibrary {
   readonly #loads = new Emitter<void>()
-  /** Until then the name of the active scene may be the answer to our question once more. */
+  /** Until then what comes unasked may be an answer once more. */
   #answersUntil = Number.NEGATIVE_INFINITY
+  /** The latest answers come twice. */
+  #isDoubled = false
 
   constructor(private readonly io: WingLibraryIo) {}
 
@@ -48,9 +50,14 @@ export class WingLibrary implements ConsoleLibrary {
     return this.#loads.on(listener)
   }
 
-  /** To be called with what the console says unasked. It names the active scene with every load. */
+  /**
+   * To be called with what the console says unasked. It names the active scene with every load, and each load has the
+   * whole console read again. An answer brought twice is none: then the show, which no load names, has come twice before.
+   */
   pushed(address: string): void {
-    if (address === WING_LIB.activePath && performance.now() > this.#answersUntil) this.#loads.emit()
+    const mayBeAnswer = performance.now() <= this.#answersUntil
+    if (address === WING_LIB.show) this.#isDoubled = mayBeAnswer
+    if (address === WING_LIB.activePath && !(mayBeAnswer && this.#isDoubled)) this.#loads.emit()
   }
 
   dispose(): void {
@@ -59,9 +66,9 @@ export class WingLibrary implements ConsoleLibrary {
 
   async #readOnce(): Promise<ConsoleLibraryReading> {
     const [showReply, indexReply, pathReply, confirmReply] = await Promise.all([
-      this.io.ask(WING_LIB.show, TRIES),
+      this.#askShow(),
       this.io.ask(WING_LIB.activeIndex, TRIES),
-      this.#askActivePath(),
+      this.io.ask(WING_LIB.activePath, TRIES),
       this.io.ask(WING_LIB.confirmLoad, TRIES),
     ])
     const confirms = confirmReply && { consoleConfirmsLoad: numberOf(confirmReply) === 1 }
@@ -82,9 +89,9 @@ export class WingLibrary implements ConsoleLibrary {
     }
   }
 
-  /** Its answer, brought twice, is no load: each load has the whole console read again. */
-  async #askActivePath(): Promise<OscMessage | undefined> {
-    const reply = await this.io.ask(WING_LIB.activePath, TRIES)
+  async #askShow(): Promise<OscMessage | undefined> {
+    const reply = await this.io.ask(WING_LIB.show, TRIES)
+    this.#isDoubled = false
     this.#answersUntil = performance.now() + DUPLICATE_MS
     return reply
   }
