@@ -48,6 +48,7 @@ test('an effect is loaded, put on a strip, moved, bypassed and replaced', async 
     '/ch/3/preins/on 1',
   ])
 
+  await page.getByText('Inserted on CH 3 (pre)').waitFor()
   await press(page, 'Bypass FX 4')
   await page.getByRole('img', { name: 'Bypassed' }).waitFor()
   expect(desk.getValue('/ch/3/preins/on')).toBe(0)
