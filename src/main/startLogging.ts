@@ -2,7 +2,7 @@ import { ConsoleSink } from './logging/ConsoleSink'
 import { Logger, type LogSink } from './logging/Logger'
 import { RingBufferSink } from './logging/RingBufferSink'
 import { RotatingFileSink } from './logging/RotatingFileSink'
-import { limitTabletLines } from './remote/seldom'
+import { limitTabletLines } from './remote/rateLimited'
 
 export type Logging = ReturnType<typeof startLogging>
 

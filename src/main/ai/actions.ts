@@ -3,7 +3,7 @@ import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary }
 import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
 import { type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
 import { type Capability, hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
-import { OWN_WINDOW } from '../remote/callContext'
+import { OWN_WINDOW } from '../ipc/callContext'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { LinkedDeskService } from '../services/LinkedDeskService'
 import type { PatchListService } from '../services/PatchListService'

@@ -1,5 +1,5 @@
 import { type ParamKey, splitParamKey } from '../../shared/domain/params'
-import { remembered } from '../../shared/utils/remembered'
+import { memoize } from '../../shared/utils/memoize'
 
 /** What a pattern such as "ch.1-8/preamp.gain" or "in.USR.1/user.*" finds, in natural order. */
 export function matchKeys(pattern: string, keys: readonly ParamKey[]): ParamKey[] {
@@ -51,4 +51,4 @@ function wildcard(pattern: string): Test {
 }
 
 /** "ch.2" comes before "ch.10". */
-export const naturalOrder = remembered(() => new Intl.Collator('en', { numeric: true }).compare)
+export const naturalOrder = memoize(() => new Intl.Collator('en', { numeric: true }).compare)

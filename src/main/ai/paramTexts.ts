@@ -1,5 +1,5 @@
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../../shared/domain/params'
-import { remembered } from '../../shared/utils/remembered'
+import { memoize } from '../../shared/utils/memoize'
 
 type Read = (key: ParamKey) => ParamValue | undefined
 
@@ -34,7 +34,7 @@ function spoken(entity: string): string {
 const rounded = (value: number, parts: number) => Math.round(value * parts) / parts
 
 /** Not made with the module: that would cost every start 10 ms. */
-const dateAndTime = remembered(
+const dateAndTime = memoize(
   () =>
     new Intl.DateTimeFormat('en-GB', {
       day: 'numeric',

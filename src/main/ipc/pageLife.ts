@@ -1,13 +1,13 @@
-import { Presence } from './Presence'
+import { Lifetime } from './Lifetime'
 import type { PageHost } from './shell'
 
-const pages = new WeakMap<PageHost, Presence>()
+const pages = new WeakMap<PageHost, Lifetime>()
 
 /** Ends with the page that a window shows now: when it is reloaded or crashes, or the window closes. */
 export function pageLife(host: PageHost): AbortSignal {
   const known = pages.get(host)
   if (known) return known.now
-  const page = new Presence()
+  const page = new Lifetime()
   pages.set(host, page)
   host.on('did-navigate', () => page.end())
   host.on('render-process-gone', () => page.end())

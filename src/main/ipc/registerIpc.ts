@@ -4,11 +4,11 @@ import { PAYLOADS } from '../../shared/ipc/payloads'
 import { fail, type IpcResult, NOT_PERMITTED, type Unsubscribe } from '../../shared/ipc/results'
 import { hasCapability } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
-import { remembered } from '../../shared/utils/remembered'
-import { runFor, runForSync } from '../remote/callContext'
+import { memoize } from '../../shared/utils/memoize'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
 import { type AudioRouterDeps, audioRouterHandlers } from './audioRouterHandlers'
+import { runFor, runForSync } from './callContext'
 import { type ConnectionDeps, connectionHandlers, emulatorHandlers } from './connectionHandlers'
 import { failureText } from './failureText'
 import type { HandlersOf } from './handlers'
@@ -162,7 +162,7 @@ function handlerOf({ group, method }: PlacedOperation, handlers: Handlers) {
 function argumentReader({ group, method }: PlacedOperation): (args: readonly unknown[]) => readonly unknown[] {
   const rules = (PAYLOADS as ByName<readonly z.ZodType[]>)[group]?.[method]
   if (!rules) return () => []
-  const payload = remembered(() => z.tuple(rules as [])) // most are never called in a session
+  const payload = memoize(() => z.tuple(rules as [])) // most are never called in a session
   // Left out at the end of a call means missing here, and what a page adds reaches nobody.
   return (args) => payload().parse(rules.map((_, position) => args[position]))
 }

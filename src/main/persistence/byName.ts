@@ -1,6 +1,6 @@
-import { remembered } from '../../shared/utils/remembered'
+import { memoize } from '../../shared/utils/memoize'
 
-const names = remembered(() => new Intl.Collator(undefined, { numeric: true }))
+const names = memoize(() => new Intl.Collator(undefined, { numeric: true }))
 
 /** "Song 2" comes before "Song 10". */
 export const byName = (a: { name: string }, b: { name: string }): number => names().compare(a.name, b.name)

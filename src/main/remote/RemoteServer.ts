@@ -22,7 +22,7 @@ import { isOwnHost } from './isOwnHost'
 import { hashToken, PairingDesk, type PairingDeskDeps, uniqueDeviceName } from './PairingDesk'
 import { createPageServer } from './pageServer'
 import { RemoteSettings, withDevice, withoutDevice } from './RemoteSettings'
-import { seldom } from './seldom'
+import { rateLimited } from './rateLimited'
 import { sharingSnapshot } from './sharingSnapshot'
 import { TabletSession, type TabletSessionDeps } from './TabletSession'
 import type { TabletSocket } from './TabletSocket'
@@ -92,8 +92,8 @@ export class RemoteServer {
     this.#deps = deps
     this.#hostKind = hostKind
     this.#now = deps.now ?? Date.now
-    this.#warnOfStranger = seldom(log.warn)
-    this.#tellOfLink = seldom(log.info, LINK_LINES_PER_MINUTE)
+    this.#warnOfStranger = rateLimited(log.warn)
+    this.#tellOfLink = rateLimited(log.info, LINK_LINES_PER_MINUTE)
     this.#settings = new RemoteSettings({ ...deps, onLoaded: () => this.#emitStatus() })
     const settings = this.#settings
     this.#pairing = new PairingDesk({ approve, hostKind, log, now: this.#now, settings, welcome })

@@ -4,7 +4,7 @@ import type { RawData, WebSocket } from 'ws'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import type { ClientMessage, ServerMessage } from '../../shared/ipc/tabletProtocol'
 import { Emitter } from '../../shared/utils/Emitter'
-import { Presence } from '../ipc/Presence'
+import { Lifetime } from '../ipc/Lifetime'
 import type { CategoryLogger } from '../logging/Logger'
 import { readClientMessage } from './clientMessage'
 import { watchTablet } from './watchTablet'
@@ -38,7 +38,7 @@ interface TabletSocketDeps {
 export class TabletSocket {
   readonly address: string
   /** Ends with the link, and when nothing is heard of the tablet any more. */
-  readonly presence = new Presence()
+  readonly presence = new Lifetime()
   readonly #ws: WebSocket
   readonly #connection: Socket
   readonly #deps: TabletSocketDeps

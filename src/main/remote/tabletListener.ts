@@ -3,8 +3,8 @@ import { createServer, type IncomingMessage, type RequestListener } from 'node:h
 import { WebSocketServer } from 'ws'
 import { REMOTE_WS_PATH } from '../../shared/ipc/tabletProtocol'
 import type { CategoryLogger } from '../logging/Logger'
-import { Strangers } from './Strangers'
 import { TabletSocket } from './TabletSocket'
+import { UnpairedConnections } from './UnpairedConnections'
 
 const MAX_MESSAGE = 4 * 1024 * 1024
 /** Many more than tablets need. Without a limit, anybody on the network could use up the files that the computer may open. */
@@ -29,7 +29,7 @@ interface TabletListenerDeps {
 /** Listens for browsers. Yields what ends that, which is done when the last of them has gone. */
 export async function listenForTablets(deps: TabletListenerDeps): Promise<() => Promise<void>> {
   const { port, bindHost, servePage, isOwnHost, onTablet, warnOfStranger, log } = deps
-  const strangers = new Strangers()
+  const strangers = new UnpairedConnections()
   const limits = { headersTimeout: MAX_ASKING_MS, requestTimeout: MAX_ASKING_MS, connectionsCheckingInterval: 1000 }
   const http = createServer({ keepAlive: true, keepAliveInitialDelay: CHECK_AFTER_MS, ...limits }, servePage)
   http.on('connection', (connection) => strangers.admit(connection))

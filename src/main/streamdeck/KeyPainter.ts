@@ -2,8 +2,8 @@ import type { KeyFace } from '../../shared/streamdeck/keyFace'
 import type { CategoryLogger } from '../logging/Logger'
 import { TaskChain } from '../services/TaskChain'
 import type { DeckHandle, KeyRenderer } from './deckDevice'
-import { inTime } from './inTime'
 import { solidKey } from './keyImages'
+import { withTimeout } from './withTimeout'
 
 interface KeyPainterDeps {
   /** What the key shows at this moment. */
@@ -61,7 +61,7 @@ export class KeyPainter {
     this.#shown.set(index, signature)
     try {
       const picture = render(face, device.iconSize) ?? solidKey(face, device.iconSize)
-      await inTime(device.fillKey(index, picture))
+      await withTimeout(device.fillKey(index, picture))
     } catch (err) {
       this.#shown.delete(index) // the next paint tries again
       log.debug('Stream Deck paint failed', { key: index, err })

@@ -15,9 +15,9 @@ import { clamp } from '../../shared/utils/faderLaw'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import { TaskChain } from '../services/TaskChain'
 import type { DeckHandle, DeckProvider, KeyRenderer } from './deckDevice'
-import { inTime } from './inTime'
 import { KeyActions, type KeyActionsDeps } from './KeyActions'
 import { KeyPainter } from './KeyPainter'
+import { withTimeout } from './withTimeout'
 
 export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage'> {
   provider: DeckProvider
@@ -156,7 +156,7 @@ export class StreamDeckService {
     else if (wasOff && !device) this.#lookAgain(0)
     this.#announce()
     if (!device || device !== this.#device) return
-    await inTime(device.setBrightness(config.brightness)).catch(() => {})
+    await withTimeout(device.setBrightness(config.brightness)).catch(() => {})
     await this.#paintAll()
   }
 
@@ -205,8 +205,8 @@ export class StreamDeckService {
       this.#lookAgain()
     })
     try {
-      await inTime(device.setBrightness(this.#config.brightness))
-      await inTime(device.clear())
+      await withTimeout(device.setBrightness(this.#config.brightness))
+      await withTimeout(device.clear())
     } catch (error) {
       if (device !== this.#device) return // unplugged or switched off meanwhile
       this.#forgetDevice()
@@ -233,7 +233,7 @@ export class StreamDeckService {
   async #letDeviceGo(reason: 'disabled' | 'quit'): Promise<void> {
     const device = this.#forgetDevice()
     if (!device) return
-    this.#closing = inTime(device.clear())
+    this.#closing = withTimeout(device.clear())
       .catch(() => {})
       .then(() => closed(device))
     await this.#closing
@@ -311,4 +311,4 @@ export class StreamDeckService {
 }
 
 /** Whether it works or not: there is nothing more to be done with that device. */
-const closed = (device: DeckHandle) => inTime(device.close()).catch(() => {})
+const closed = (device: DeckHandle) => withTimeout(device.close()).catch(() => {})

@@ -1,5 +1,5 @@
 import type { ParamValue } from '../domain/params'
-import { remembered } from '../utils/remembered'
+import { memoize } from '../utils/memoize'
 import { WING_PLUGIN_MODELS } from './processorModels'
 import type { FxParamSpec, PluginModelSpec, ProcessorSection } from './records'
 
@@ -86,7 +86,7 @@ function byCode(section: ProcessorSection): ReadonlyMap<string, PluginModelSpec>
   return new Map(pluginModels(section).map((model) => [model.code, model]))
 }
 
-const paramsByToken = remembered(
+const paramsByToken = memoize(
   (model: PluginModelSpec) => new Map(model.params.map((param) => [lowerToken(param), param])),
 )
 

@@ -1,4 +1,4 @@
-import { remembered } from '../utils/remembered'
+import { memoize } from '../utils/memoize'
 import type { FxParamKind, FxParamSpec, FxUnit } from './records'
 
 /** The cells of each row of a tab-separated table, without its heading. Cells keep their blanks. */
@@ -12,7 +12,7 @@ export function readTable(text: string): string[][] {
  */
 export function readParams(text: string): (model: string) => readonly FxParamSpec[] {
   const lines = readLines(text)
-  return remembered((model) =>
+  return memoize((model) =>
     lines
       .filter((line) => line.startsWith(`${model}\t`))
       .map((line) => readParam(line.split('\t').slice(-PARAM_CELLS))),

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { BankBar } from '../../../src/renderer/src/components/strip/BankBar'
 import { type BankSize, buildBanks } from '../../../src/renderer/src/components/strip/faderBanks'
+import { BankBar } from '../../../src/renderer/src/features/mixer/BankBar'
 import { stripIds } from '../../../src/shared/domain/entities'
 
 const INPUTS = [...stripIds('ch', 40), ...stripIds('aux', 8)]

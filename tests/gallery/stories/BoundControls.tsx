@@ -1,11 +1,11 @@
 import Box from '@mui/material/Box'
 import { useTheme } from '@mui/material/styles'
 import { useState } from 'react'
-import { GroupToggles } from '../../../src/renderer/src/components/bound/GroupToggles'
 import { ParamFader } from '../../../src/renderer/src/components/bound/ParamFader'
 import { ParamKnob } from '../../../src/renderer/src/components/bound/ParamKnob'
 import { ParamToggle } from '../../../src/renderer/src/components/bound/ParamToggle'
-import { IconPicker } from '../../../src/renderer/src/components/controls/IconPicker'
+import { GroupToggles } from '../../../src/renderer/src/features/channel/GroupToggles'
+import { IconPicker } from '../../../src/renderer/src/features/channel/IconPicker'
 import { onDesk } from '../inside'
 
 onDesk(

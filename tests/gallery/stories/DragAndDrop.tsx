@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useDragSource, useDropTarget } from '../../../src/renderer/src/components/gestures/dragAndDrop'
+import { useDragSource, useDropTarget } from '../../../src/renderer/src/features/designer/dragAndDrop'
 
 function Palette() {
   const [said, setSaid] = useState<string[]>([])

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box'
 import { useState } from 'react'
-import { KeyPreview } from '../../../src/renderer/src/components/keys/KeyPreview'
 import { useFace } from '../../../src/renderer/src/components/keys/useFace'
+import { KeyPreview } from '../../../src/renderer/src/features/settings/streamDeck/KeyPreview'
 import type { StreamDeckKey } from '../../../src/shared/schemas/streamDeck'
 import { onDesk } from '../inside'
 

@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box'
 import { type ReactNode, useEffect } from 'react'
 import { Meter } from '../../../src/renderer/src/components/meters/Meter'
-import { MiniMeterStrip } from '../../../src/renderer/src/components/meters/MiniMeterStrip'
 import { setMeterDrawRate } from '../../../src/renderer/src/components/meters/meterLoop'
 import { RtaDisplay } from '../../../src/renderer/src/components/meters/RtaDisplay'
+import { MiniMeterStrip } from '../../../src/renderer/src/features/mixer/MiniMeterStrip'
 import { stripId } from '../../../src/shared/domain/entities'
 import { playMeters, type Signal } from '../playMeters'
 

@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box'
 import { SourceModeSelect } from '../../../src/renderer/src/components/routing/SourceModeSelect'
-import { SourcePicker } from '../../../src/renderer/src/components/routing/SourcePicker'
+import { SourcePicker } from '../../../src/renderer/src/features/routing/SourcePicker'
 import { useConsoleStore } from '../../../src/renderer/src/state/consoleStore'
 import type { ParamDescriptor, ParamKey } from '../../../src/shared/domain/params'
 import { onDesk } from '../inside'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { SceneScopeChooser } from '../../../src/renderer/src/components/scenes/SceneScopeChooser'
+import { SceneScopeChooser } from '../../../src/renderer/src/features/scenes/SceneScopeChooser'
 import { SCENE_SECTIONS, type SceneSection } from '../../../src/shared/domain/scenes'
 
 function Chooser({ first, disabled = false }: { first: readonly SceneSection[]; disabled?: boolean }) {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ConfirmDialogHost } from '../../../src/renderer/src/components/controls/ConfirmDialogHost'
-import { StreamDeckSection } from '../../../src/renderer/src/components/keys/StreamDeckSection'
+import { StreamDeckSection } from '../../../src/renderer/src/features/settings/streamDeck/StreamDeckSection'
 import { defaultStreamDeckConfig } from '../../../src/shared/defaults/streamDeck'
 import { ok } from '../../../src/shared/ipc/results'
 import type { StreamDeckStatus } from '../../../src/shared/schemas/streamDeck'

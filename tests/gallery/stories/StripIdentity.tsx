@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import { useState } from 'react'
-import { ColorPickerButton } from '../../../src/renderer/src/components/strip/ColorPickerButton'
 import { StripIdentityDialog } from '../../../src/renderer/src/components/strip/StripIdentityDialog'
 import { StripNameField } from '../../../src/renderer/src/components/strip/StripNameField'
+import { ColorPickerButton } from '../../../src/renderer/src/features/channel/ColorPickerButton'
 import type { StripId } from '../../../src/shared/domain/entities'
 import { onDesk } from '../inside'
 

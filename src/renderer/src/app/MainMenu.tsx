@@ -17,7 +17,7 @@ export function MainMenu() {
   useSessionStore(({ policy }) => policy)
   const { can } = useSessionStore.getState()
   // Its hint would lie over the new page for as long as the pointer rests.
-  const [pressed, press] = useState<string>()
+  const [pressed, setPressed] = useState<string>()
   return (
     <Menu aria-label="Screens">
       {ITEMS.filter(({ capability }) => !capability || can({ capability })).map(({ address, label, icon }) => (
@@ -26,8 +26,8 @@ export function MainMenu() {
             component={Link}
             to={address}
             aria-current={isLit(address, pathname) ? 'page' : undefined}
-            onClick={() => press(address)}
-            onMouseLeave={() => press(undefined)}
+            onClick={() => setPressed(address)}
+            onMouseLeave={() => setPressed(undefined)}
           >
             <NavIcon name={icon} />
             {label}

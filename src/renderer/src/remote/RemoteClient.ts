@@ -12,7 +12,7 @@ import {
 } from '../../../shared/ipc/tabletProtocol'
 import { Emitter } from '../../../shared/utils/Emitter'
 import { hostNoun } from '../state/tabletMode'
-import type { KeptTexts } from '../utils/keptTexts'
+import type { TextStorage } from '../utils/textStorage'
 import { LinkWatch } from './LinkWatch'
 import { MessageLane } from './MessageLane'
 import { TabletProfile } from './TabletProfile'
@@ -36,7 +36,7 @@ interface RemoteClientDeps {
   /** The computer's socket; that of the server that this page came from when absent. */
   url?: string
   WebSocketImpl?: typeof WebSocket
-  storage?: KeptTexts
+  storage?: TextStorage
   /** The computer no longer answers a tablet that it had let in. The reason is its own, if it gave one. */
   onLost?(reason?: string): void
 }
@@ -53,7 +53,7 @@ export class RemoteClient {
   readonly api: CorvaneApi
   readonly #url: string
   readonly #WebSocket: typeof WebSocket
-  readonly #storage: KeptTexts
+  readonly #storage: TextStorage
   readonly #onLost: (reason?: string) => void
   readonly #events = new Map<string, Emitter<unknown>>()
   readonly #meters = new Emitter<MeterPortMessage>()

@@ -26,16 +26,16 @@ export function SignInScreen({ client, computerName, profile, onSignedIn }: Sign
   const [chosenId, setChosenId] = useState<string>()
   const [pin, setPin] = useState('')
   const [error, setError] = useState<string>()
-  const [isChecking, setChecking] = useState(false)
+  const [isChecking, setIsChecking] = useState(false)
   const chosen = users.find(({ id, pinHash }) => id === chosenId && pinHash)
 
   async function signIn(userId: string, typedPin?: string) {
     setError(undefined)
     // Sent twice, one wrong PIN would count as two.
-    setChecking(true)
+    setIsChecking(true)
     const answer = await profiles.switchUser(userId, typedPin)
     if (answer.ok) return onSignedIn()
-    setChecking(false)
+    setIsChecking(false)
     setError(answer.error.message)
   }
   function choose({ id, pinHash }: UserAccount) {

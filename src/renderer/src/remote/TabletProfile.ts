@@ -2,7 +2,7 @@ import { fail, type IpcResult, ok } from '../../../shared/ipc/results'
 import type { Preferences, Profile } from '../../../shared/schemas/profile'
 import { sameContent } from '../../../shared/utils/sameContent'
 import { hostNoun } from '../state/tabletMode'
-import type { KeptTexts } from '../utils/keptTexts'
+import type { TextStorage } from '../utils/textStorage'
 
 /** How the pages look and feel is up to each tablet, and so is the theme. All else is changed on the computer. */
 const OWN_PREFERENCES = [
@@ -23,11 +23,11 @@ interface OwnSettings {
 
 /** The profile that everybody on the computer shares, with this tablet's own settings laid over it. */
 export class TabletProfile {
-  readonly #storage: KeptTexts
+  readonly #storage: TextStorage
   /** As the computer sent it last. */
   #shared: Profile | undefined
 
-  constructor(storage: KeptTexts) {
+  constructor(storage: TextStorage) {
     this.#storage = storage
   }
 

@@ -1,9 +1,9 @@
-import { type KeptTexts, windowStorage } from '../utils/keptTexts'
+import { type TextStorage, windowStorage } from '../utils/textStorage'
 
 /** What this browser keeps for the tablet. Where it refuses to, as in private windows, it lasts as long as the page. */
-export const tabletStorage: KeptTexts = withMemory(windowStorage)
+export const tabletStorage: TextStorage = withMemory(windowStorage)
 
-function withMemory(kept: KeptTexts): KeptTexts {
+function withMemory(kept: TextStorage): TextStorage {
   const written = new Map<string, string>()
   return {
     read: (key) => written.get(key) ?? kept.read(key),

@@ -1,5 +1,5 @@
 import { HOST_META, type RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
-import { tabStorage } from '../utils/keptTexts'
+import { tabStorage } from '../utils/textStorage'
 
 /** What the Android companion adds to the page that it shows. Its calls don't wait for an answer. */
 export interface CorvaneAndroid {

@@ -18,11 +18,11 @@ export function FxChangeEffectButton({ slot, size = 'medium', variant = 'contain
   const key = fxModelKey(slot)
   const current = useString(key, 'NONE') || 'NONE'
   const canWrite = useCanWrite(key)
-  const [isOpen, setOpen] = useState(false)
+  const [isOpen, setIsOpen] = useState(false)
   const isEmpty = current === 'NONE'
 
   async function load(code: string) {
-    setOpen(false)
+    setIsOpen(false)
     if (code === current) return
     const isWanted =
       isEmpty ||
@@ -37,7 +37,7 @@ export function FxChangeEffectButton({ slot, size = 'medium', variant = 'contain
 
   return (
     <>
-      <Button size={size} variant={variant} disabled={!canWrite} onClick={() => setOpen(true)}>
+      <Button size={size} variant={variant} disabled={!canWrite} onClick={() => setIsOpen(true)}>
         {isEmpty ? 'Load effect…' : 'Change effect…'}
       </Button>
       {isOpen && (
@@ -45,7 +45,7 @@ export function FxChangeEffectButton({ slot, size = 'medium', variant = 'contain
           slot={slot}
           current={current}
           onPick={(code) => void load(code)}
-          onClose={() => setOpen(false)}
+          onClose={() => setIsOpen(false)}
         />
       )}
     </>

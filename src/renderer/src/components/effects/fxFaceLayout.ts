@@ -1,7 +1,7 @@
 import { fxParamSpec } from '../../../../shared/fx/catalog'
 import type { FxParamSpec } from '../../../../shared/fx/records'
 import { CAPS, type FaceControl, type FaceLayout, type FaceSection } from '../panel/face'
-import { mix } from '../panel/faces/controls'
+import { mixKnob } from '../panel/faces/controls'
 import { FX_LAYOUTS } from './faces/fxLayouts'
 import { PCORR_NOTES } from './shapes/pitch'
 
@@ -42,7 +42,7 @@ export function fxFaceLayout(model: string, tokens: readonly string[], skip: Rea
     const controls = others.map((token) => ({ token, label: readableLabel(model, token), cap: CAPS.grey }))
     sections.push({ title: drawn ? 'More' : 'Controls', rows: 3, controls })
   }
-  return { sections: withMix(sections, mix(FX_MIX_TOKEN, FX_MIX_SPEC.label)) }
+  return { sections: withMix(sections, mixKnob(FX_MIX_TOKEN, FX_MIX_SPEC.label)) }
 }
 
 /** At the end of the model's own output, if it has one. */

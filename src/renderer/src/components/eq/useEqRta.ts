@@ -8,7 +8,7 @@ import { getParam } from '../../state/consoleStore'
 import { meterStore } from '../../state/meterStore'
 import { RTA_KEYS, useHasRta, useRtaSource } from '../../state/rtaSelectors'
 import { useCanWrite } from '../../state/selectors'
-import { windowStorage } from '../../utils/keptTexts'
+import { windowStorage } from '../../utils/textStorage'
 
 const KEPT_AS = 'corvane.eq-rta'
 /** How long the console gets to move its analyser. */

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { MeterSignal } from '../../../../shared/domain/meters'
 import { levelPaint, reductionPaint } from './meterPaint'
-import { miniMeterPaint } from './miniMeterPaint'
 import { NAMED_COLORS as colors, meterScreen } from './testing/meterScreen'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -72,20 +71,4 @@ test.each([
   const sideways = meterScreen(reductionPaint({ ...setup, isUpright: false }), 100, 10, [slot('dynGr')])
   sideways.show([db], 20)
   expect(sideways.row(5)).toBe(shown.split(', ').reverse().join(', '))
-})
-
-test('mini meters show the louder side of each strip in the colour of its level', () => {
-  const screen = meterScreen(miniMeterPaint(['ch.1', 'ch.2', 'ch.3'], colors), 18, 12, [
-    slot('level', 0),
-    slot('level', 1),
-    { ...slot('level'), strip: 'ch.2' },
-  ])
-  screen.show([-40, -10, -1], 20)
-  expect(screen.row(11)).toBe('mid 5, empty 1, high 5, empty 7')
-  expect(screen.column(0)).toBe('empty 3, mid 9')
-  // It clips, although its bar is no pixel higher.
-  screen.show([-40, -10, 0], 20)
-  expect(screen.column(6)).toBe('clip 12')
-  screen.show([-89.9, -90, -90], 4000)
-  expect(screen.row(11)).toBe('low 5, empty 13')
 })

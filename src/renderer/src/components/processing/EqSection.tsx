@@ -84,10 +84,10 @@ function StandardEq({ strip, features }: EqSectionProps) {
 
 /** The band whose knobs are shown: each strip starts with one in the middle. */
 function useHighlight(strip: StripId, { eqBands }: StripFeatures) {
-  const [picked, pick] = useState<{ strip: StripId; id: string }>()
+  const [picked, setPicked] = useState<{ strip: StripId; id: string }>()
   return {
     selectedId: picked?.strip === strip ? picked.id : (eqBands[1] ?? eqBands[0]),
-    select: useCallback((id: string) => pick({ strip, id }), [strip]),
+    select: useCallback((id: string) => setPicked({ strip, id }), [strip]),
   }
 }
 

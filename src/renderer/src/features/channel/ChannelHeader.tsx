@@ -13,10 +13,10 @@ import {
   stripKindOf,
 } from '../../../../shared/domain/entities'
 import { HintTooltip } from '../../components/controls/HintTooltip'
-import { ColorPickerButton } from '../../components/strip/ColorPickerButton'
 import { StripNameField } from '../../components/strip/StripNameField'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useStripSequence } from '../../state/useStripSequence'
+import { ColorPickerButton } from './ColorPickerButton'
 
 /** Which strip is open, and the way to the next one. */
 export function ChannelHeader({ strip }: { strip: StripId }) {

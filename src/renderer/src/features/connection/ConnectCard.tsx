@@ -28,7 +28,7 @@ function ConnectForm() {
   const status = useConnectionStore(({ connection }) => connection.status)
   const discovering = useConnectionStore((store) => store.discovering)
   const mayManage = useCan({ capability: 'connection.manage' })
-  const { address, port, type } = useTypedTarget()
+  const { address, port, setTyped } = useTypedTarget()
 
   const hasValidPort = Number(port) > 0 && Number(port) < 65_536
   const isValid = isValidHost(address) && hasValidPort
@@ -48,14 +48,14 @@ function ConnectForm() {
           value={address}
           error={address !== '' && !isValid}
           disabled={!mayManage}
-          onChange={({ target }) => type({ address: target.value.trim(), port })}
+          onChange={({ target }) => setTyped({ address: target.value.trim(), port })}
           slotProps={{ htmlInput: { 'aria-label': 'Console IP address', inputMode: 'decimal', ...AS_TYPED } }}
         />
         <TextField
           label="Port"
           value={port}
           disabled={!mayManage}
-          onChange={({ target }) => type({ address, port: target.value.replace(/\D/g, '') })}
+          onChange={({ target }) => setTyped({ address, port: target.value.replace(/\D/g, '') })}
           slotProps={{ htmlInput: { inputMode: 'numeric', ...AS_TYPED } }}
           sx={{ width: 110, flexShrink: 0 }}
         />
@@ -94,9 +94,9 @@ function ConnectForm() {
 function useTypedTarget() {
   const target = useConnectionStore(({ connection }) => connection.target)
   const [saved] = useSavedConnections()
-  const [typed, type] = useState<{ address: string; port: string }>()
+  const [typed, setTyped] = useState<{ address: string; port: string }>()
   const { host = '', port = DEFAULT_WING_OSC_PORT } = target ?? saved ?? {}
-  return { ...(typed ?? { address: host, port: String(port) }), type }
+  return { ...(typed ?? { address: host, port: String(port) }), setTyped }
 }
 
 const AS_TYPED = { autoComplete: 'off', autoCapitalize: 'off', spellCheck: false }

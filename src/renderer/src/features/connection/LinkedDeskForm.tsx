@@ -20,7 +20,7 @@ export function LinkedDeskForm() {
   const settings = useLinkedStore(({ state }) => state.settings)
   const mayManage = useManagesConnection()
   const [labels, typeLabels] = useTypedLabels(settings)
-  const [address, typeAddress] = useState<string>()
+  const [address, setAddress] = useState<string>()
   const target = linkedTarget(settings)
 
   function saveLabels() {
@@ -48,7 +48,7 @@ export function LinkedDeskForm() {
       {target ? (
         <LinkedDeskStatus target={target} />
       ) : (
-        <LinkForm label={labels.label.trim()} address={address ?? settings.target?.host ?? ''} onType={typeAddress} />
+        <LinkForm label={labels.label.trim()} address={address ?? settings.target?.host ?? ''} onType={setAddress} />
       )}
     </>
   )
@@ -57,12 +57,12 @@ export function LinkedDeskForm() {
 /** As typed, until other labels are saved: leaving a field must not save back the ones that these have replaced. */
 function useTypedLabels({ primaryLabel, label }: Labels) {
   const [saved, setSaved] = useState<Labels>({ primaryLabel, label })
-  const [typed, type] = useState(saved)
+  const [typed, setTyped] = useState(saved)
   if (!hasLabels(saved, { primaryLabel, label })) {
     setSaved({ primaryLabel, label })
-    type({ primaryLabel, label })
+    setTyped({ primaryLabel, label })
   }
-  return [typed, type] as const
+  return [typed, setTyped] as const
 }
 
 const hasLabels = (desks: Labels, { primaryLabel, label }: Labels) =>

@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { type PointerEvent, useCallback, useMemo, useRef, useState } from 'react'
 import type { LayoutPage, Rect, WidgetType } from '../../../../shared/schemas/layout'
-import { type DragPoint, useDropTarget } from '../../components/gestures/dragAndDrop'
 import { useHeldPointer } from '../../components/gestures/useHeldPointer'
 import { orderWidgets } from '../../components/layout/paintOrder'
 import { useFitGrid } from '../../components/layout/useFitGrid'
@@ -20,6 +19,7 @@ import {
   track,
 } from './canvasGesture'
 import { DesignWidget } from './DesignWidget'
+import { type DragPoint, useDropTarget } from './dragAndDrop'
 import { PALETTE_ITEM, type PaletteDragItem } from './paletteItem'
 import { ResizeHandles } from './ResizeHandles'
 

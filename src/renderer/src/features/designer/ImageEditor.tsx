@@ -4,8 +4,8 @@ import { type ChangeEvent, useRef, useState } from 'react'
 import type { WidgetOf } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { isInlineImage } from '../../components/layout/widgets/isInlineImage'
-import { Row } from '../../components/pickers/Section'
 import { megabytes, readFileAsDataUrl } from './layoutFile'
+import { Row } from './Section'
 
 interface ImageEditorProps {
   widget: WidgetOf<'image'>

@@ -15,7 +15,7 @@ interface NameDialogProps {
 
 /** Create it when it opens, so that it never shows what was typed before. */
 export function NameDialog({ title, label, initial, confirmLabel, onClose }: NameDialogProps) {
-  const [text, type] = useState(initial)
+  const [text, setText] = useState(initial)
   const name = text.trim()
   return (
     <FormDialog
@@ -32,7 +32,7 @@ export function NameDialog({ title, label, initial, confirmLabel, onClose }: Nam
         margin="dense"
         label={label}
         value={text}
-        onChange={({ target }) => type(target.value)}
+        onChange={({ target }) => setText(target.value)}
         onFocus={({ target }) => target.select()}
         slotProps={{ htmlInput: { maxLength: MAX_NAME, autoComplete: 'off' } }}
       />

@@ -5,12 +5,12 @@ import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
 import { confirm } from '../../components/controls/confirm'
-import { ColorField } from '../../components/pickers/ColorField'
-import { DraftTextField } from '../../components/pickers/DraftTextField'
 import { NumberField } from '../../components/pickers/NumberField'
-import { Row, Section } from '../../components/pickers/Section'
 import { useLayoutEditor } from '../../state/layoutStore'
 import { clampToPage, type Grid } from '../../state/placement'
+import { ColorField } from './ColorField'
+import { DraftTextField } from './DraftTextField'
+import { Row, Section } from './Section'
 
 const MIN_CELLS = 4
 const MAX_CELLS = 96

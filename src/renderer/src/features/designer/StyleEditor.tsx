@@ -9,9 +9,9 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { useState } from 'react'
 import type { WidgetStyle } from '../../../../shared/schemas/layout'
 import { type Choice, ChoiceField } from '../../components/controls/ChoiceField'
-import { ColorField } from '../../components/pickers/ColorField'
 import { NumberField } from '../../components/pickers/NumberField'
-import { Row, Section } from '../../components/pickers/Section'
+import { ColorField } from './ColorField'
+import { Row, Section } from './Section'
 
 /** An absent value removes its field: the widget's default applies again. */
 type StylePatch = { [Field in keyof WidgetStyle]?: WidgetStyle[Field] | undefined }

@@ -2,8 +2,8 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import type { WidgetType } from '../../../../shared/schemas/layout'
-import { useDragSource } from '../../components/gestures/dragAndDrop'
 import { WIDGET_REGISTRY, widgetDefinition } from '../../components/layout/widgetRegistry'
+import { useDragSource } from './dragAndDrop'
 import { PALETTE_ITEM, type PaletteDragItem } from './paletteItem'
 
 const TYPES = Object.keys(WIDGET_REGISTRY) as WidgetType[]

@@ -34,7 +34,7 @@ export function LogsPage() {
   const [categories, setCategories] = useState<ReadonlySet<LogCategory>>(new Set())
   const [search, setSearch] = useState('')
   const [autoScroll, setAutoScroll] = useState(true)
-  const [clearedThroughSeq, clearThrough] = useState(NOTHING_CLEARED)
+  const [clearedThroughSeq, setClearedThroughSeq] = useState(NOTHING_CLEARED)
   const [expanded, setExpanded] = useState<ReadonlySet<number>>(new Set())
   const searched = useDeferredValue(search).trim()
 
@@ -48,7 +48,7 @@ export function LogsPage() {
 
   function clear() {
     const last = entries.at(-1)
-    if (last) clearThrough(last.seq)
+    if (last) setClearedThroughSeq(last.seq)
     setExpanded(new Set())
   }
 
@@ -123,7 +123,7 @@ export function LogsPage() {
           size="large"
           disabled={history !== 'more'}
           onClick={async () => {
-            if (await loadOlder()) clearThrough(NOTHING_CLEARED)
+            if (await loadOlder()) setClearedThroughSeq(NOTHING_CLEARED)
           }}
         >
           {{ more: 'Load older', loading: 'Loading…', exhausted: 'No older entries' }[history]}

@@ -9,7 +9,7 @@ import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useHasParam, useStripIds } from '../../state/selectors'
-import { windowStorage } from '../../utils/keptTexts'
+import { windowStorage } from '../../utils/textStorage'
 import { Generator, oscKeys } from './Generator'
 import { OutputTargets } from './OutputTargets'
 import { carrierOscillator, oscillatorService } from './oscillatorService'
@@ -29,7 +29,7 @@ export function OscillatorPage() {
 function Oscillators() {
   const run = useOscillatorStore((store) => store.run)
   const [carrier, chooseCarrier] = useCarrier()
-  const [osc, select] = useState(run?.osc ?? 1)
+  const [osc, setOsc] = useState(run?.osc ?? 1)
   const hasOscillator = useHasParam(oscKeys(1).mode)
   const canCarry = useHasParam(paramKey(carrier, P.inputAltSourceOn))
 
@@ -40,7 +40,7 @@ function Oscillators() {
           <LiveLine carrier={run?.carrier ?? carrier} />
           <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: 'repeat(auto-fit, minmax(min(400px, 100%), 1fr))' }}>
             {[1, 2].map((number) => (
-              <Generator key={number} osc={number} selected={number === osc} onSelect={() => select(number)} />
+              <Generator key={number} osc={number} selected={number === osc} onSelect={() => setOsc(number)} />
             ))}
           </Box>
           <SendPanel osc={osc} carrier={run?.carrier ?? carrier} onCarrier={chooseCarrier} />

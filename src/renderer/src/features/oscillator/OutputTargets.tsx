@@ -22,8 +22,8 @@ export function OutputTargets({ osc }: { osc: number }) {
   const run = useOscillatorStore(({ outputRun }) => outputRun)
   const mayPatch = useCan({ capability: 'routing.edit' })
   const groups = PHYSICAL_GROUPS.filter((group) => (sizes?.[group] ?? 0) > 0)
-  const [chosenGroup, setGroup] = useState<string>()
-  const [typedNumber, setNumber] = useState(1)
+  const [chosenGroup, setChosenGroup] = useState<string>()
+  const [typedNumber, setTypedNumber] = useState(1)
   const [outputs, setOutputs] = useState<readonly EntityId[]>(run?.outputs ?? [])
   const group = chosenGroup && groups.includes(chosenGroup) ? chosenGroup : groups[0]
   if (group === undefined) return null
@@ -52,7 +52,7 @@ export function OutputTargets({ osc }: { osc: number }) {
           aria-label="Output group"
           value={group}
           choices={groups.map((each) => ({ value: each, label: groupLabel(each) }))}
-          onChange={setGroup}
+          onChange={setChosenGroup}
           width={170}
         />
         <ChoiceField
@@ -60,7 +60,7 @@ export function OutputTargets({ osc }: { osc: number }) {
           aria-label="Output number"
           value={number}
           choices={Array.from({ length: count }, (_, at) => ({ value: at + 1, label: `${at + 1}` }))}
-          onChange={setNumber}
+          onChange={setTypedNumber}
           width={100}
         />
         <Button

@@ -3,7 +3,7 @@ import { liveSerial } from '../../../../shared/domain/connection'
 import type { EntityId, StripId } from '../../../../shared/domain/entities'
 import type { ParamValues } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
-import { windowStorage } from '../../utils/keptTexts'
+import { windowStorage } from '../../utils/textStorage'
 
 /** A bus, a main or a matrix. */
 export type OscDestination = StripId

@@ -50,7 +50,7 @@ function Panel({ kind }: { kind: PanelKind }) {
 /** The strip selected in any window, until the panel is locked to the one that it shows. */
 function useShownStrip() {
   const selected = useUiStore((ui) => ui.selectedStrip)
-  const [lockedTo, lockTo] = useState<StripId>()
+  const [lockedTo, setLockedTo] = useState<StripId>()
   const [query] = useSearchParams()
   /** Until it is selected here: a panel that opened on another one would move the analyser there. */
   const [first, setFirst] = useState(() => {
@@ -72,7 +72,7 @@ function useShownStrip() {
     () =>
       api().window.onPanelStrip((strip) => {
         if (!isStripId(strip)) return
-        lockTo((locked) => locked && strip)
+        setLockedTo((locked) => locked && strip)
         selectStrip(strip)
       }),
     [selectStrip],
@@ -81,8 +81,8 @@ function useShownStrip() {
   return {
     strip: lockedTo ?? first ?? selected,
     locked: lockedTo !== undefined,
-    choose: lockedTo ? lockTo : selectStrip,
-    toggleLock: () => lockTo(lockedTo ? undefined : selected),
+    choose: lockedTo ? setLockedTo : selectStrip,
+    toggleLock: () => setLockedTo(lockedTo ? undefined : selected),
   }
 }
 

@@ -6,7 +6,6 @@ import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entit
 import { P, paramKey } from '../../../../shared/domain/params'
 import { channelTarget } from '../../components/routing/patching'
 import { SourceModeSelect } from '../../components/routing/SourceModeSelect'
-import { SourcePicker } from '../../components/routing/SourcePicker'
 import { stripShortLabel } from '../../components/strip/faderBanks'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
@@ -14,6 +13,7 @@ import { useNumber, useString, useStripIds } from '../../state/selectors'
 import { AltSwitch } from './AltSwitch'
 import { BlockPatchDialog } from './BlockPatchDialog'
 import { Column, FIRST_ROWS, PointList, PointRow, SecondSource, Toolbar } from './rows'
+import { SourcePicker } from './SourcePicker'
 import { SourceText } from './SourceText'
 
 const JUST_OFF: readonly string[] = ['OFF']
@@ -25,7 +25,7 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
   const groups =
     useConsoleStore(({ descriptors }) => descriptors[paramKey('ch.1', P.inputSourceGroup)]?.enumValues) ?? JUST_OFF
   const [showAlt, setShowAlt] = useState(false)
-  const [patching, patch] = useState<'main' | 'alt'>()
+  const [patching, setPatching] = useState<'main' | 'alt'>()
   const rows = useDeferredValue(strips.length, FIRST_ROWS)
   const altShown = useDeferredValue(hasAlt && showAlt)
 
@@ -37,7 +37,7 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
           variant="contained"
           startIcon={<MergeIcon />}
           disabled={!mayEdit}
-          onClick={() => patch('main')}
+          onClick={() => setPatching('main')}
         >
           Block patch…
         </Button>
@@ -47,7 +47,7 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
           </Button>
         )}
         {hasAlt && showAlt && (
-          <Button size="large" variant="outlined" disabled={!mayEdit} onClick={() => patch('alt')}>
+          <Button size="large" variant="outlined" disabled={!mayEdit} onClick={() => setPatching('alt')}>
             Block patch alt…
           </Button>
         )}
@@ -64,7 +64,7 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
           title={patching === 'alt' ? 'Block patch alt sources' : 'Block patch channel inputs'}
           targets={strips.map((strip) => channelTarget(strip, stripDefaultLabel(strip), patching === 'alt'))}
           groups={groups}
-          onClose={() => patch(undefined)}
+          onClose={() => setPatching(undefined)}
         />
       )}
     </>

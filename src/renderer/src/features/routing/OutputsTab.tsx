@@ -5,11 +5,11 @@ import Chip from '@mui/material/Chip'
 import Typography from '@mui/material/Typography'
 import { memo, useDeferredValue, useState } from 'react'
 import { groupLabel, outputTarget } from '../../components/routing/patching'
-import { SourcePicker } from '../../components/routing/SourcePicker'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useNumber, useString } from '../../state/selectors'
 import { BlockPatchDialog } from './BlockPatchDialog'
 import { Column, FIRST_ROWS, PointList, PointRow, Toolbar } from './rows'
+import { SourcePicker } from './SourcePicker'
 import { SourceText } from './SourceText'
 
 const JUST_OFF: readonly string[] = ['OFF']
@@ -17,7 +17,7 @@ const JUST_OFF: readonly string[] = ['OFF']
 /** What the physical outputs play, one family at a time. */
 export function OutputsTab({ mayEdit }: { mayEdit: boolean }) {
   const sizes = useConsoleStore(({ topology }) => topology?.outputGroups) ?? {}
-  const [chosen, choose] = useState<string>()
+  const [chosen, setChosen] = useState<string>()
   const [patching, setPatching] = useState(false)
   const families = Object.keys(sizes)
   const family = chosen !== undefined && (sizes[chosen] ?? 0) > 0 ? chosen : families[0]
@@ -43,7 +43,7 @@ export function OutputsTab({ mayEdit }: { mayEdit: boolean }) {
             label={`${groupLabel(each)} (${sizes[each]})`}
             color={each === family ? 'primary' : 'default'}
             variant={each === family ? 'filled' : 'outlined'}
-            onClick={() => choose(each)}
+            onClick={() => setChosen(each)}
             sx={{ height: 40, borderRadius: 20, fontSize: 14 }}
           />
         ))}

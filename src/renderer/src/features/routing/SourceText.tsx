@@ -1,6 +1,6 @@
 import Typography from '@mui/material/Typography'
 import { sourceIndexLabel } from '../../components/routing/patching'
-import { useSourceName } from '../../components/routing/useSourceName'
+import { useSourceName } from './useSourceName'
 
 /** A source by its own name, or else by its place. */
 export function SourceText({ group, index }: { group: string; index: number }) {

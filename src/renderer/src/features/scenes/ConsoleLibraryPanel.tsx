@@ -75,7 +75,7 @@ const STEPS = {
 
 function OpenShow({ library }: { library: ConsoleLibraryState }) {
   const { scenes, activeIndex, listUncertain, consoleConfirmsLoad } = library
-  const [selected, select] = useState<number>()
+  const [selected, setSelected] = useState<number>()
   const [busy, work] = useWorking()
   const isRecallable = (scene: ConsoleLibraryScene) => !listUncertain || scene.index === activeIndex
 
@@ -105,7 +105,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
     const scene = scenes.find((each) => each.index === index)
     if (event.key !== 'Enter' || event.repeat || !scene) return
     event.preventDefault()
-    select(index)
+    setSelected(index)
     void recall(scene)
   }
 
@@ -154,7 +154,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
                 data-active={active}
                 aria-current={scene.index === selected}
                 tabIndex={0}
-                onClick={() => select(scene.index)}
+                onClick={() => setSelected(scene.index)}
                 onDoubleClick={({ target }) => !(target as Element).closest('button') && void recall(scene)}
               >
                 <Place>{scene.index}</Place>

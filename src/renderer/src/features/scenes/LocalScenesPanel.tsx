@@ -30,7 +30,7 @@ export function LocalScenesPanel() {
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
   const mayManage = useCan({ capability: 'scenes.manage' })
   const [query, setQuery] = useState('')
-  const [selectedId, select] = useState<string>()
+  const [selectedId, setSelectedId] = useState<string>()
   const [dialog, setDialog] = useState<OpenDialog>()
   const [sections, setSections] = useState<readonly SceneSection[]>(SCENE_SECTIONS)
   const [recallingId, setRecallingId] = useState<string>()
@@ -97,7 +97,8 @@ export function LocalScenesPanel() {
       confirmLabel: 'Delete',
       destructive: true,
     })
-    if (agreed && (await sceneService.remove(id, true))) select((selected) => (selected === id ? undefined : selected))
+    if (agreed && (await sceneService.remove(id, true)))
+      setSelectedId((selected) => (selected === id ? undefined : selected))
   }
 
   function act(action: SceneAction, scene: SceneSummary) {
@@ -177,7 +178,7 @@ export function LocalScenesPanel() {
           recallBlocked={recallBlocked}
           saveBlocked={saveBlocked}
           mayManage={mayManage}
-          onSelect={select}
+          onSelect={setSelectedId}
           onAct={act}
         />
       ) : (

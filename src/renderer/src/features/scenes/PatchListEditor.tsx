@@ -36,7 +36,7 @@ export const BLANK_LINE: PatchLine = { name: '', phantom: false }
 
 export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProps) {
   const [draft, setDraft] = useState(start)
-  const [pasted, paste] = useState<string>()
+  const [pasted, setPasted] = useState<string>()
   const { id, name, notes, lines } = draft
   const setLines = (next: PatchLine[]) => setDraft({ ...draft, lines: next })
 
@@ -90,7 +90,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
             >
               Add input
             </Button>
-            <Button onClick={() => paste(textOf(lines))}>Paste a list…</Button>
+            <Button onClick={() => setPasted(textOf(lines))}>Paste a list…</Button>
           </Box>
         </>
       ) : (
@@ -106,7 +106,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
             size="small"
             margin="dense"
             value={pasted}
-            onChange={({ target }) => paste(target.value)}
+            onChange={({ target }) => setPasted(target.value)}
           />
           <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
             <Button
@@ -114,12 +114,12 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
               disabled={pasted.trim() === ''}
               onClick={() => {
                 setLines(parsePatchText(pasted))
-                paste(undefined)
+                setPasted(undefined)
               }}
             >
               Use these lines
             </Button>
-            <Button color="inherit" onClick={() => paste(undefined)}>
+            <Button color="inherit" onClick={() => setPasted(undefined)}>
               Cancel
             </Button>
           </Box>

@@ -25,8 +25,8 @@ import { readLinked } from './readLinked'
 /** Input lists of festivals and tours: names and 48 V for whatever feeds each channel. */
 export function PatchListsPanel() {
   const [lists, setLists] = useState<readonly PatchList[]>([])
-  const [draft, edit] = useState<PatchListDraft>()
-  const [applied, apply] = useState<{ list: PatchList; target?: PatchTarget }>()
+  const [draft, setDraft] = useState<PatchListDraft>()
+  const [applied, setApplied] = useState<{ list: PatchList; target?: PatchTarget }>()
   const [pulling, pull] = useWorking()
   const channels = useConsoleStore(({ topology }) => topology?.strips.ch ?? 0)
   const unread = useConnectionStore(({ connection }) => isUnread(connection))
@@ -57,12 +57,12 @@ export function PatchListsPanel() {
 
   function startFromConsole() {
     const lines = captureHere('The console’s channels have no input names to copy.')
-    if (lines) edit({ name: 'From console', notes: '', lines })
+    if (lines) setDraft({ name: 'From console', notes: '', lines })
   }
 
   function copyToLinked() {
     const lines = captureHere('This desk’s channels have no input names to copy.')
-    if (lines) apply({ list: copyOf(primaryLabel, lines), target: 'linked' })
+    if (lines) setApplied({ list: copyOf(primaryLabel, lines), target: 'linked' })
   }
 
   async function copyFromLinked() {
@@ -72,7 +72,7 @@ export function PatchListsPanel() {
     if (!read.ok) return notifyError(read.error)
     const lines = captureLines(read.value, count)
     if (lines.length === 0) return notify('info', `${label}’s channels have no names to copy.`)
-    apply({ list: copyOf(label, lines), target: 'primary' })
+    setApplied({ list: copyOf(label, lines), target: 'primary' })
   }
 
   async function remove({ id, name }: PatchList) {
@@ -130,7 +130,11 @@ export function PatchListsPanel() {
             <Button size="large" variant="outlined" disabled={!planReady} onClick={startFromConsole}>
               From console
             </Button>
-            <Button size="large" variant="contained" onClick={() => edit({ name: '', notes: '', lines: [BLANK_LINE] })}>
+            <Button
+              size="large"
+              variant="contained"
+              onClick={() => setDraft({ name: '', notes: '', lines: [BLANK_LINE] })}
+            >
               New list
             </Button>
           </>
@@ -155,7 +159,9 @@ export function PatchListsPanel() {
             <>
               <IconButton
                 aria-label={`Edit ${list.name}`}
-                onClick={() => edit({ id: list.id, name: list.name, notes: list.notes ?? '', lines: [...list.lines] })}
+                onClick={() =>
+                  setDraft({ id: list.id, name: list.name, notes: list.notes ?? '', lines: [...list.lines] })
+                }
               >
                 <EditIcon />
               </IconButton>
@@ -164,14 +170,14 @@ export function PatchListsPanel() {
               </IconButton>
             </>
           )}
-          <Button size="large" variant="outlined" disabled={!planReady} onClick={() => apply({ list })}>
+          <Button size="large" variant="outlined" disabled={!planReady} onClick={() => setApplied({ list })}>
             Apply
           </Button>
         </Paper>
       ))}
 
-      {draft && <PatchListEditor start={draft} onClose={() => edit(undefined)} onSaved={() => void refresh()} />}
-      {applied && <ApplyPatchDialog {...applied} channels={channels} onClose={() => apply(undefined)} />}
+      {draft && <PatchListEditor start={draft} onClose={() => setDraft(undefined)} onSaved={() => void refresh()} />}
+      {applied && <ApplyPatchDialog {...applied} channels={channels} onClose={() => setApplied(undefined)} />}
     </Box>
   )
 }

@@ -5,9 +5,9 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
-import { SceneScopeChooser } from '../../components/scenes/SceneScopeChooser'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { ink } from '../../theme/ink'
+import { SceneScopeChooser } from './SceneScopeChooser'
 
 interface RecallSafesProps {
   sections: readonly SceneSection[]

@@ -10,7 +10,7 @@ interface RenameSceneDialogProps {
 }
 
 export function RenameSceneDialog({ scene, onCancel, onSubmit }: RenameSceneDialogProps) {
-  const [typed, type] = useState(scene.name)
+  const [typed, setTyped] = useState(scene.name)
   const name = sceneNameFrom(typed)
   return (
     <FormDialog
@@ -20,7 +20,7 @@ export function RenameSceneDialog({ scene, onCancel, onSubmit }: RenameSceneDial
       onCancel={onCancel}
       onSubmit={async () => name && onSubmit(name)}
     >
-      <SceneNameField label="New name" value={typed} onType={type} onFocus={({ target }) => target.select()} />
+      <SceneNameField label="New name" value={typed} onType={setTyped} onFocus={({ target }) => target.select()} />
     </FormDialog>
   )
 }

@@ -4,8 +4,8 @@ import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
-import { SceneScopeChooser } from '../../components/scenes/SceneScopeChooser'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
+import { SceneScopeChooser } from './SceneScopeChooser'
 
 const NOTES_MAX = 500
 
@@ -24,7 +24,7 @@ interface SaveSceneDialogProps {
 }
 
 export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }: SaveSceneDialogProps) {
-  const [typed, type] = useState(overwrite?.name ?? '')
+  const [typed, setTyped] = useState(overwrite?.name ?? '')
   const [notes, setNotes] = useState(overwrite?.notes ?? '')
   const [sections, setSections] = useState<SceneSection[]>([...SCENE_SECTIONS])
   const name = sceneNameFrom(typed)
@@ -45,7 +45,13 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
           The scene will be replaced with the console’s current state for the sections selected below.
         </DialogContentText>
       )}
-      <SceneNameField label="Scene name" required value={typed} onType={type} hint={isTaken ? NAME_TAKEN : undefined} />
+      <SceneNameField
+        label="Scene name"
+        required
+        value={typed}
+        onType={setTyped}
+        hint={isTaken ? NAME_TAKEN : undefined}
+      />
       <TextField
         label="Notes"
         fullWidth

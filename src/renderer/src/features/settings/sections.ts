@@ -35,9 +35,7 @@ export const SECTIONS: readonly SectionDef[] = [
     label: 'Stream Deck',
     width: 1200,
     only: 'computer',
-    body: lazy(() =>
-      import('../../components/keys/StreamDeckSection').then((keys) => ({ default: keys.StreamDeckSection })),
-    ),
+    body: lazy(() => import('./streamDeck/StreamDeckSection')),
   },
   {
     id: 'tablets',

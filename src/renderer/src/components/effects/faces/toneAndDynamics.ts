@@ -1,5 +1,5 @@
 import { CAPS, type FaceControl, type FaceSection } from '../../panel/face'
-import { column, k, mix, pm, rows, sw, switched, ten } from '../../panel/faces/controls'
+import { bipolarKnob, column, knob, knobTo10, mixKnob, rows, switched, toggle } from '../../panel/faces/controls'
 import { E88, MACH4 } from '../../panel/faces/processors'
 
 const { grey, cyan, blue, green, white, orange, red } = CAPS
@@ -37,7 +37,7 @@ function geqBands(first: string, last: string, cap: string): FaceControl[] {
 }
 
 const octaveBands = (cap: string, ...tokens: string[]) =>
-  tokens.map((token) => pm(token, GEQ_BANDS.find(([band]) => band === token)?.[1] ?? token, cap))
+  tokens.map((token) => bipolarKnob(token, GEQ_BANDS.find(([band]) => band === token)?.[1] ?? token, cap))
 
 type DeqTokens = [
   filter: string,
@@ -53,15 +53,15 @@ type DeqTokens = [
 
 /** A dynamic band: what it works on, how it works, how fast. */
 const deqBand = ([filter, hz, q, gain, threshold, ratio, attack, release, mode]: DeqTokens, cap: string) => [
-  sw(filter, 'Filter'),
-  k(hz, 'Freq', cap),
-  k(q, 'Q', cap),
-  pm(gain, 'Gain', cap),
-  k(threshold, 'Threshold', cap),
-  sw(ratio, 'Ratio'),
-  k(attack, 'Attack', cap),
-  k(release, 'Release', cap),
-  sw(mode, 'Above/below'),
+  toggle(filter, 'Filter'),
+  knob(hz, 'Freq', cap),
+  knob(q, 'Q', cap),
+  bipolarKnob(gain, 'Gain', cap),
+  knob(threshold, 'Threshold', cap),
+  toggle(ratio, 'Ratio'),
+  knob(attack, 'Attack', cap),
+  knob(release, 'Release', cap),
+  toggle(mode, 'Above/below'),
 ]
 
 const deq3Band = (n: 1 | 2 | 3, cap: string): FaceSection =>
@@ -75,23 +75,23 @@ const deq3Band = (n: 1 | 2 | 3, cap: string): FaceSection =>
   )
 
 const PULSAR_EQ1 = [
-  sw('1lf', 'Low freq'),
-  ten('1lb', 'Low boost', red),
-  ten('1latt', 'Low atten', grey),
-  sw('1hf', 'High freq'),
-  ten('1hb', 'High boost', red),
-  ten('1hw', 'Bandwidth', grey),
-  sw('1hattf', 'Atten freq'),
-  ten('1hatt', 'High atten', grey),
+  toggle('1lf', 'Low freq'),
+  knobTo10('1lb', 'Low boost', red),
+  knobTo10('1latt', 'Low atten', grey),
+  toggle('1hf', 'High freq'),
+  knobTo10('1hb', 'High boost', red),
+  knobTo10('1hw', 'Bandwidth', grey),
+  toggle('1hattf', 'Atten freq'),
+  knobTo10('1hatt', 'High atten', grey),
 ]
 
 const PULSAR_EQ5 = [
-  sw('5lf', 'Low peak'),
-  ten('5lb', 'Boost', red),
-  sw('5mf', 'Dip freq'),
-  ten('5md', 'Dip', grey),
-  sw('5hf', 'High peak'),
-  ten('5hb', 'Boost', red),
+  toggle('5lf', 'Low peak'),
+  knobTo10('5lb', 'Boost', red),
+  toggle('5mf', 'Dip freq'),
+  knobTo10('5md', 'Dip', grey),
+  toggle('5hf', 'High peak'),
+  knobTo10('5hb', 'Boost', red),
 ]
 
 export const PULSAR_EQS = [
@@ -101,94 +101,94 @@ export const PULSAR_EQS = [
 
 /** The sweepable middle bands of a channel's EQ. */
 export const TWO_MIDS = [
-  k('lmf', 'Low-mid freq', cyan),
-  pm('lmg', 'Low-mid gain', cyan),
-  k('lmq', 'Low-mid Q', cyan),
-  sw('lmf3', 'Low-mid ÷3'),
-  k('hmf', 'High-mid freq', blue),
-  pm('hmg', 'High-mid gain', blue),
-  k('hmq', 'High-mid Q', blue),
-  sw('hmf3', 'High-mid ×3'),
+  knob('lmf', 'Low-mid freq', cyan),
+  bipolarKnob('lmg', 'Low-mid gain', cyan),
+  knob('lmq', 'Low-mid Q', cyan),
+  toggle('lmf3', 'Low-mid ÷3'),
+  knob('hmf', 'High-mid freq', blue),
+  bipolarKnob('hmg', 'High-mid gain', blue),
+  knob('hmq', 'High-mid Q', blue),
+  toggle('hmf3', 'High-mid ×3'),
 ]
 
-const cabinet = column('Cabinet', sw('cab', 'Cab sim'))
-const ampOutput = column('Output', ten('out', 'Output', white))
-const ampTone = [ten('bass', 'Bass', grey), ten('mid', 'Middle', grey), ten('treb', 'Treble', grey)]
-const oneToTen = (token: string, label: string, cap: string) => k(token, label, cap, ['1', '10'])
+const cabinet = column('Cabinet', toggle('cab', 'Cab sim'))
+const ampOutput = column('Output', knobTo10('out', 'Output', white))
+const ampTone = [knobTo10('bass', 'Bass', grey), knobTo10('mid', 'Middle', grey), knobTo10('treb', 'Treble', grey)]
+const oneToTen = (token: string, label: string, cap: string) => knob(token, label, cap, ['1', '10'])
 
 export const TONE_AND_DYNAMICS = {
   EXT: [
-    column('Return', sw('egrp', 'Group'), k('ein', 'Input', cyan), sw('emode', 'Mode')),
-    column('Output', k('lat', 'Latency 0–800', grey), pm('trim', 'Trim', white)),
+    column('Return', toggle('egrp', 'Group'), knob('ein', 'Input', cyan), toggle('emode', 'Mode')),
+    column('Output', knob('lat', 'Latency 0–800', grey), bipolarKnob('trim', 'Trim', white)),
   ],
   GEQ: [
     rows(2, 'Low', ...geqBands('20', '200', grey)),
     rows(2, 'Mid', ...geqBands('250', '2k', cyan)),
     rows(2, 'High', ...geqBands('2k5', '20k', blue)),
-    column('Output', sw('type', 'TruEQ'), pm('TRIM', 'Trim', white)),
+    column('Output', toggle('type', 'TruEQ'), bipolarKnob('TRIM', 'Trim', white)),
   ],
   PIA: [
     rows(1, 'Low', ...octaveBands(grey, '31', '63', '125', '250', '500')),
     rows(1, 'High', ...octaveBands(blue, '1k', '2k', '4k', '8k', '16k')),
-    column('Output', pm('gain', 'Gain', white), mix('mix', 'Mix', '125%')),
+    column('Output', bipolarKnob('gain', 'Gain', white), mixKnob('mix', 'Mix', '125%')),
   ],
   DEQ3: [deq3Band(1, cyan), deq3Band(2, blue), deq3Band(3, green)],
   'C5-CMB': [
     rows(
       4,
       'Compressor',
-      k('thr', 'Threshold', grey),
-      sw('ratio', 'Ratio'),
-      pm('gain', 'Gain', grey),
-      sw('slope', 'Slope'),
-      k('att', 'Attack', grey),
-      k('rel', 'Release', grey),
-      sw('arel', 'Auto release'),
+      knob('thr', 'Threshold', grey),
+      toggle('ratio', 'Ratio'),
+      bipolarKnob('gain', 'Gain', grey),
+      toggle('slope', 'Slope'),
+      knob('att', 'Attack', grey),
+      knob('rel', 'Release', grey),
+      toggle('arel', 'Auto release'),
     ),
-    switched('sbcon', column('SBC', k('sbc', 'Speed', orange)), 'SBC'),
+    switched('sbcon', column('SBC', knob('sbc', 'Speed', orange)), 'SBC'),
     rows(
       4,
       'Bands',
       ...[red, orange, green, cyan, blue].flatMap((cap, i) => [
-        pm(`thr_${i + 1}`, `Threshold ${i + 1}`, cap),
-        pm(`gain_${i + 1}`, `Gain ${i + 1}`, cap),
-        pm(`width_${i + 1}`, `Width ${i + 1}`, cap),
-        sw(`byp_${i + 1}`, `Bypass ${i + 1}`),
+        bipolarKnob(`thr_${i + 1}`, `Threshold ${i + 1}`, cap),
+        bipolarKnob(`gain_${i + 1}`, `Gain ${i + 1}`, cap),
+        bipolarKnob(`width_${i + 1}`, `Width ${i + 1}`, cap),
+        toggle(`byp_${i + 1}`, `Bypass ${i + 1}`),
       ]),
     ),
-    column('Solo', k('bandsel', 'Band', grey), sw('$bdsolo', 'Band solo')),
-    column('Output', mix()),
+    column('Solo', knob('bandsel', 'Band', grey), toggle('$bdsolo', 'Band solo')),
+    column('Output', mixKnob()),
   ],
   LIMITER: [
-    column('Input', k('gin', 'Gain', red)),
+    column('Input', knob('gin', 'Gain', red)),
     rows(
       3,
       'Limiter',
-      k('sqz', 'Squeeze', orange),
-      k('knee', 'Knee', orange),
-      sw('again', 'Auto gain'),
-      k('att', 'Attack', blue),
-      k('rel', 'Release', blue),
+      knob('sqz', 'Squeeze', orange),
+      knob('knee', 'Knee', orange),
+      toggle('again', 'Auto gain'),
+      knob('att', 'Attack', blue),
+      knob('rel', 'Release', blue),
     ),
-    column('Output', pm('gout', 'Gain', white)),
+    column('Output', bipolarKnob('gout', 'Gain', white)),
   ],
   SPKMAN: [
     rows(
       2,
       'Filters',
-      k('hpf', 'Low cut', grey),
-      sw('hptype', 'Low cut type'),
-      k('lpf', 'High cut', grey),
-      sw('lptype', 'High cut type'),
+      knob('hpf', 'Low cut', grey),
+      toggle('hptype', 'Low cut type'),
+      knob('lpf', 'High cut', grey),
+      toggle('lptype', 'High cut type'),
     ),
-    column('Tilt EQ', k('tiltf', 'Freq', green), pm('tiltg', 'Gain', green)),
+    column('Tilt EQ', knob('tiltf', 'Freq', green), bipolarKnob('tiltg', 'Gain', green)),
     rows(
       2,
       'Alignment',
-      k('dist', 'Distance m', cyan),
-      k('pos', 'Position m', cyan),
-      k('phase', 'Phase', cyan),
-      sw('invert', 'Invert'),
+      knob('dist', 'Distance m', cyan),
+      knob('pos', 'Position m', cyan),
+      knob('phase', 'Phase', cyan),
+      toggle('invert', 'Invert'),
     ),
     switched(
       'dyneq',
@@ -200,27 +200,39 @@ export const TONE_AND_DYNAMICS = {
     ),
     switched(
       'lim',
-      column('Limiter', k('limthr', 'Threshold', red), k('limrms', 'RMS', red), k('limrel', 'Release', red)),
+      column('Limiter', knob('limthr', 'Threshold', red), knob('limrms', 'RMS', red), knob('limrel', 'Release', red)),
     ),
   ],
   'DE-S2': [
-    column('L / Mid', k('lo', 'Low', blue), k('hi', 'High', blue)),
-    column('R / Side', k('los', 'Low', green), k('his', 'High', green)),
-    column('Setup', sw('gdr', 'Voice'), sw('mode', 'Mode')),
+    column('L / Mid', knob('lo', 'Low', blue), knob('hi', 'High', blue)),
+    column('R / Side', knob('los', 'Low', green), knob('his', 'High', green)),
+    column('Setup', toggle('gdr', 'Voice'), toggle('mode', 'Mode')),
   ],
   SOUL: [
-    column('Low', k('lf', 'Freq', grey), pm('lg', 'Gain', grey)),
-    column('Low mid', k('lmf', 'Freq', cyan), sw('lmf3', '÷3'), k('lmq', 'Q', cyan), pm('lmg', 'Gain', cyan)),
-    column('High mid', k('hmf', 'Freq', blue), sw('hmf3', '×3'), k('hmq', 'Q', blue), pm('hmg', 'Gain', blue)),
-    column('High', k('hf', 'Freq', green), pm('hg', 'Gain', green)),
-    column('Output', mix('mix', 'Mix', '125%')),
+    column('Low', knob('lf', 'Freq', grey), bipolarKnob('lg', 'Gain', grey)),
+    column(
+      'Low mid',
+      knob('lmf', 'Freq', cyan),
+      toggle('lmf3', '÷3'),
+      knob('lmq', 'Q', cyan),
+      bipolarKnob('lmg', 'Gain', cyan),
+    ),
+    column(
+      'High mid',
+      knob('hmf', 'Freq', blue),
+      toggle('hmf3', '×3'),
+      knob('hmq', 'Q', blue),
+      bipolarKnob('hmg', 'Gain', blue),
+    ),
+    column('High', knob('hf', 'Freq', green), bipolarKnob('hg', 'Gain', green)),
+    column('Output', mixKnob('mix', 'Mix', '125%')),
   ],
   E88,
   E84: [
-    column('Low', sw('lf', 'Freq'), pm('lg', 'Gain', grey)),
-    column('Mid', sw('mf', 'Freq'), pm('mg', 'Gain', cyan), sw('mq', 'Hi-Q')),
-    column('High', sw('hf', 'Freq'), pm('hg', 'Gain', blue)),
-    column('Output', pm('g', 'Gain', white), mix('mix', 'Mix', '125%')),
+    column('Low', toggle('lf', 'Freq'), bipolarKnob('lg', 'Gain', grey)),
+    column('Mid', toggle('mf', 'Freq'), bipolarKnob('mg', 'Gain', cyan), toggle('mq', 'Hi-Q')),
+    column('High', toggle('hf', 'Freq'), bipolarKnob('hg', 'Gain', blue)),
+    column('Output', bipolarKnob('g', 'Gain', white), mixKnob('mix', 'Mix', '125%')),
   ],
   F110: [
     switched('peq', rows(4, 'Parametric', ...TWO_MIDS)),
@@ -229,73 +241,73 @@ export const TONE_AND_DYNAMICS = {
       rows(
         2,
         'Shelving',
-        sw('lf', 'Low freq'),
-        pm('lg', 'Low gain', grey),
-        sw('hf', 'High freq'),
-        pm('hg', 'High gain', green),
+        toggle('lf', 'Low freq'),
+        bipolarKnob('lg', 'Low gain', grey),
+        toggle('hf', 'High freq'),
+        bipolarKnob('hg', 'High gain', green),
       ),
     ),
-    column('Output', pm('g', 'Gain', white), mix('mix', 'Mix', '125%')),
+    column('Output', bipolarKnob('g', 'Gain', white), mixKnob('mix', 'Mix', '125%')),
   ],
-  PULSAR: [...PULSAR_EQS, column('Output', mix('mix', 'Mix', '125%'))],
+  PULSAR: [...PULSAR_EQS, column('Output', mixKnob('mix', 'Mix', '125%'))],
   MACH4,
   ENHANCE: [
     rows(
       2,
       'Exciter',
-      k('bass', 'Bass', red),
-      k('bassf', 'Bass freq', red),
-      k('mid', 'Mid', orange),
-      k('midq', 'Mid Q', orange),
-      k('high', 'High', cyan),
-      k('highf', 'High freq', cyan),
+      knob('bass', 'Bass', red),
+      knob('bassf', 'Bass freq', red),
+      knob('mid', 'Mid', orange),
+      knob('midq', 'Mid Q', orange),
+      knob('high', 'High', cyan),
+      knob('highf', 'High freq', cyan),
     ),
-    column('Stereo', sw('st', 'Stereo'), k('stlv', 'Level', blue), k('lmf', 'Low mono freq', blue)),
-    column('Mono', sw('m', 'Mono'), k('lmvl', 'Level', green)),
-    column('Output', k('g', 'Gain', white), sw('solo', 'Solo')),
+    column('Stereo', toggle('st', 'Stereo'), knob('stlv', 'Level', blue), knob('lmf', 'Low mono freq', blue)),
+    column('Mono', toggle('m', 'Mono'), knob('lmvl', 'Level', green)),
+    column('Output', knob('g', 'Gain', white), toggle('solo', 'Solo')),
   ],
   EXCITER: [
-    column('Tune', k('tune', 'Tune', blue), k('peak', 'Peak', blue), k('zfill', 'Zero fill', blue)),
-    column('Harmonics', k('harm', 'Harmonics', orange), pm('timbre', 'Timbre', orange, ['odd', 'even'])),
-    column('Output', mix(), sw('dry', 'Dry')),
+    column('Tune', knob('tune', 'Tune', blue), knob('peak', 'Peak', blue), knob('zfill', 'Zero fill', blue)),
+    column('Harmonics', knob('harm', 'Harmonics', orange), bipolarKnob('timbre', 'Timbre', orange, ['odd', 'even'])),
+    column('Output', mixKnob(), toggle('dry', 'Dry')),
   ],
   'P-BASS': [
-    column('Bass', k('int', 'Intensity', red), k('bass', 'Bass', red), k('xf', 'Crossover', grey)),
-    column('Monitor', sw('solo', 'Solo')),
+    column('Bass', knob('int', 'Intensity', red), knob('bass', 'Bass', red), knob('xf', 'Crossover', grey)),
+    column('Monitor', toggle('solo', 'Solo')),
   ],
   TAPE: [
-    column('Tape', k('drv', 'Drive', red), k('spd', 'Speed', grey, ['7.5', '30'])),
-    column('Tone', pm('low', 'Low', orange), pm('hi', 'High', orange)),
-    column('Output', pm('out', 'Gain', white)),
+    column('Tape', knob('drv', 'Drive', red), knob('spd', 'Speed', grey, ['7.5', '30'])),
+    column('Tone', bipolarKnob('low', 'Low', orange), bipolarKnob('hi', 'High', orange)),
+    column('Output', bipolarKnob('out', 'Gain', white)),
   ],
-  BODY: [column('Body', k('body', 'Body', orange))],
+  BODY: [column('Body', knob('body', 'Body', orange))],
   RACKAMP: [
     rows(
       2,
       'Amp',
-      ten('pre', 'Preamp', red),
-      ten('buzz', 'Buzz', red),
-      ten('punch', 'Punch', red),
-      ten('crunch', 'Crunch', red),
+      knobTo10('pre', 'Preamp', red),
+      knobTo10('buzz', 'Buzz', red),
+      knobTo10('punch', 'Punch', red),
+      knobTo10('crunch', 'Crunch', red),
     ),
-    column('Tone', ten('leq', 'Low EQ', grey)),
+    column('Tone', knobTo10('leq', 'Low EQ', grey)),
     ampOutput,
     cabinet,
   ],
   UKROCK: [
-    column('Amp', ten('gain', 'Gain', red), ten('mstr', 'Master', red)),
+    column('Amp', knobTo10('gain', 'Gain', red), knobTo10('mstr', 'Master', red)),
     column('Tone', ...ampTone),
     ampOutput,
     cabinet,
   ],
   ANGEL: [
-    column('Amp', ten('gain', 'Gain', red), ten('mstr', 'Master', red)),
-    rows(3, 'Tone', ...ampTone, sw('bt', 'Bottom'), sw('midb', 'Mid boost'), sw('bri', 'Bright')),
+    column('Amp', knobTo10('gain', 'Gain', red), knobTo10('mstr', 'Master', red)),
+    rows(3, 'Tone', ...ampTone, toggle('bt', 'Bottom'), toggle('midb', 'Mid boost'), toggle('bri', 'Bright')),
     ampOutput,
     cabinet,
   ],
   JAZZC: [
-    column('Amp', ten('vol', 'Volume', red), sw('bri', 'Bright')),
+    column('Amp', knobTo10('vol', 'Volume', red), toggle('bri', 'Bright')),
     column('Tone', ...ampTone),
     ampOutput,
     cabinet,

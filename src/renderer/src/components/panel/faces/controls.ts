@@ -19,7 +19,7 @@ export const switched = (token: string, section: FaceSection, label?: string): F
 })
 
 /** A knob. */
-export const k = (token: string, label: string, cap: string, scale?: readonly string[]): FaceControl => ({
+export const knob = (token: string, label: string, cap: string, scale?: readonly string[]): FaceControl => ({
   token,
   label,
   cap,
@@ -27,25 +27,26 @@ export const k = (token: string, label: string, cap: string, scale?: readonly st
 })
 
 /** A knob centred on 0. */
-export const pm = (token: string, label: string, cap: string, scale = ['−', '0', '+']): FaceControl => ({
-  ...k(token, label, cap, scale),
+export const bipolarKnob = (token: string, label: string, cap: string, scale = ['−', '0', '+']): FaceControl => ({
+  ...knob(token, label, cap, scale),
   bipolar: true,
 })
 
 /** A switch or a list. */
-export const sw = (token: string, label: string): FaceControl => ({ token, label })
+export const toggle = (token: string, label: string): FaceControl => ({ token, label })
 
-export const ten = (token: string, label: string, cap: string): FaceControl => k(token, label, cap, ['0', '10'])
+export const knobTo10 = (token: string, label: string, cap: string): FaceControl => knob(token, label, cap, ['0', '10'])
 
-export const mix = (token = 'mix', label = 'Mix', top = '100%'): FaceControl => k(token, label, CAPS.white, ['0', top])
+export const mixKnob = (token = 'mix', label = 'Mix', top = '100%'): FaceControl =>
+  knob(token, label, CAPS.white, ['0', top])
 
-export const lowCut = (cap: string, token = 'lc', label = 'Low cut'): FaceControl => k(token, label, cap)
+export const lowCut = (cap: string, token = 'lc', label = 'Low cut'): FaceControl => knob(token, label, cap)
 
-export const highCut = (cap: string, token = 'hc', label = 'High cut'): FaceControl => k(token, label, cap)
+export const highCut = (cap: string, token = 'hc', label = 'High cut'): FaceControl => knob(token, label, cap)
 
 /** A frequency that the console only knows as a position, with the print of the modelled device. */
 export const freq = (token: string, cap: string, hz: readonly number[], label = 'Freq'): FaceControl => ({
-  ...k(token, label, cap, hz.map(printedHz)),
+  ...knob(token, label, cap, hz.map(printedHz)),
   hz,
 })
 

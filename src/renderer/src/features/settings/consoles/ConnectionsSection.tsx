@@ -18,7 +18,7 @@ const NO_CONNECTIONS: readonly SavedConnection[] = []
 export function ConnectionsSection() {
   const connections = useSessionStore(({ profile }) => profile?.connections ?? NO_CONNECTIONS)
   const mayManage = useCan({ capability: 'connection.manage' })
-  const [edited, edit] = useState<SavedConnection>()
+  const [edited, setEdited] = useState<SavedConnection>()
   return (
     <>
       <SectionIntro text="Consoles are remembered automatically when you connect. Use the Connect page to add a new one." />
@@ -43,7 +43,12 @@ export function ConnectionsSection() {
                 </RowText>
                 {mayManage && (
                   <>
-                    <RowAction hint="Edit" label={`Edit ${name}`} icon={<Edit />} onClick={() => edit(connection)} />
+                    <RowAction
+                      hint="Edit"
+                      label={`Edit ${name}`}
+                      icon={<Edit />}
+                      onClick={() => setEdited(connection)}
+                    />
                     <RowAction
                       hint="Remove"
                       label={`Remove ${name}`}
@@ -60,9 +65,9 @@ export function ConnectionsSection() {
       {edited && (
         <ConnectionDialog
           connection={edited}
-          onCancel={() => edit(undefined)}
+          onCancel={() => setEdited(undefined)}
           onSave={async (connection) => {
-            if (await save(connection)) edit(undefined)
+            if (await save(connection)) setEdited(undefined)
           }}
         />
       )}

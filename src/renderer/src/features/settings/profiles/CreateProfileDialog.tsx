@@ -11,7 +11,7 @@ interface CreateProfileDialogProps {
 }
 
 export function CreateProfileDialog({ profiles, onCancel, onCreate }: CreateProfileDialogProps) {
-  const [typed, type] = useState('')
+  const [typed, setTyped] = useState('')
   const [sourceId, setSourceId] = useState('')
   const name = typed.trim()
   return (
@@ -29,7 +29,7 @@ export function CreateProfileDialog({ profiles, onCancel, onCreate }: CreateProf
         fullWidth
         size="small"
         value={typed}
-        onChange={({ target }) => type(target.value)}
+        onChange={({ target }) => setTyped(target.value)}
         slotProps={{ htmlInput: { maxLength: 64, autoComplete: 'off' } }}
         sx={{ mt: 1, mb: 3 }}
       />

@@ -23,12 +23,12 @@ export function ProfileListSection() {
   const mayManage = useCan({ capability: 'profiles.manage' })
   // An imported profile brings its own users.
   const mayImport = useCan({ capability: 'users.manage' }) && mayManage
-  const [isCreating, setCreating] = useState(false)
+  const [isCreating, setIsCreating] = useState(false)
   const [choosingFile, withFile] = useWorking()
 
   async function create(name: string, copyFromId?: string) {
     if (!(await profilesFeatureService.create(name, copyFromId))) return
-    setCreating(false)
+    setIsCreating(false)
     refresh()
   }
   async function importFromFile() {
@@ -47,7 +47,7 @@ export function ProfileListSection() {
           </Button>
         )}
         {mayManage && (
-          <Button size="large" variant="contained" onClick={() => setCreating(true)}>
+          <Button size="large" variant="contained" onClick={() => setIsCreating(true)}>
             New profile
           </Button>
         )}
@@ -101,7 +101,9 @@ export function ProfileListSection() {
           Your role cannot create, switch or delete profiles.
         </Typography>
       )}
-      {isCreating && <CreateProfileDialog profiles={profiles} onCancel={() => setCreating(false)} onCreate={create} />}
+      {isCreating && (
+        <CreateProfileDialog profiles={profiles} onCancel={() => setIsCreating(false)} onCreate={create} />
+      )}
     </>
   )
 }

@@ -9,7 +9,7 @@ import { QrAddress } from './QrAddress'
 
 /** What to do on a tablet. These are the computer's addresses on all its networks. */
 export function HowToConnect({ addresses }: { addresses: readonly string[] }) {
-  const [chosen, choose] = useState<string>()
+  const [chosen, setChosen] = useState<string>()
   // One code at a time: two side by side are hard to scan, and look like one for each desk.
   const shown = addresses.find((address) => address === chosen) ?? addresses[0]
   const host = hostNoun()
@@ -25,7 +25,7 @@ export function HowToConnect({ addresses }: { addresses: readonly string[] }) {
           <Choice
             exclusive
             value={shown}
-            onChange={(_, address: string | null) => address && choose(address)}
+            onChange={(_, address: string | null) => address && setChosen(address)}
             aria-label="Address to show"
           >
             {addresses.map((address) => (

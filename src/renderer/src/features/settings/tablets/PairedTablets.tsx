@@ -20,7 +20,7 @@ interface PairedTabletsProps {
 }
 
 export function PairedTablets({ tablets, mayEdit, onRename, onRemove }: PairedTabletsProps) {
-  const [renamed, rename] = useState<RemoteDeviceInfo>()
+  const [renamed, setRenamed] = useState<RemoteDeviceInfo>()
   const now = useMinutes()
 
   async function remove({ id, name }: RemoteDeviceInfo) {
@@ -47,7 +47,7 @@ export function PairedTablets({ tablets, mayEdit, onRename, onRemove }: PairedTa
               >
                 {!tablet.connected && lastSeenText(tablet.lastSeenAt, now)}
               </RowText>
-              <Button size="large" color="inherit" disabled={!mayEdit} onClick={() => rename(tablet)}>
+              <Button size="large" color="inherit" disabled={!mayEdit} onClick={() => setRenamed(tablet)}>
                 Rename
               </Button>
               <Button size="large" color="error" disabled={!mayEdit} onClick={() => void remove(tablet)}>
@@ -60,9 +60,9 @@ export function PairedTablets({ tablets, mayEdit, onRename, onRemove }: PairedTa
       {renamed && (
         <RenameDialog
           tablet={renamed}
-          onCancel={() => rename(undefined)}
+          onCancel={() => setRenamed(undefined)}
           onSubmit={async (name) => {
-            if (await onRename(renamed.id, name)) rename(undefined)
+            if (await onRename(renamed.id, name)) setRenamed(undefined)
           }}
         />
       )}
@@ -77,7 +77,7 @@ interface RenameDialogProps {
 }
 
 function RenameDialog({ tablet, onCancel, onSubmit }: RenameDialogProps) {
-  const [name, type] = useState(tablet.name)
+  const [name, setName] = useState(tablet.name)
   return (
     <FormDialog
       title="Rename tablet"
@@ -92,7 +92,7 @@ function RenameDialog({ tablet, onCancel, onSubmit }: RenameDialogProps) {
         fullWidth
         size="small"
         value={name}
-        onChange={({ target }) => type(target.value)}
+        onChange={({ target }) => setName(target.value)}
         slotProps={{ htmlInput: { maxLength: DEVICE_NAME_MAX, autoComplete: 'off' } }}
         sx={{ mt: 1 }}
       />

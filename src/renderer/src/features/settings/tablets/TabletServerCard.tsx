@@ -21,7 +21,7 @@ interface TabletServerCardProps {
 export function TabletServerCard({ status, mayEdit, onSet }: TabletServerCardProps) {
   const { enabled, running, error, urls } = status
   // Only typed: what the computer does meanwhile must not overwrite half a number.
-  const [typedPort, typePort] = useState(String(status.port))
+  const [typedPort, setTypedPort] = useState(String(status.port))
   const port = Number(typedPort)
   const isPort = port >= 1024 && port <= 65_535
   return (
@@ -48,7 +48,7 @@ export function TabletServerCard({ status, mayEdit, onSet }: TabletServerCardPro
           disabled={!mayEdit}
           error={!isPort}
           helperText={isPort ? ' ' : '1024–65535'}
-          onChange={({ target }) => typePort(target.value.replace(/\D/g, '').slice(0, 5))}
+          onChange={({ target }) => setTypedPort(target.value.replace(/\D/g, '').slice(0, 5))}
           slotProps={{
             htmlInput: { inputMode: 'numeric', autoComplete: 'off', style: { fontFamily: 'var(--cv-mono)' } },
           }}

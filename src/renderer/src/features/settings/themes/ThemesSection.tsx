@@ -31,7 +31,7 @@ export function ThemesSection() {
   const stored = useSessionStore(({ profile }) => profile?.themes ?? NO_THEMES)
   const activeId = useSessionStore(({ profile }) => profile?.activeThemeId ?? DARK_THEME.id)
   const mayEdit = useCan({ capability: 'themes.edit' })
-  const [editedId, edit] = useState<string>()
+  const [editedId, setEditedId] = useState<string>()
   const listed = useMemo(() => listedThemes(stored), [stored])
   const edited = listed.find(({ id }) => id === editedId && !isBuiltIn(id))
 
@@ -49,7 +49,7 @@ export function ThemesSection() {
   async function duplicate(source: ThemeDefinition) {
     const copy = duplicateTheme(source, listed)
     if (!(await add(copy))) return
-    edit(copy.id)
+    setEditedId(copy.id)
     notify('success', `Created “${copy.name}”`)
   }
 
@@ -76,7 +76,7 @@ export function ThemesSection() {
     }))
     if (!saved) return
     notify('success', `Saved theme “${theme.name}”${theme.id === activeId ? ' (applied)' : ''}`)
-    edit(undefined)
+    setEditedId(undefined)
   }
 
   async function importFile({ target }: ChangeEvent<HTMLInputElement>) {
@@ -98,7 +98,7 @@ export function ThemesSection() {
         key={edited.id}
         initial={edited}
         existingNames={listed.filter(({ id }) => id !== edited.id).map(({ name }) => name)}
-        onCancel={() => edit(undefined)}
+        onCancel={() => setEditedId(undefined)}
         onSave={save}
       />
     )
@@ -171,7 +171,7 @@ export function ThemesSection() {
                       size="large"
                       variant="outlined"
                       aria-label={`Edit ${theme.name}`}
-                      onClick={() => edit(theme.id)}
+                      onClick={() => setEditedId(theme.id)}
                     >
                       Edit
                     </Button>

@@ -53,15 +53,15 @@ interface ThemeNumberFieldProps {
 
 /** Keeps what is typed; every number in it goes into the theme at once. */
 export function ThemeNumberField({ label, value, min, max, step, unit, onChange }: ThemeNumberFieldProps) {
-  const [typed, type] = useState({ text: String(value), value })
+  const [typed, setTyped] = useState({ text: String(value), value })
   // The theme changed elsewhere.
-  if (typed.value !== value) type({ text: String(value), value })
+  if (typed.value !== value) setTyped({ text: String(value), value })
   const number = numberIn(typed.text)
   const valid = number !== undefined && number >= (min ?? Number.NEGATIVE_INFINITY) && number <= max
 
   function change(text: string) {
     const next = numberIn(text)
-    type({ text, value: next ?? value })
+    setTyped({ text, value: next ?? value })
     if (next !== undefined) onChange(next)
   }
 

@@ -1,9 +1,9 @@
 import type { LogLevel } from '../../shared/domain/logs'
+import { logSource, OWN_WINDOW } from '../ipc/callContext'
 import type { CategoryLogger } from '../logging/Logger'
-import { logSource, OWN_WINDOW } from './callContext'
 
 /** For what anybody on the network can cause: a flood of it would wash the show out of the log. */
-export function seldom(log: CategoryLogger['warn'], linesPerMinute = 20): CategoryLogger['warn'] {
+export function rateLimited(log: CategoryLogger['warn'], linesPerMinute = 20): CategoryLogger['warn'] {
   const isWelcome = perMinute(linesPerMinute)
   return (message, data) => {
     if (isWelcome('')) log(message, data)

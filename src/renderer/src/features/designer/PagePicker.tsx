@@ -1,5 +1,5 @@
 import type { LayoutPage } from '../../../../shared/schemas/layout'
-import { ChoiceField } from '../controls/ChoiceField'
+import { ChoiceField } from '../../components/controls/ChoiceField'
 
 export type PageName = Pick<LayoutPage, 'id' | 'name'>
 

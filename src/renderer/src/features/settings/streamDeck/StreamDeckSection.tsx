@@ -13,15 +13,15 @@ import type {
   StreamDeckKey,
   StreamDeckPage,
   StreamDeckStatus,
-} from '../../../../shared/schemas/streamDeck'
-import { api } from '../../services/api'
-import { useCan } from '../../state/selectors'
-import { ink } from '../../theme/ink'
-import { useDraft } from '../pickers/useDraft'
+} from '../../../../../shared/schemas/streamDeck'
+import { KeyEditor } from '../../../components/keys/KeyEditor'
+import { useFace } from '../../../components/keys/useFace'
+import { useDraft } from '../../../components/pickers/useDraft'
+import { api } from '../../../services/api'
+import { useCan } from '../../../state/selectors'
+import { ink } from '../../../theme/ink'
 import { DeckPages } from './DeckPages'
-import { KeyEditor } from './KeyEditor'
 import { KeyPreview } from './KeyPreview'
-import { useFace } from './useFace'
 import { useStreamDeck } from './useStreamDeck'
 
 const PAGE_NAME_MAX = 32
@@ -30,7 +30,7 @@ const PAGE_NAME_MAX = 32
 export function StreamDeckSection() {
   const { status, layout, edit, setBrightness } = useStreamDeck()
   const mayEdit = useCan({ capability: 'layouts.edit' })
-  const [selected, select] = useState(0)
+  const [selected, setSelected] = useState(0)
   if (!status || !layout) return null
 
   const shown = status.page
@@ -93,7 +93,7 @@ export function StreamDeckSection() {
                 page={shown}
                 pageCount={layout.pages.length}
                 selected={index === key}
-                onSelect={select}
+                onSelect={setSelected}
               />
             ))}
           </Box>
@@ -196,3 +196,5 @@ function PageNameField({ name, onChange }: { name: string; onChange: (name: stri
     />
   )
 }
+
+export default StreamDeckSection

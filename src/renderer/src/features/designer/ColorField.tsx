@@ -3,10 +3,10 @@ import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import Tooltip from '@mui/material/Tooltip'
-import { ColorSwatch } from './ColorSwatch'
-import { toHex6 } from './toHex6'
-import { useDraft } from './useDraft'
-import { usePickedColor } from './usePickedColor'
+import { ColorSwatch } from '../../components/pickers/ColorSwatch'
+import { toHex6 } from '../../components/pickers/toHex6'
+import { useDraft } from '../../components/pickers/useDraft'
+import { usePickedColor } from '../../components/pickers/usePickedColor'
 
 interface ColorFieldProps {
   label: string

@@ -1,5 +1,5 @@
 /** The same function, but it works out each answer only once: when it is first asked for. */
-export function remembered<Question = void, Answer = unknown>(
+export function memoize<Question = void, Answer = unknown>(
   answer: (question: Question) => Answer,
 ): (question: Question) => Answer {
   const answers = new Map<Question, Answer>()

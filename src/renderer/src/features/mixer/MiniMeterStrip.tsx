@@ -1,8 +1,8 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { useMemo } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
+import { PaintedCanvas } from '../../components/meters/PaintedCanvas'
 import { miniMeterPaint } from './miniMeterPaint'
-import { PaintedCanvas } from './PaintedCanvas'
 
 interface MiniMeterStripProps {
   strips: readonly StripId[]

@@ -1,9 +1,9 @@
 import type { StripId } from '../../../../shared/domain/entities'
 import { METER_FLOOR_DB } from '../../../../shared/domain/meters'
+import { CLIP_DB, type MeterColors, wipe } from '../../components/meters/meterPaint'
+import { dbToMeterPos, released } from '../../components/meters/meterScale'
+import type { Paint } from '../../components/meters/PaintedCanvas'
 import { readMeter } from '../../state/meterStore'
-import { CLIP_DB, type MeterColors, wipe } from './meterPaint'
-import { dbToMeterPos, released } from './meterScale'
-import type { Paint } from './PaintedCanvas'
 
 /** One small bar a strip, as high as its louder side. */
 export function miniMeterPaint(strips: readonly StripId[], colors: MeterColors): Paint {

@@ -3,10 +3,10 @@ import Popover from '@mui/material/Popover'
 import Tooltip from '@mui/material/Tooltip'
 import { useState } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { ColorSwatches } from '../../components/strip/ColorSwatches'
+import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useIdentityKey } from '../../state/identitySelectors'
 import { useCanWrite } from '../../state/selectors'
-import { ColorSwatches } from './ColorSwatches'
-import { useStripAccent } from './stripIdentity'
 
 interface ColorPickerButtonProps {
   strip: StripId

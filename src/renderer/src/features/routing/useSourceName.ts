@@ -1,6 +1,6 @@
 import { P, paramKey } from '../../../../shared/domain/params'
+import { inputSourceEntity } from '../../components/routing/patching'
 import { useConsoleStore } from '../../state/consoleStore'
-import { inputSourceEntity } from './patching'
 
 /** The name of an input source; nothing for signals from inside the console. */
 export function useSourceName(group: string, index: number): string {

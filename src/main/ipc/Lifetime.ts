@@ -1,5 +1,5 @@
 /** Whether somebody is there. He may come back, but not to what he has left. */
-export class Presence {
+export class Lifetime {
   #current = new AbortController()
 
   /** Ends when he goes. */

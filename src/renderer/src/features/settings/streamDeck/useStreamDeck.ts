@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { StreamDeckConfig, StreamDeckStatus } from '../../../../shared/schemas/streamDeck'
-import { api } from '../../services/api'
-import { valueOrNotice } from '../../services/notices'
+import type { StreamDeckConfig, StreamDeckStatus } from '../../../../../shared/schemas/streamDeck'
+import { api } from '../../../services/api'
+import { valueOrNotice } from '../../../services/notices'
 
 const BRIGHTNESS_REST_MS = 200
 

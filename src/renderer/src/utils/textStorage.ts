@@ -2,13 +2,13 @@
  * Texts that this browser keeps for the page. A browser may refuse (private windows, a full disk): then
  * nothing is kept, and the page works on with its defaults.
  */
-export interface KeptTexts {
+export interface TextStorage {
   read(key: string): string | undefined
   write(key: string, text: string): void
   remove(key: string): void
 }
 
-function keptTexts(storage: () => Storage): KeptTexts {
+function textStorage(storage: () => Storage): TextStorage {
   return {
     read: (key) => attempt(() => storage().getItem(key)) ?? undefined,
     write: (key, text) => void attempt(() => storage().setItem(key, text)),
@@ -17,10 +17,10 @@ function keptTexts(storage: () => Storage): KeptTexts {
 }
 
 /** Kept until the engineer clears the browser. */
-export const windowStorage = keptTexts(() => localStorage)
+export const windowStorage = textStorage(() => localStorage)
 
 /** Kept across reloads, gone when the tab is closed. */
-export const tabStorage = keptTexts(() => sessionStorage)
+export const tabStorage = textStorage(() => sessionStorage)
 
 function attempt<T>(action: () => T): T | undefined {
   try {

@@ -5,10 +5,10 @@ import IconButton from '@mui/material/IconButton'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import type { ReactNode } from 'react'
-import type { StreamDeckPage } from '../../../../shared/schemas/streamDeck'
-import { api } from '../../services/api'
-import { confirm } from '../controls/confirm'
-import { HintTooltip } from '../controls/HintTooltip'
+import type { StreamDeckPage } from '../../../../../shared/schemas/streamDeck'
+import { confirm } from '../../../components/controls/confirm'
+import { HintTooltip } from '../../../components/controls/HintTooltip'
+import { api } from '../../../services/api'
 
 const PAGES_MAX = 50
 

@@ -7,9 +7,9 @@ import TextField from '@mui/material/TextField'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { type ReactNode, useCallback } from 'react'
-import { HintTooltip } from '../controls/HintTooltip'
-import { MiniMeterStrip } from '../meters/MiniMeterStrip'
-import { BANK_SIZES, type BankSize, type FaderBank } from './faderBanks'
+import { HintTooltip } from '../../components/controls/HintTooltip'
+import { BANK_SIZES, type BankSize, type FaderBank } from '../../components/strip/faderBanks'
+import { MiniMeterStrip } from './MiniMeterStrip'
 
 interface BankBarProps {
   banks: readonly FaderBank[]

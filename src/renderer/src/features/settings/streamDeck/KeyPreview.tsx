@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import type { KeyFace } from '../../../../shared/streamdeck/keyFace'
+import type { KeyFace } from '../../../../../shared/streamdeck/keyFace'
 
 interface KeyPreviewProps {
   face: KeyFace

@@ -3,10 +3,10 @@ import Select from '@mui/material/Select'
 import { styled } from '@mui/material/styles'
 import { memo } from 'react'
 import type { ParamKey } from '../../../../shared/domain/params'
+import { groupLabel, sourceGroupSize, sourceIndexLabel } from '../../components/routing/patching'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCanWrite, useNumber, useString } from '../../state/selectors'
-import { groupLabel, sourceGroupSize, sourceIndexLabel } from './patching'
 import { useSourceName } from './useSourceName'
 
 interface SourcePickerProps {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
+import { ChoiceField } from '../../components/controls/ChoiceField'
 import { sceneService } from '../../services/sceneService'
 import { useSceneStore } from '../../state/sceneStore'
-import { ChoiceField } from '../controls/ChoiceField'
 
 interface ScenePickerProps {
   /** Empty for none. */

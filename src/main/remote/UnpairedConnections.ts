@@ -7,7 +7,7 @@ const PLACES = 300
  * The connections of everybody who hasn't said who he is. When their places are taken, whoever takes most of them
  * loses one: a tablet that comes back finds a place among any crowd.
  */
-export class Strangers {
+export class UnpairedConnections {
   /** In the order in which they came. */
   readonly #connections = new Set<Socket>()
 

@@ -1,6 +1,6 @@
 import TextField from '@mui/material/TextField'
 import type { KeyboardEvent } from 'react'
-import { useDraft } from './useDraft'
+import { useDraft } from '../../components/pickers/useDraft'
 
 interface DraftTextFieldProps {
   label: string

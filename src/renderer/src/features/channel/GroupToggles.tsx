@@ -2,11 +2,11 @@ import { styled, useTheme } from '@mui/material/styles'
 import { mgrpId, type StripId, stripId } from '../../../../shared/domain/entities'
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { StateButton } from '../../components/controls/StateButton'
 import { groupService } from '../../services/groupService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useStripGroups } from '../../state/groupSelectors'
 import { useCanWrite, useMuteGroupCount, useString, useStripIds } from '../../state/selectors'
-import { StateButton } from '../controls/StateButton'
 
 /** A strip's assignment to DCAs and mute groups; nothing for a strip that can't join any. */
 export function GroupToggles({ strip }: { strip: StripId }) {
