@@ -1,30 +1,30 @@
 import { WING_STRIP_ROOT } from '../../src/main/protocol/wing/topology'
-import { WING_LIB } from '../../src/main/protocol/wing/WingLibrary'
 import type { ConsoleTopology } from '../../src/shared/domain/console'
 import type { StripKind } from '../../src/shared/domain/entities'
-import { followUp, refreshShownIdentity } from './followUps'
 import type { Leaf, LeafValue, ParameterTree } from './ParameterTree'
-import { type Show, ShowLibrary } from './ShowLibrary'
 import { buildStartState } from './startState'
 
 /** Some changes are told only when they were made at the desk itself. */
 export type ChangedBy = 'remote' | 'surface'
 
 type Tell = (address: string, leaf: Leaf) => void
+type Consequence = (address: string, value: LeafValue, by: ChangedBy) => void
 
 /** The console without its network: its parameters, and what it does by itself when one changes. */
 export class Desk {
   readonly tree: ParameterTree
-  readonly library: ShowLibrary
   /** Hears every change that a subscriber is told, in order. */
   readonly tell: Tell
+  readonly #consequences: Consequence[] = []
 
-  constructor(topology: ConsoleTopology, show: Show | null, tell: Tell) {
+  constructor(topology: ConsoleTopology, tell: Tell) {
     this.tree = buildStartState(topology)
     this.tell = tell
-    refreshShownIdentity(this, 'remote')
-    this.library = new ShowLibrary(this)
-    this.library.open(show)
+  }
+
+  /** Runs after each change, behind those that were there before it. */
+  follow(consequence: Consequence): void {
+    this.#consequences.push(consequence)
   }
 
   /** Where the strips of these kinds live: "/ch/1", "/ch/2" … */
@@ -41,8 +41,7 @@ export class Desk {
     if (!leaf) return
     leaf.value = value
     this.tell(address, leaf)
-    if (address === WING_LIB.action) this.library.act(String(value))
-    followUp(this, address, String(value), by)
+    for (const run of this.#consequences) run(address, value, by)
   }
 
   /** Sets a value that follows from others. */

@@ -21,6 +21,9 @@ export class ShowLibrary {
   constructor(desk: Desk) {
     this.#desk = desk
     desk.tree.put(WING_LIB.confirmLoad, 'bool', 0)
+    desk.follow((address, value) => {
+      if (address === WING_LIB.action) this.#act(String(value))
+    })
   }
 
   open(show: Show | null): void {
@@ -38,17 +41,6 @@ export class ShowLibrary {
     }
   }
 
-  act(action: string): void {
-    this.actions.push(action)
-    if (!this.#show) return
-    const { tree } = this.#desk
-    const current = tree.number(WING_LIB.activeIndex)
-    if (action === 'GO') this.#load(tree.number(WING_LIB.actionIndex) || current)
-    if (action === 'GONEXT') this.#load(Math.min(this.#show.scenes.length, current + 1))
-    if (action === 'GOPREV') this.#load(Math.max(1, current - 1))
-    this.#desk.derive(WING_LIB.action, 'IDLE', { silent: true })
-  }
-
   /** The console answers with one text whose lines are joined by NUL. */
   describe(): string {
     const scenes = this.#show?.scenes ?? []
@@ -62,6 +54,17 @@ export class ShowLibrary {
     ]
       .map(([name = '', type]) => `  ${name.padEnd(15)}${type}`)
       .join('\0')
+  }
+
+  #act(action: string): void {
+    this.actions.push(action)
+    if (!this.#show) return
+    const { tree } = this.#desk
+    const current = tree.number(WING_LIB.activeIndex)
+    if (action === 'GO') this.#load(tree.number(WING_LIB.actionIndex) || current)
+    if (action === 'GONEXT') this.#load(Math.min(this.#show.scenes.length, current + 1))
+    if (action === 'GOPREV') this.#load(Math.max(1, current - 1))
+    this.#desk.derive(WING_LIB.action, 'IDLE', { silent: true })
   }
 
   /** Each scene sets a mix of its own on the first channels, so that a recall shows. */

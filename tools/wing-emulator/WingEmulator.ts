@@ -6,11 +6,12 @@ import { resolveIPv4 } from '../../src/main/transport/ipv4Host'
 import { decodeOsc, encodeOsc, type OscArg, type OscMessage, oscs } from '../../src/main/transport/oscCodec'
 import { type ConsoleTopology, DEFAULT_WING_NATIVE_PORT, DEFAULT_WING_OSC_PORT } from '../../src/shared/domain/console'
 import { Desk } from './Desk'
+import { runFollowUps } from './followUps'
 import { rtaWords, stripWords } from './meterWords'
 import { NativeMeterServer } from './NativeMeterServer'
 import { applyNodeWrite } from './nodeWrite'
 import type { Leaf, LeafValue } from './ParameterTree'
-import { EMULATOR_SHOW, type Show } from './ShowLibrary'
+import { EMULATOR_SHOW, type Show, ShowLibrary } from './ShowLibrary'
 import { readWrite, reportLeaf } from './wire'
 
 export interface WingEmulatorOptions {
@@ -52,6 +53,7 @@ interface DropRule {
 export class WingEmulator {
   readonly #options: Required<WingEmulatorOptions>
   readonly #desk: Desk
+  readonly #library: ShowLibrary
   readonly #meters: NativeMeterServer
   readonly #received: string[] = []
   readonly #dropRules: DropRule[] = []
@@ -74,7 +76,10 @@ export class WingEmulator {
       onWrite: () => {},
       ...options,
     }
-    this.#desk = new Desk(this.#options.topology, this.#options.show, (address, leaf) => this.#tell(address, leaf))
+    this.#desk = new Desk(this.#options.topology, (address, leaf) => this.#tell(address, leaf))
+    this.#library = new ShowLibrary(this.#desk)
+    this.#library.open(this.#options.show)
+    runFollowUps(this.#desk)
     const { tree } = this.#desk
     this.#meters = new NativeMeterServer({
       socket: () => this.#socket,
@@ -117,7 +122,7 @@ export class WingEmulator {
   }
 
   get libraryActions(): readonly string[] {
-    return this.#desk.library.actions
+    return this.#library.actions
   }
 
   get meterRequests(): readonly string[] {
@@ -145,7 +150,7 @@ export class WingEmulator {
 
   /** Opens a show at the desk, or closes it with null. */
   setShow(show: Show | null): void {
-    this.#desk.library.open(show)
+    this.#library.open(show)
   }
 
   /** An outage: nothing comes in and nothing goes out until it ends. */
@@ -180,7 +185,7 @@ export class WingEmulator {
   }
 
   #handle({ address, args }: OscMessage, from: RemoteInfo): void {
-    const { tree, library } = this.#desk
+    const { tree } = this.#desk
     const [first] = args
     const leaf = tree.leaves.get(address)
     if (leaf) {
@@ -194,7 +199,7 @@ export class WingEmulator {
     } else if (address === '/' && first?.type === 's') {
       this.#send(WING_OSC.statusReply, [oscs(applyNodeWrite(this.#desk, first.value))], from)
     } else if (address === WING_LIB.node && (first?.value === '?' || first?.value === '#')) {
-      this.#send(address, [oscs(library.describe())], from)
+      this.#send(address, [oscs(this.#library.describe())], from)
     } else if (!first) {
       const children = tree.nodes.get(address)
       if (children) this.#send(address, children.map(oscs), from)

@@ -27,18 +27,21 @@ const FOLLOW_UPS: readonly FollowUp[] = [
   { after: /^\/io\/in\/[^/]+\/\d+\/mode$|\/in\/conn\/(grp|in)$/, run: refreshInputModes },
 ]
 
-export function followUp(desk: Desk, address: string, value: string, by: ChangedBy): void {
-  for (const { after, run } of FOLLOW_UPS) {
-    const match = after.exec(address)
-    if (match) run(desk, match.slice(1), value, by)
-  }
+export function runFollowUps(desk: Desk): void {
+  refreshShownIdentity(desk, 'remote')
+  desk.follow((address, value, by) => {
+    for (const { after, run } of FOLLOW_UPS) {
+      const match = after.exec(address)
+      if (match) run(desk, match.slice(1), String(value), by)
+    }
+  })
 }
 
 /**
  * The name, colour and icon that a strip shows: those of its source while custom link is on, else its own.
  * The console tells of them only when the change was made at the desk: a remote that writes a name reads them again.
  */
-export function refreshShownIdentity(desk: Desk, by: ChangedBy): void {
+function refreshShownIdentity(desk: Desk, by: ChangedBy): void {
   const { tree } = desk
   const silent = by === 'remote'
   for (const root of desk.roots('ch', 'aux', 'bus', 'main', 'mtx')) {

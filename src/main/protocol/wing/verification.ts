@@ -15,14 +15,17 @@ import { pooled } from './pooled'
 import { PATIENT_TRIES, type WingRequests } from './requests'
 import { decodeWingValue, isSet } from './valueCodec'
 import type { WingBinding } from './WingBinding'
-import type { WingWriter } from './writes'
 
 const SETTLE_MS = 100
 
 interface VerificationDeps {
   known: KnownConsole
   requests: WingRequests
-  writer: Pick<WingWriter, 'drained' | 'resend'>
+  writer: {
+    /** Done when everything queued has left. */
+    drained(): Promise<void>
+    resend(changes: readonly ParamChange[]): void
+  }
   log: CategoryLogger
   concurrency: number
 }
