@@ -4,6 +4,7 @@ import { flushSync } from 'react-dom'
 import type { ParamKey, ParamRange } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useHasParam, useNumber } from '../../state/selectors'
+import { keypadFor } from '../../utils/keypadFor'
 import { FieldFrame } from '../controls/FieldFrame'
 import { onSteps } from '../controls/paramRange'
 import { fmt } from './fmt'
@@ -59,7 +60,7 @@ function BoundField(props: NumericParamFieldProps) {
         aria-label={label}
         value={draft?.text ?? format(value)}
         disabled={isOff}
-        inputMode="decimal"
+        inputMode={keypadFor(range.min)}
         spellCheck={false}
         autoComplete="off"
         onFocus={({ target }) => {

@@ -1,5 +1,6 @@
 import TextField from '@mui/material/TextField'
 import type { KeyboardEvent } from 'react'
+import { keypadFor } from '../../utils/keypadFor'
 import { useDraft } from './useDraft'
 
 interface NumberFieldProps {
@@ -13,24 +14,34 @@ interface NumberFieldProps {
   integer?: boolean | undefined
   optional?: boolean | undefined
   placeholder?: string | undefined
+  /** Each number counts while it is typed, for what shows beside the field what comes of it. */
+  live?: boolean | undefined
 }
 
 const DECIMAL = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i
 
+/** For numbers that people type: until the field is left, it may hold nothing, or half of one. */
 export function NumberField(props: NumberFieldProps) {
-  const { label, value, onCommit, step = 1, integer = true, optional = false, placeholder } = props
+  const { label, value, onCommit, step = 1, integer = true, optional = false, placeholder, live = false } = props
   const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = props
   const [text, type] = useDraft(value, shownNumber)
 
   function commit() {
     type(shownNumber(value))
-    const next = entered()
+    const next = meant(text)
     if (next !== value) onCommit(next)
   }
 
-  /** What the text stands for; the value as it is when it stands for nothing. */
-  function entered(): number | undefined {
-    const trimmed = text.trim()
+  function change(typed: string) {
+    const next = meant(typed)
+    if (!live || next === value) return type(typed)
+    type(typed, next)
+    onCommit(next)
+  }
+
+  /** What a text stands for; the value as it is when it stands for nothing. */
+  function meant(typed: string): number | undefined {
+    const trimmed = typed.trim()
     if (trimmed === '') return optional ? undefined : value
     const number = DECIMAL.test(trimmed) ? Number(trimmed) : Number.NaN
     if (!Number.isFinite(number)) return value
@@ -49,13 +60,14 @@ export function NumberField(props: NumberFieldProps) {
       label={label}
       value={text}
       placeholder={placeholder}
-      onChange={({ target }) => type(target.value)}
+      onChange={({ target }) => change(target.value)}
+      onFocus={({ target }) => target.select()}
       onBlur={commit}
       onKeyDown={onKeyDown}
       slotProps={{
         // No number input: it would hand over a text that is no number as an empty one, which clears an optional field.
         htmlInput: {
-          inputMode: integer ? 'numeric' : 'decimal',
+          inputMode: keypadFor(min, integer),
           step,
           ...(Number.isFinite(min) && { min }),
           ...(Number.isFinite(max) && { max }),

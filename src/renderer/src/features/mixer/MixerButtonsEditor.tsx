@@ -160,6 +160,11 @@ const Step = styled(IconButton)({ width: 44, height: 44 })
 
 const Picture = styled('button')(({ theme }) => ({
   minWidth: 72,
+  // A value is taken as its field is left: a second line would push Save from under the click that left it.
+  maxWidth: 120,
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
+  whiteSpace: 'nowrap',
   minHeight: 44,
   padding: '0 8px',
   border: 0,

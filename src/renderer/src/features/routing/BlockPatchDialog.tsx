@@ -1,12 +1,11 @@
 import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
-import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useMemo, useState } from 'react'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
-import { clamp } from '../../../../shared/utils/faderLaw'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { FormDialog } from '../../components/controls/FormDialog'
+import { NumberField } from '../../components/pickers/NumberField'
 import {
   type BlockPatchPlan,
   groupLabel,
@@ -41,14 +40,15 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
     return targets.filter(({ groupKey, indexKey }) => mayWrite(groupKey) && mayWrite(indexKey))
   }, [targets, policy, capabilities])
   const [from, setFrom] = useState(0)
-  const [count, setCount] = useState(Math.min(USUAL_RUN, writable.length))
+  const [wanted, setWanted] = useState(USUAL_RUN)
   const [group, setGroup] = useState(groups.find((each) => each !== 'OFF') ?? 'OFF')
   const [start, setStart] = useState(1)
   useDeskLeft(onClose)
 
+  const room = Math.max(1, writable.length - from)
+  const count = Math.min(wanted, room)
   const size = sourceGroupSize(group, topology)
   const plan = planBlockPatch(writable.slice(from, from + count), group, start, size)
-  const room = Math.max(1, writable.length - from)
 
   return (
     <FormDialog
@@ -68,15 +68,7 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
           choices={writable.map(({ label }, at) => ({ value: at, label }))}
           onChange={setFrom}
         />
-        <TextField
-          size="small"
-          type="number"
-          label="How many"
-          value={count}
-          onChange={({ target }) => setCount(clamp(Math.trunc(Number(target.value)) || 1, 1, room))}
-          onFocus={({ target }) => target.select()}
-          slotProps={{ htmlInput: { min: 1, max: room }, inputLabel: { shrink: true } }}
-        />
+        <NumberField label="How many" live value={count} min={1} max={room} onCommit={(next = 1) => setWanted(next)} />
         <ChoiceField
           label="Source group"
           value={group}

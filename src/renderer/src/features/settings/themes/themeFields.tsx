@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import { toHex6 } from '../../../components/pickers/toHex6'
+import { keypadFor } from '../../../utils/keypadFor'
 import { isCssColor } from './themeFile'
 
 interface ThemeColorFieldProps {
@@ -74,7 +75,12 @@ export function ThemeNumberField({ label, value, min, max, step, unit, onChange 
       helperText={min === undefined ? `≤ ${max}` : `${min} … ${max}`}
       onChange={({ target }) => change(target.value)}
       slotProps={{
-        htmlInput: { inputMode: 'decimal', step, autoComplete: 'off', style: { fontFamily: 'var(--cv-mono)' } },
+        htmlInput: {
+          inputMode: keypadFor(min ?? Number.NEGATIVE_INFINITY),
+          step,
+          autoComplete: 'off',
+          style: { fontFamily: 'var(--cv-mono)' },
+        },
         input: { endAdornment: <InputAdornment position="end">{unit}</InputAdornment> },
       }}
     />
