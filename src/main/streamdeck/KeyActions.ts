@@ -1,13 +1,11 @@
-import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../shared/domain/params'
-import { TapTempo, tappedTime, tapTarget } from '../../shared/fx/tapTempo'
+import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import { SlotTaps } from '../../shared/fx/tapTempo'
 import type { IpcResult } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
-import { watchedKey } from '../../shared/streamdeck/keyFace'
+import { type ActionOf, type KeyHands, pressKey } from '../../shared/streamdeck/keyKinds'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { HeldButtons } from '../services/HeldButtons'
-
-type ActionOf<Kind extends StreamDeckAction['kind']> = Extract<StreamDeckAction, { kind: Kind }>
 
 export interface KeyActionsDeps {
   setParams(changes: readonly ParamChange[]): IpcResult<void>
@@ -23,10 +21,22 @@ export class KeyActions {
   readonly #deps: KeyActionsDeps
   /** What each key that is down has begun. Its release ends that, whatever the key stands for by then. */
   readonly #held = new Map<number, StreamDeckAction>()
-  readonly #taps = new Map<number, { tempo: TapTempo; lastAt: number }>()
+  readonly #taps = new SlotTaps()
+  readonly #hands: KeyHands
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
+    this.#hands = {
+      valueOf: (key) => deps.getValues().get(key),
+      write: (key, value) => this.#write(key, value),
+      hold: (key) => this.#report(key, deps.buttons.press(key, true, false)),
+      tap: (slot) => {
+        const change = this.#taps.tap(slot, performance.now(), deps.getValues())
+        if (change) this.#write(change.key, change.value)
+      },
+      changeScene: (command) => this.#changeScene(command),
+      turnPage: (target) => deps.turnPage(target),
+    }
   }
 
   async press(index: number, action: StreamDeckAction | undefined): Promise<void> {
@@ -55,44 +65,15 @@ export class KeyActions {
 
   /** On the clock of `performance.now()`; 0 before the first tap. */
   lastTapAt(slot: number): number {
-    return this.#taps.get(slot)?.lastAt ?? 0
+    return this.#taps.lastTapAt(slot)
   }
 
   async #begin(action: StreamDeckAction): Promise<void> {
-    switch (action.kind) {
-      case 'momentary':
-        return this.#report(action.key, this.#deps.buttons.press(action.key, true, false))
-      case 'mute':
-      case 'solo':
-      case 'muteGroup':
-      case 'toggle': {
-        const key = watchedKey(action)
-        return key && this.#write(key, !isOn(this.#deps.getValues().get(key)))
-      }
-      case 'set':
-        return this.#write(action.key, action.value)
-      case 'tap':
-        return this.#tap(action.slot)
-      case 'scene':
-        return this.#changeScene(action.command)
-      case 'page':
-        return this.#deps.turnPage(action.target)
-      case 'none':
-    }
+    await pressKey(action, this.#hands)
   }
 
   #end(action: StreamDeckAction): void {
     if (action.kind === 'momentary') this.#deps.buttons.release(action.key)
-  }
-
-  #tap(slot: number): void {
-    const target = tapTarget(this.#deps.getValues(), slot)
-    if (!target) return
-    const now = performance.now()
-    const { tempo } = this.#taps.get(slot) ?? { tempo: new TapTempo() }
-    this.#taps.set(slot, { tempo, lastAt: now })
-    const time = tempo.tap(now)
-    if (time !== undefined) this.#write(target.key, tappedTime(time, target))
   }
 
   async #changeScene(command: ActionOf<'scene'>['command']): Promise<void> {

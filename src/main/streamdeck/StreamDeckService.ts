@@ -8,7 +8,8 @@ import {
   type StreamDeckStatus,
   streamDeckConfigSchema,
 } from '../../shared/schemas/streamDeck'
-import { type KeyFace, keyDependencies, keyFace } from '../../shared/streamdeck/keyFace'
+import { type KeyFace, keyFace } from '../../shared/streamdeck/keyFace'
+import { keyDependencies } from '../../shared/streamdeck/keyKinds'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
 import { clamp } from '../../shared/utils/faderLaw'

@@ -1,5 +1,5 @@
 import { fxId } from '../domain/entities'
-import { fxParamPath, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
+import { fxParamPath, P, type ParamChange, type ParamKey, type ParamValue, paramKey } from '../domain/params'
 import { clamp } from '../utils/faderLaw'
 import { fxParamSpec } from './catalog'
 
@@ -23,6 +23,10 @@ export class TapTempo {
   }
 }
 
+interface ParamLookup {
+  get(key: ParamKey): ParamValue | undefined
+}
+
 export interface TapTarget {
   key: ParamKey
   min: number
@@ -38,7 +42,7 @@ export function fxTimeKey(slot: number): ParamKey {
 }
 
 /** What a tap on this slot would set; nothing where no delay with a time in milliseconds is loaded. */
-export function tapTarget(values: { get(key: ParamKey): ParamValue | undefined }, slot: number): TapTarget | undefined {
+export function tapTarget(values: ParamLookup, slot: number): TapTarget | undefined {
   const model = values.get(fxModelKey(slot))
   const time = typeof model === 'string' ? fxParamSpec(model, 'time') : undefined
   if (time?.unit !== 'ms' || time.min === undefined || time.max === undefined) return undefined
@@ -47,6 +51,26 @@ export function tapTarget(values: { get(key: ParamKey): ParamValue | undefined }
 
 export function tappedTime(ms: number, { min, max }: TapTarget): number {
   return Math.round(clamp(ms, min, max))
+}
+
+/** The taps on all effect slots: two buttons for one slot count together. */
+export class SlotTaps {
+  readonly #slots = new Map<number, { tempo: TapTempo; lastAt: number }>()
+
+  /** Gives the delay's new time from the second tap on, and nothing where no delay is loaded. */
+  tap(slot: number, now: number, values: ParamLookup): ParamChange | undefined {
+    const target = tapTarget(values, slot)
+    if (!target) return undefined
+    const { tempo } = this.#slots.get(slot) ?? { tempo: new TapTempo() }
+    this.#slots.set(slot, { tempo, lastAt: now })
+    const ms = tempo.tap(now)
+    return ms === undefined ? undefined : { key: target.key, value: tappedTime(ms, target) }
+  }
+
+  /** 0 before the first tap. */
+  lastTapAt(slot: number): number {
+    return this.#slots.get(slot)?.lastAt ?? 0
+  }
 }
 
 /** Whether a light that flashes every `periodMs` from `since` on is lit. */

@@ -2,7 +2,8 @@ import { expect, test, vi } from 'vitest'
 import type { ParamKey, ParamValues } from '../domain/params'
 import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
 import { dim } from './keyColors'
-import { type KeyFaceContext, keyDependencies, keyFace } from './keyFace'
+import { type KeyFaceContext, keyFace } from './keyFace'
+import { keyDependencies } from './keyKinds'
 
 const desk = (values: ParamValues, more: Partial<KeyFaceContext> = {}): KeyFaceContext => ({
   values: { get: (key: ParamKey) => values[key] },

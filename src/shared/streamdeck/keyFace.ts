@@ -5,11 +5,12 @@ import { givenMuteGroupName } from '../domain/muteGroups'
 import { isOn, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
 import { shownStripColor, shownStripName } from '../domain/strips'
 import { fxModelName } from '../fx/catalog'
-import { fxModelKey, fxTimeKey, tapTarget } from '../fx/tapTempo'
+import { fxModelKey, tapTarget } from '../fx/tapTempo'
 import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
 import { clamp } from '../utils/faderLaw'
 import { sameValue } from '../utils/sameValue'
 import { dim, inkOn, KEY_COLORS } from './keyColors'
+import { watchedKey } from './keyKinds'
 
 /** What a key shows. Two faces with the same fields are the same picture. */
 export interface KeyFace {
@@ -44,46 +45,6 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
     background,
     foreground: inkOn(background),
     active: lit !== undefined,
-  }
-}
-
-/** The parameter that says whether the key is on. */
-export function watchedKey(action: StreamDeckAction): ParamKey | undefined {
-  switch (action.kind) {
-    case 'mute':
-      return paramKey(action.strip, P.mute)
-    case 'solo':
-      return paramKey(action.strip, P.solo)
-    case 'muteGroup':
-      return paramKey(mgrpId(action.group), P.mute)
-    case 'toggle':
-    case 'momentary':
-    case 'set':
-      return action.key
-    default:
-      return undefined
-  }
-}
-
-/** Every parameter that can change the face. */
-export function keyDependencies(action: StreamDeckAction): ParamKey[] {
-  const watched = watchedKey(action)
-  return [...(watched ? [watched] : []), ...describingKeys(action)]
-}
-
-const STRIP_IDENTITY = [P.name, P.shownName, P.customLink, P.inputSourceGroup, P.color, P.shownColor]
-
-function describingKeys(action: StreamDeckAction): ParamKey[] {
-  switch (action.kind) {
-    case 'mute':
-    case 'solo':
-      return STRIP_IDENTITY.map((path) => paramKey(action.strip, path))
-    case 'muteGroup':
-      return [paramKey(mgrpId(action.group), P.name)]
-    case 'tap':
-      return [fxModelKey(action.slot), fxTimeKey(action.slot)]
-    default:
-      return []
   }
 }
 

@@ -1,7 +1,7 @@
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { type ReactNode, useId, useState } from 'react'
+import { type ReactElement, useId, useState } from 'react'
 import type { StreamDeckAction, StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { KEY_COLORS } from '../../../../shared/streamdeck/keyColors'
 import { ChoiceField } from '../controls/ChoiceField'
@@ -102,7 +102,7 @@ interface TargetFieldsProps {
 }
 
 /** What the action is done to. */
-function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps): ReactNode {
+function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps): ReactElement | null {
   switch (action.kind) {
     case 'mute':
     case 'solo':

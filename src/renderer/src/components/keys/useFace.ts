@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
-import { type KeyFace, keyDependencies, keyFace } from '../../../../shared/streamdeck/keyFace'
+import { type KeyFace, keyFace } from '../../../../shared/streamdeck/keyFace'
+import { keyDependencies } from '../../../../shared/streamdeck/keyKinds'
 import { useSceneStore } from '../../state/sceneStore'
 import { useParams } from '../../state/selectors'
 

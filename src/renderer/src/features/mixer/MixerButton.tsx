@@ -1,8 +1,8 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { type KeyboardEvent, type PointerEvent, useState } from 'react'
-import { fxTimeKey, tapTarget } from '../../../../shared/fx/tapTempo'
+import { tapTarget } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
-import { watchedKey } from '../../../../shared/streamdeck/keyFace'
+import { changedKey } from '../../../../shared/streamdeck/keyKinds'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
@@ -50,7 +50,7 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
 }
 
 function useAllowed({ action }: StreamDeckKey): boolean {
-  const key = action.kind === 'tap' ? fxTimeKey(action.slot) : watchedKey(action)
+  const key = changedKey(action)
   return useSessionStore((session) => (key ? session.canWrite(key) : session.can({ capability: 'scenes.recall' })))
 }
 

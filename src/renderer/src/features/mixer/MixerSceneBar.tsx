@@ -11,14 +11,13 @@ import { styled } from '@mui/material/styles'
 import { type ReactNode, useEffect, useState } from 'react'
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
-import type { ConfirmRequest } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
-import { confirmForShow } from '../../components/scenes/confirmForShow'
+import { confirmStep } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
-import { confirmRecall } from './confirmRecall'
+import { asksBeforeRecall, confirmRecall } from './confirmRecall'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
 
@@ -46,9 +45,9 @@ function SceneBar() {
   const lastRecalled = localScenes.find(({ id }) => id === lastRecalledId)
   const current = active ? sceneText(active) : (lastRecalled?.name ?? 'No scene')
 
-  const askThen = async (question: ConfirmRequest, load: () => unknown, ask?: typeof confirmForShow) => {
+  const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)
-    if (!(await confirmRecall(question, ask))) return
+    if (!(await question)) return
     setBusy(true)
     try {
       await load()
@@ -57,19 +56,10 @@ function SceneBar() {
     }
   }
 
-  const step = (direction: 'next' | 'prev') => {
-    const word = direction === 'next' ? 'next' : 'previous'
-    const index = activeIndex + (direction === 'next' ? 1 : -1)
-    const target = listUncertain ? undefined : scenes.find((scene) => scene.index === index)
-    const message = target
-      ? `Load "${target.name}" (scene ${target.index}) on the console now?`
-      : `Load the ${word} scene of ${show} now?`
-    return askThen(
-      { title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` },
-      () => sceneService.console.step(direction, true),
-      confirmForShow,
+  const step = (direction: 'next' | 'prev') =>
+    whenAgreed(asksBeforeRecall() ? confirmStep(direction) : Promise.resolve(true), () =>
+      sceneService.console.step(direction, true),
     )
-  }
 
   const openMenu = (anchor: Element) => {
     setAnchor(anchor)
@@ -79,14 +69,16 @@ function SceneBar() {
 
   const recallFromConsole = ({ index, name }: ConsoleLibraryScene) => {
     const message = `Recall "${name}" (scene ${index} of ${show})? The console will load it immediately.`
-    return askThen({ title: 'Recall console scene', message, confirmLabel: 'Recall' }, () =>
+    return whenAgreed(confirmRecall({ title: 'Recall console scene', message, confirmLabel: 'Recall' }), () =>
       sceneService.console.recall(index, true, name),
     )
   }
 
   const recallLocal = ({ id, name }: SceneSummary) => {
     const message = `Recall scene "${name}"? This will change the console immediately.`
-    return askThen({ title: 'Recall scene', message, confirmLabel: 'Recall' }, () => sceneService.recall(id, true))
+    return whenAgreed(confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }), () =>
+      sceneService.recall(id, true),
+    )
   }
 
   return (

@@ -1,46 +1,31 @@
-import { isOn, type ParamKey } from '../../../../shared/domain/params'
-import { TapTempo, tappedTime, tapTarget } from '../../../../shared/fx/tapTempo'
+import { SlotTaps } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
-import { watchedKey } from '../../../../shared/streamdeck/keyFace'
-import { confirmForShow } from '../../components/scenes/confirmForShow'
+import { type KeyHands, pressKey } from '../../../../shared/streamdeck/keyKinds'
+import { confirmStep } from '../../components/scenes/confirmStep'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { getParam } from '../../state/consoleStore'
 import { useSceneStore } from '../../state/sceneStore'
-import { confirmRecall } from './confirmRecall'
+import { asksBeforeRecall, confirmRecall } from './confirmRecall'
 
-/** What a press of a mixer button does. One that acts while it is held has no press of this kind. */
-export async function runMixerButton(action: StreamDeckAction): Promise<void> {
-  switch (action.kind) {
-    case 'mute':
-    case 'solo':
-    case 'muteGroup':
-    case 'toggle':
-      return toggle(watchedKey(action))
-    case 'set':
-      return void (await consoleService.set(action.key, action.value))
-    case 'tap':
-      return tap(action.slot)
-    case 'scene':
-      return action.command === 'go' ? reloadScene() : stepScene(action.command)
-  }
-}
+/** What a press of a mixer button does. */
+export const runMixerButton = (action: StreamDeckAction) => pressKey(action, hands)
 
-async function toggle(key: ParamKey | undefined): Promise<void> {
-  if (key) await consoleService.set(key, !isOn(getParam(key)))
-}
+const taps = new SlotTaps()
 
-/** Two buttons for one slot count together. */
-const tempos = new Map<number, TapTempo>()
-
-async function tap(slot: number): Promise<void> {
-  const target = tapTarget({ get: getParam }, slot)
-  if (!target) return
-  const tempo = tempos.get(slot) ?? new TapTempo()
-  tempos.set(slot, tempo)
-  const ms = tempo.tap(performance.now())
-  if (ms !== undefined) await consoleService.set(target.key, tappedTime(ms, target))
+const hands: KeyHands = {
+  valueOf: getParam,
+  write: async (key, value) => void (await consoleService.set(key, value)),
+  async tap(slot) {
+    const change = taps.tap(slot, performance.now(), { get: getParam })
+    if (change) await consoleService.set(change.key, change.value)
+  },
+  changeScene: (command) => (command === 'go' ? reloadScene() : stepScene(command)),
+  // The button itself holds, since it knows when the hand lets go.
+  hold: () => {},
+  // The mixer has no pages of buttons.
+  turnPage: () => {},
 }
 
 async function reloadScene(): Promise<void> {
@@ -54,14 +39,6 @@ async function reloadScene(): Promise<void> {
 }
 
 async function stepScene(direction: 'next' | 'prev'): Promise<void> {
-  const { scenes, activeIndex, listUncertain } = useSceneStore.getState().library
-  const word = direction === 'next' ? 'next' : 'previous'
-  const index = activeIndex + (direction === 'next' ? 1 : -1)
-  const scene = listUncertain ? undefined : scenes.find((each) => each.index === index)
-  const message = scene
-    ? `Load "${scene.name}" (scene ${index}) on the console now?`
-    : `Load the ${word} scene on the console now?`
-  const question = { title: `Go to ${word} scene`, message, confirmLabel: `GO ${word}` }
-  if (!(await confirmRecall(question, confirmForShow))) return
+  if (asksBeforeRecall() && !(await confirmStep(direction))) return
   await sceneService.console.step(direction, true)
 }

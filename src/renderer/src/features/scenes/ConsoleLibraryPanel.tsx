@@ -13,7 +13,7 @@ import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../share
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { useWorking } from '../../components/controls/useWorking'
-import { confirmForShow } from '../../components/scenes/confirmForShow'
+import { confirmStep } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
@@ -68,11 +68,6 @@ function ShowLine({ library }: { library: ConsoleLibraryState }) {
   )
 }
 
-const STEPS = {
-  prev: { by: -1, word: 'previous', label: 'GO previous' },
-  next: { by: 1, word: 'next', label: 'GO next' },
-} as const
-
 function OpenShow({ library }: { library: ConsoleLibraryState }) {
   const { scenes, activeIndex, listUncertain, consoleConfirmsLoad } = library
   const [selected, setSelected] = useState<number>()
@@ -89,15 +84,8 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
     if (agreed) await work(() => sceneService.console.recall(scene.index, true, scene.name))
   }
 
-  async function step(direction: keyof typeof STEPS) {
-    if (busy) return
-    const { by, word, label } = STEPS[direction]
-    const target = listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + by)
-    const message = target
-      ? `Load "${target.name}" (scene ${target.index}) on the console now?`
-      : `Load the ${word} scene of ${library.show} on the console now?`
-    const agreed = await confirmForShow({ title: `Go to ${word} scene`, message, confirmLabel: label })
-    if (agreed) await work(() => sceneService.console.step(direction, true))
+  async function step(direction: 'next' | 'prev') {
+    if (!busy && (await confirmStep(direction))) await work(() => sceneService.console.step(direction, true))
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -118,7 +106,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           disabled={busy || activeIndex <= 1}
           onClick={() => void step('prev')}
         >
-          {STEPS.prev.label}
+          GO previous
         </Go>
         <Go
           variant="contained"
@@ -126,7 +114,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           disabled={busy || activeIndex >= scenes.length}
           onClick={() => void step('next')}
         >
-          {STEPS.next.label}
+          GO next
         </Go>
       </Box>
       {listUncertain && (

@@ -1,0 +1,81 @@
+import { mgrpId, type StripId } from '../domain/entities'
+import { isOn, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
+import { fxModelKey, fxTimeKey } from '../fx/tapTempo'
+import type { StreamDeckAction } from '../schemas/streamDeck'
+
+type KeyKind = StreamDeckAction['kind']
+export type ActionOf<Kind extends KeyKind> = Extract<StreamDeckAction, { kind: Kind }>
+
+type Done = void | Promise<void>
+
+/** Who carries a key out: the main process for the device's own keys, a window for the mixer's buttons. */
+export interface KeyHands {
+  valueOf(key: ParamKey): ParamValue | undefined
+  write(key: ParamKey, value: ParamValue): Done
+  /** Switches it on until the key is let go. */
+  hold(key: ParamKey): Done
+  /** Counts the taps on an effect slot, and sets the delay's time from the second one on. */
+  tap(slot: number): Done
+  changeScene(command: ActionOf<'scene'>['command']): Done
+  turnPage(target: ActionOf<'page'>['target']): Done
+}
+
+interface KindOf<Action extends StreamDeckAction> {
+  press(action: Action, hands: KeyHands): Done
+  /** The parameter that a press changes, and that its user needs the right to. */
+  changes?(action: Action): ParamKey
+  /** It says whether the key is on. */
+  watches?(action: Action): ParamKey
+  /** Whatever else its face tells. */
+  shows?(action: Action): ParamKey[]
+}
+
+const STRIP_IDENTITY = [P.name, P.shownName, P.customLink, P.inputSourceGroup, P.color, P.shownColor]
+const identityOf = ({ strip }: { strip: StripId }) => STRIP_IDENTITY.map((path) => paramKey(strip, path))
+
+/** A key that is on while its parameter is. */
+const switching = <Action>(keyOf: (action: Action) => ParamKey) => ({
+  changes: keyOf,
+  watches: keyOf,
+  press(action: Action, hands: KeyHands) {
+    const key = keyOf(action)
+    return hands.write(key, !isOn(hands.valueOf(key)))
+  },
+})
+
+const ownKey = ({ key }: { key: ParamKey }) => key
+
+const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
+  none: { press: () => {} },
+  mute: { ...switching(({ strip }) => paramKey(strip, P.mute)), shows: identityOf },
+  solo: { ...switching(({ strip }) => paramKey(strip, P.solo)), shows: identityOf },
+  muteGroup: {
+    ...switching(({ group }) => paramKey(mgrpId(group), P.mute)),
+    shows: ({ group }) => [paramKey(mgrpId(group), P.name)],
+  },
+  toggle: switching(ownKey),
+  momentary: { changes: ownKey, watches: ownKey, press: ({ key }, hands) => hands.hold(key) },
+  set: { changes: ownKey, watches: ownKey, press: ({ key, value }, hands) => hands.write(key, value) },
+  tap: {
+    changes: ({ slot }) => fxTimeKey(slot),
+    shows: ({ slot }) => [fxModelKey(slot), fxTimeKey(slot)],
+    press: ({ slot }, hands) => hands.tap(slot),
+  },
+  scene: { press: ({ command }, hands) => hands.changeScene(command) },
+  page: { press: ({ target }, hands) => hands.turnPage(target) },
+}
+
+/** The row that belongs to an action's kind takes that action: the compiler can't follow it through the look-up. */
+const kindOf = ({ kind }: StreamDeckAction) => KINDS[kind] as KindOf<StreamDeckAction>
+
+export const pressKey = (action: StreamDeckAction, hands: KeyHands): Done => kindOf(action).press(action, hands)
+
+export const changedKey = (action: StreamDeckAction): ParamKey | undefined => kindOf(action).changes?.(action)
+
+export const watchedKey = (action: StreamDeckAction): ParamKey | undefined => kindOf(action).watches?.(action)
+
+/** Every parameter that can change the face. */
+export function keyDependencies(action: StreamDeckAction): ParamKey[] {
+  const watched = watchedKey(action)
+  return [...(watched ? [watched] : []), ...(kindOf(action).shows?.(action) ?? [])]
+}
