@@ -21,7 +21,7 @@ interface AssistantDeps {
 }
 
 export async function createAssistant({ folder, desk, profiles, policy, log }: AssistantDeps): Promise<AiService> {
-  const { cache, connection, library, linked, params, patchLists, scenes } = desk
+  const { cache, connection, library, linked, params, patchLists, scenes, setter } = desk
   const keys = new AiKeyStore(join(folder, 'claude-key.bin'), secureTexts)
   await keys.load()
   return new AiService({
@@ -36,7 +36,7 @@ export async function createAssistant({ folder, desk, profiles, policy, log }: A
     hostKind: hostKindOf(process.platform),
     write: (changes) => params.set(changes, false),
     restore: (state) => scenes.restore(state),
-    verify: (written) => scenes.setter.verify(written),
+    verify: (written) => setter.verify(written),
     actions: {
       scenes,
       library,

@@ -14,7 +14,9 @@ import { SceneRepository } from './persistence/SceneRepository'
 import { localNetworks } from './protocol/wing/discovery'
 import { ConnectionService } from './services/ConnectionService'
 import { ConsoleLibraryService } from './services/ConsoleLibraryService'
+import { ConsoleSetter } from './services/ConsoleSetter'
 import { ConsoleStateCache } from './services/ConsoleStateCache'
+import { confirmedWrites } from './services/confirmedWrites'
 import { connectToConsole } from './services/connectToConsole'
 import { type EmulatorProcess, EmulatorService } from './services/EmulatorService'
 import { ExternalBypassMemory } from './services/ExternalBypassMemory'
@@ -71,6 +73,11 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const connection = createConnection(cache, paths.cache, (changes) => params.handleInbound(changes))
   const params = new ParameterService(connection, cache, policy, logger.child('user'))
   const serial = () => liveSerial(connection.getState())
+  const setter = new ConsoleSetter(connection, cache, logger.child('scene'))
+  const setConfirmed = confirmedWrites({ connection, setter, policy, log: logger.child('user') })
+  const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), {
+    onRecall: () => setter.makeWay(),
+  })
   const buttons = new HeldButtons({ connection, cache, params, policy, serial, caller })
   const meters = new MeterService(logger.child('app'))
   const scenes = new SceneService(
@@ -84,6 +91,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       // A scene that was loaded at the desk a moment ago is noticed here, and has to be read first.
       isStillThere: async () => (await Promise.all([connection.isStillThere(), library.refresh()]))[0],
     },
+    setter,
     logger.child('scene'),
     policy,
   )
@@ -123,10 +131,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
 
   // What is left of a scene must not go into another console, or into a scene that the console loads.
   connection.onSession((driver) => {
-    if (!driver) scenes.setter.cancelVerification()
-  })
-  const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), {
-    onRecall: () => scenes.makeWay(),
+    if (!driver) setter.cancelVerification()
   })
 
   return {
@@ -142,6 +147,8 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     params,
     patchLists,
     scenes,
+    setConfirmed,
+    setter,
   }
 }
 

@@ -35,7 +35,7 @@ const everything = (): CleanUpDeps => ({
     emulator: { dispose: end('emulator') },
     connection: { disconnect: end('connection') },
     linked: { dispose: end('linked') },
-    scenes: { setter: { settled: async () => {} } },
+    setter: { settled: async () => {} },
   } as unknown as CleanUpDeps['desk'],
   remote: { dispose: end('remote') },
   installPending: end('installPending'),
@@ -80,7 +80,7 @@ test.each([
   { scene: 'that the console never takes gives way to a proper end', settled: hangs, atMs: 1500 },
 ])('a scene $scene before the link ends', async ({ settled, atMs }) => {
   const deps = everything()
-  deps.desk.scenes = { setter: { settled } }
+  deps.desk.setter = { settled }
   cleanUpOnQuit(app, deps)
   app.quit()
   await vi.advanceTimersByTimeAsync(atMs - 1)

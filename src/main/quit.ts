@@ -24,7 +24,7 @@ interface QuittingApp {
 
 export interface CleanUpDeps {
   desk: Pick<ConsoleServices, 'connection' | 'emulator' | 'library' | 'linked' | 'meters'> & {
-    scenes: { setter: Pick<ConsoleSetter, 'settled'> }
+    setter: Pick<ConsoleSetter, 'settled'>
   }
   remote: Pick<RemoteServer, 'dispose'>
   /** Starts what installs an update once this process has ended. */
@@ -77,7 +77,7 @@ async function cleanUp({ desk, remote, installPending, audioRouter, streamDeck, 
     attempt(() => streamDeck.dispose()),
     attempt(async () => {
       // Half a scene would stay on the console.
-      await Promise.race([desk.scenes.setter.settled(), sleep(SCENE_LIMIT_MS)])
+      await Promise.race([desk.setter.settled(), sleep(SCENE_LIMIT_MS)])
       await desk.connection.disconnect()
     }),
     attempt(() => desk.linked.dispose()),

@@ -1,5 +1,6 @@
 import type { ConsoleTopology } from '../../shared/domain/console'
 import type { ParamChange, ParamChangeBatch, ParamKey, ParamValue, ParamValues } from '../../shared/domain/params'
+import type { ConfirmedWrite } from '../../shared/ipc/records'
 import { type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -21,6 +22,7 @@ export interface ParamsDeps {
     beginTouch(keys: readonly ParamKey[]): void
     endTouch(keys: readonly ParamKey[]): void
   }
+  setConfirmed(changes: readonly ParamChange[]): Answer<ConfirmedWrite>
   buttons: {
     press(key: ParamKey, down: ParamValue, up: ParamValue): IpcResult<void>
     release(key: ParamKey): void
@@ -35,13 +37,14 @@ export interface ParamsDeps {
 }
 
 export function paramsHandlers(deps: ParamsDeps): HandlersOf<'params'> {
-  const { buttons, connection, cache, params, externalBypass, policy } = deps
+  const { buttons, connection, cache, params, externalBypass, policy, setConfirmed } = deps
 
   /** A held key ignores what the console reports, so nobody may hold what they can't write. */
   const writable = (keys: readonly ParamKey[]) => keys.filter(writableBy(policy()))
 
   return {
     set: (changes) => params.set(changes, false),
+    setConfirmed,
     setFast: (changes) => {
       params.set(changes, true)
     },

@@ -94,6 +94,8 @@ export interface VerifyOptions {
   /** With `rewrite`: wait this long after the values have left, then send those keys once more. */
   rewriteAfterMs?: number
   rewrite?: readonly ParamKey[]
+  /** Also yields the keys for which the console gives no answer: they may or may not have arrived. */
+  strict?: boolean
 }
 
 /** One value a slot of the layout, then one an analyser band. */

@@ -1,10 +1,20 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { type ConnectionState, deskReading } from '../../shared/domain/connection'
-import { isModelPath, isPatchPath, P, type ParamChange, type ParamKey, splitParamKey } from '../../shared/domain/params'
+import {
+  isModelPath,
+  isPatchPath,
+  isPreampPath,
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../shared/domain/params'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { silenceOf } from './silenceOf'
 import { TaskChain } from './TaskChain'
 import { writeThrough } from './writeThrough'
 
@@ -14,6 +24,8 @@ const REBUILD_LIMIT_MS = 2000
 const SECOND_SENDING_MS = 400
 /** A console has 17,000 values: handled in one go, they hold up faders and meters for as long as anyone can feel. */
 const WRITTEN_AT_ONCE = 2000
+/** A model or patch that got lost is sent so many times more before all that depends on it. */
+const RESENDINGS = 2
 
 /** Its `driver` is absent while no console is connected. */
 export interface SettableConnection {
@@ -84,10 +96,45 @@ export class ConsoleSetter {
     return verifying
   }
 
+  /**
+   * Writes a few changes and yields what the console has not taken, read back from it: all of them when it has fallen
+   * silent. Nothing of that stays on the screens, and nothing is sent later. They take their turn among the scenes.
+   */
+  async setConfirmed(changes: readonly ParamChange[]): Promise<ParamKey[]> {
+    const keys = changes.map(({ key }) => key)
+    const { driver } = this.#connection
+    if (!driver) return keys
+    const done = new AbortController()
+    const silence = silenceOf(driver, done.signal)
+    const before = new Map<ParamKey, ParamValue | undefined>()
+    const confirming = this.turns.run(async () => {
+      // What is still sent again of the last scene would end up beneath the new model.
+      if (changes.some(isModel)) await this.#verified
+      for (const key of keys) before.set(key, this.#cache.get(key))
+      const written = await this.#write(driver, changes, silence)
+      if (!written) return keys
+      const due = [...written.sent, ...written.held]
+      const missed = new Set(await driver.verifyWrites(due, { signal: silence, strict: true }))
+      if (silence.aborted || this.#connection.driver !== driver) return keys
+      const taken = new Set(due.map(({ key }) => key).filter((key) => !missed.has(key) && driver.hasParam(key)))
+      return keys.filter((key) => !taken.has(key))
+    })
+    const silent = new Promise((resolve) => silence.addEventListener('abort', resolve)).then(() => keys)
+    const missing = await Promise.race([confirming, silent])
+    done.abort()
+    this.#takeBack(driver, changes, missing, before)
+    return missing
+  }
+
   /** Done when the console has taken whatever it is being set to. */
   async settled(): Promise<void> {
     await this.turns.run(async () => {})
     await this.#verified
+  }
+
+  /** Done when all that was asked for until now has been written. A scene that the console then loads stays as it is. */
+  makeWay(): Promise<void> {
+    return this.turns.run(async () => this.cancelVerification())
   }
 
   /** For whenever the console's state is no longer ours: another scene, another session. */
@@ -96,63 +143,103 @@ export class ConsoleSetter {
     this.#verification = new AbortController()
   }
 
-  /** Values held already are sent too, since a change at the desk may have escaped us. */
   async #apply(driver: ConsoleDriver, wanted: readonly ParamChange[]): Promise<SetReport | undefined> {
     this.cancelVerification()
     // Until all of the last application has left and been answered: its models would be taken for those of this one.
     await this.#verified
-    if (this.#connection.driver !== driver) return undefined
+    const written = await this.#write(driver, wanted)
+    if (!written) return undefined
+    void this.#verifyInBackground(written.sent, written.changed)
+    return { changed: written.changed.length + written.loaded, taken: written.sent.length + written.held.length }
+  }
+
+  /**
+   * Everything in the order that the console needs. Values held already are sent too, since a change at the desk may have
+   * escaped us; a model would lose what is set beneath it. Yields nothing when the session has ended or `end` has come.
+   */
+  async #write(driver: ConsoleDriver, wanted: readonly ParamChange[], end?: AbortSignal): Promise<Written | undefined> {
+    const isOver = () => this.#connection.driver !== driver || end?.aborted
+    if (isOver()) return undefined
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
 
-    const patch = this.#write(driver, wanted.filter(isPatch).filter(isKnown))
+    const patches = wanted.filter(isPatch).filter(isKnown)
+    const isPatchedAnew = !patches.every(isHeld)
+    const patch = this.#send(driver, patches)
 
     const selected = wanted.filter(isModel).filter(isKnown)
-    const toLoad = selected.filter((model) => !isHeld(model))
-    const models = this.#write(driver, toLoad)
-    if (models.length > 0) await this.#writeMissed(driver, [...patch, ...models])
+    const held = selected.filter(isHeld)
+    const toLoad = selected.filter((model) => !held.includes(model))
+    const models = this.#send(driver, toLoad)
+    const first = [...patch, ...models]
+    const missed = isPatchedAnew || models.length > 0 ? await this.#sendMissed(driver, first, isOver) : []
     const rebuilt = new Set(models.map(({ key }) => familyBelow(key)))
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
-    if (this.#connection.driver !== driver) return undefined
+    if (isOver()) return undefined
 
-    const rest = wanted.filter((change) => !isPatch(change) && !isModel(change) && isKnown(change))
+    const unpatched = new Set(missed.filter(isPatch).map(({ key }) => splitParamKey(key).entity))
+    const isAtOtherInput = ({ key }: ParamChange) => {
+      const { entity, path } = splitParamKey(key)
+      return isPreampPath(path) && unpatched.has(entity)
+    }
+    const rest = wanted.filter(
+      (change) => !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change),
+    )
     const sent: ParamChange[] = []
     const changed: ParamKey[] = []
     for (let from = 0; from < rest.length; from += WRITTEN_AT_ONCE) {
       await letFadersThrough()
-      if (this.#connection.driver !== driver) return undefined
+      if (isOver()) return undefined
       const part = rest.slice(from, from + WRITTEN_AT_ONCE)
       const changing = new Set(part.filter((change) => isRebuilt(change) || !isHeld(change)))
-      for (const change of this.#write(driver, part)) {
+      for (const change of this.#send(driver, part)) {
         sent.push(change)
         if (changing.has(change)) changed.push(change.key)
       }
     }
-
-    void this.#verifyInBackground([...patch, ...models, ...sent], changed)
-    const modelsInPlace = selected.length - toLoad.length + models.length
-    return { changed: changed.length + models.length, taken: patch.length + modelsInPlace + sent.length }
+    return { sent: [...first, ...sent], changed, loaded: models.length, held }
   }
 
-  #write(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
+  #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
     return writeThrough(driver, this.#cache, changes, { mode: 'bulk', origin: 'scene' }).sent
   }
 
   /**
    * A single lost datagram would leave many strips on their old models and inputs. It has to be made good now: a model
    * that is set again later loses the parameters that were set beneath it, and phantom power would reach the old input.
+   * Yields what the console does not take.
    */
-  async #writeMissed(driver: ConsoleDriver, written: readonly ParamChange[]): Promise<void> {
-    const missed = new Set(await driver.verifyWrites(written, { rounds: 0 }))
-    const again = written.filter(({ key }) => missed.has(key))
-    if (this.#connection.driver === driver) this.#write(driver, again)
+  async #sendMissed(driver: ConsoleDriver, written: readonly ParamChange[], isOver: () => boolean | undefined) {
+    let missed = written
+    for (let resendings = RESENDINGS; ; resendings--) {
+      const keys = new Set(await driver.verifyWrites(missed, { rounds: 0, strict: true }))
+      missed = missed.filter(({ key }) => keys.has(key))
+      if (missed.length === 0 || resendings === 0 || isOver()) return missed
+      this.#send(driver, missed)
+    }
   }
 
   async #untilKnown(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<void> {
     const deadline = performance.now() + REBUILD_LIMIT_MS
     const isPending = () => this.#connection.driver === driver && !changes.every(({ key }) => driver.hasParam(key))
     while (isPending() && performance.now() < deadline) await sleep(REBUILD_LOOK_MS)
+  }
+
+  /** After the end of the session the next one reads what holds. */
+  #takeBack(
+    driver: ConsoleDriver,
+    changes: readonly ParamChange[],
+    missing: readonly ParamKey[],
+    before: ReadonlyMap<ParamKey, ParamValue | undefined>,
+  ): void {
+    if (missing.length === 0 || (this.#connection.driver && this.#connection.driver !== driver)) return
+    const keys = new Set(missing)
+    const due = changes.flatMap(({ key, value }) => {
+      const held = before.get(key)
+      return keys.has(key) && held !== undefined && this.#cache.get(key) === value ? [{ key, value: held }] : []
+    })
+    this.#cache.apply(due, 'console')
   }
 
   async #verifyInBackground(written: readonly ParamChange[], rewrite: ParamKey[]): Promise<void> {
@@ -164,6 +251,16 @@ export class ConsoleSetter {
       if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })
     }
   }
+}
+
+interface Written {
+  sent: readonly ParamChange[]
+  /** Values below models and all others that the console held differently, as far as we know. */
+  changed: ParamKey[]
+  /** Models that the console had to load. */
+  loaded: number
+  /** Models that it held already, and that weren't sent. */
+  held: readonly ParamChange[]
 }
 
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)

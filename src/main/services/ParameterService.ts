@@ -1,11 +1,12 @@
 import type { ParamChange, ParamKey } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
+import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { Holds } from './Holds'
+import { permittedChanges } from './permittedChanges'
 import { writeThrough } from './writeThrough'
 
 /** The driver is there once the console has said what it has, until its session ends. */
@@ -51,15 +52,8 @@ export class ParameterService {
     const changes = fast ? this.#withoutStrays(given) : given
     if (changes.length === 0) return ok()
 
-    const mayWrite = writableBy(policy)
-    const allowed: ParamChange[] = []
-    const denied: ParamKey[] = []
-    for (const change of changes) {
-      if (mayWrite(change.key)) allowed.push(change)
-      else denied.push(change.key)
-    }
+    const { allowed, denied } = permittedChanges(changes, policy, this.#log)
     if (denied.length > 0) {
-      this.#log.warn('Denied parameter writes', { role: policy.role, keys: denied.slice(0, 20) })
       if (fast) this.#takeBackSteps(denied)
       if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user', { denied })
     }

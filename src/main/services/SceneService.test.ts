@@ -19,6 +19,7 @@ import { SceneRepository } from '../persistence/SceneRepository'
 import type { ConsoleDriver, VerifyOptions } from '../protocol/consoleDriver'
 import { buildWingBindings } from '../protocol/wing/bindings'
 import { WING_DEFAULT_TOPOLOGY } from '../protocol/wing/topology'
+import { ConsoleSetter } from './ConsoleSetter'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { SceneService } from './SceneService'
 import { inSceneScope, sceneSectionOf } from './sceneScope'
@@ -109,7 +110,9 @@ beforeEach(async () => {
   }
   const repository = new SceneRepository(new JsonFileStore(nullLogger), folder)
   const now = () => new Date(2026, 0, 31, 21, 5).getTime()
-  scenes = new SceneService(repository, cache, connection, nullLogger, () => user.getStore() ?? ADMIN_POLICY, now)
+  const setter = new ConsoleSetter(connection, cache, nullLogger)
+  const policy = () => user.getStore() ?? ADMIN_POLICY
+  scenes = new SceneService(repository, cache, connection, setter, nullLogger, policy, now)
 })
 afterEach(() => rm(folder, { recursive: true }))
 

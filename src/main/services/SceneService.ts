@@ -30,7 +30,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
 import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
-import { ConsoleSetter, type SetReport, type SettableConnection } from './ConsoleSetter'
+import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { inSceneScope } from './sceneScope'
 
@@ -47,8 +47,7 @@ interface Application {
 
 /** Local scenes: what the console was set to, kept on this computer. */
 export class SceneService {
-  /** For whoever else sets the console to a state. */
-  readonly setter: ConsoleSetter
+  readonly #setter: ConsoleSetter
   readonly #repository: SceneRepository
   readonly #cache: ConsoleStateCache
   readonly #connection: ConsoleSession
@@ -61,11 +60,12 @@ export class SceneService {
     repository: SceneRepository,
     cache: ConsoleStateCache,
     connection: ConsoleSession,
+    setter: ConsoleSetter,
     log: CategoryLogger,
     policy: () => PermissionPolicy,
     now: () => number = Date.now,
   ) {
-    this.setter = new ConsoleSetter(connection, cache, log)
+    this.#setter = setter
     this.#repository = repository
     this.#cache = cache
     this.#connection = connection
@@ -79,11 +79,11 @@ export class SceneService {
   }
 
   save(request: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
-    return this.setter.turns.run(() => this.#save(request))
+    return this.#setter.turns.run(() => this.#save(request))
   }
 
   rename(id: string, name: string): Promise<IpcResult<SceneSummary>> {
-    return this.setter.turns.run(async () => {
+    return this.#setter.turns.run(async () => {
       const refusal = this.#refuse('scenes.manage')
       if (refusal) return refusal
       const trimmed = name.trim()
@@ -98,7 +98,7 @@ export class SceneService {
   }
 
   delete(id: string, confirmed: boolean): Promise<IpcResult<void>> {
-    return this.setter.turns.run(async () => {
+    return this.#setter.turns.run(async () => {
       const refusal = this.#refuse('scenes.manage')
       if (refusal) return refusal
       if (confirmed !== true) return fail('VALIDATION', 'Scene deletion must be confirmed')
@@ -117,7 +117,7 @@ export class SceneService {
     if (!driver) return NOT_CONNECTED
     const startedAt = performance.now()
     // In turn before the scene is read: otherwise whatever is asked for meanwhile would overtake it.
-    return this.setter.turns.run(async () => {
+    return this.#setter.turns.run(async () => {
       const scene = await this.#read(id)
       if (!scene.ok) return scene
       await letFadersThrough()
@@ -140,7 +140,7 @@ export class SceneService {
     const reading = this.#stillReading()
     if (reading) return reading
 
-    return this.setter.turns.run(async () => {
+    return this.#setter.turns.run(async () => {
       const backup = await this.#save({
         // Who blanks twice in a minute must find the scene from before the first one.
         name: uniqueName(`Before blank ${localMinute(new Date(this.#now()))}`, await this.#repository.list()),
@@ -162,16 +162,11 @@ export class SceneService {
   async restore(state: readonly ParamChange[]): Promise<IpcResult<void>> {
     const { driver } = this.#connection
     if (!driver) return NOT_CONNECTED
-    return this.setter.turns.run(async () => {
+    return this.#setter.turns.run(async () => {
       const mayWrite = writableBy(this.#policy())
       if (!state.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
       return (await this.#set(driver, state)) ? ok() : CONNECTION_LOST
     })
-  }
-
-  /** Done when all that was asked for until now has been written. A scene that the console then loads stays as it is. */
-  makeWay(): Promise<void> {
-    return this.setter.turns.run(async () => this.setter.cancelVerification())
   }
 
   async #save({ id, name, notes, scope, overwrite }: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
@@ -231,7 +226,7 @@ export class SceneService {
 
   /** A console that went dead a moment ago takes nothing, and tells nobody: only its answer makes this a success. */
   async #set(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<SetReport | undefined> {
-    const report = await this.setter.set(driver, changes)
+    const report = await this.#setter.set(driver, changes)
     return report && (await this.#connection.isStillThere()) ? report : undefined
   }
 

@@ -24,6 +24,7 @@ import type {
   AppInfo,
   BlankConsoleRequest,
   BlankConsoleResult,
+  ConfirmedWrite,
   ConsoleSnapshot,
   PanelKind,
   RecallSceneRequest,
@@ -65,6 +66,10 @@ export const OPERATIONS = {
 
   params: {
     set: request('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
+    /** The same, answered once the console has been read back: for what says "done", or builds on the values. */
+    setConfirmed: request('setParamsConfirmed', 'params:set-confirmed', 'tablets too')<
+      (changes: readonly ParamChange[]) => ConfirmedWrite
+    >(),
     /** The same write for drags: merged to the latest value at each tick. */
     setFast: send('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
     beginTouch: send('beginTouch', 'params:touch-begin', 'tablets too')<(keys: readonly ParamKey[]) => void>(),

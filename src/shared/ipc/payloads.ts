@@ -58,6 +58,7 @@ export const PAYLOADS: Payloads = {
   },
   params: {
     set: [paramChanges],
+    setConfirmed: [paramChanges],
     setFast: [paramChanges],
     beginTouch: [paramKeys],
     endTouch: [paramKeys],

@@ -1,7 +1,7 @@
 import type { ConsoleTopology } from '../domain/console'
 import type { LogCategory, LogData, LogLevel } from '../domain/logs'
 import type { MeterFrame, MeterLayout } from '../domain/meters'
-import type { ParamValues } from '../domain/params'
+import type { ParamKey, ParamValues } from '../domain/params'
 import type { SceneScope, SceneSummary } from '../domain/scenes'
 
 /** The whole console, as a window first reads it. */
@@ -42,6 +42,11 @@ export interface BlankConsoleResult {
   backup: SceneSummary
   /** Parameters changed. */
   changed: number
+}
+
+export interface ConfirmedWrite {
+  /** What the console hasn't taken; everything when it has fallen silent. */
+  missing: ParamKey[]
 }
 
 /** A log entry that a page hands in. */

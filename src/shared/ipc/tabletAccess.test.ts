@@ -8,5 +8,5 @@ test('a tablet mixes the show and changes nothing about the computer', () => {
     /^(window|remote|audioRouter|streamdeck|meters):|^profiles:(save|create|delete|set|im|ex|act)|key$/
   expect(reachable.filter((channel) => ofTheComputer.test(channel))).toEqual([])
   // Whoever opens another operation to tablets should have to think twice.
-  expect([REMOTE_ALLOWED_INVOKE.size, REMOTE_ALLOWED_SEND.size, REMOTE_FORWARDED_EVENTS.size]).toEqual([42, 4, 8])
+  expect([REMOTE_ALLOWED_INVOKE.size, REMOTE_ALLOWED_SEND.size, REMOTE_FORWARDED_EVENTS.size]).toEqual([43, 4, 8])
 })

@@ -34,7 +34,7 @@ interface VerificationDeps {
 export async function verifyWrites(
   changes: readonly ParamChange[],
   deps: VerificationDeps,
-  { rounds = 2, signal, rewriteAfterMs, rewrite = [] }: VerifyOptions = {},
+  { rounds = 2, signal, rewriteAfterMs, rewrite = [], strict = false }: VerifyOptions = {},
 ): Promise<ParamKey[]> {
   const { known, requests, writer, log } = deps
   const startedAt = performance.now()
@@ -104,7 +104,7 @@ export async function verifyWrites(
   if (missed.length > 0) {
     log.warn('Console did not take some written values', { count: missed.length, sample: missed.slice(0, 10) })
   }
-  return missed
+  return strict ? [...missed, ...unanswered] : missed
 }
 
 /** Yields the changes that the console holds otherwise, and notes the keys for which it doesn't answer. */

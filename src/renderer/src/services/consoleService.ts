@@ -1,4 +1,5 @@
 import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
+import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { reportedChanges } from '../state/reportedChanges'
@@ -13,9 +14,18 @@ export const consoleService = {
 
   /** One request, in the order given. False when nothing was written. */
   async setMany(changes: readonly ParamChange[]): Promise<boolean> {
-    const allowed = changes.filter(({ key }) => canWrite(key))
-    if (allowed.length < changes.length) warnRefused(changes.filter(({ key }) => !canWrite(key)).map(({ key }) => key))
-    return allowed.length > 0 && write(allowed, () => api().params.set(allowed))
+    const { allowed } = permitted(changes)
+    return allowed.length > 0 && (await write(allowed, () => api().params.set(allowed))).length === 0
+  },
+
+  /**
+   * For what may say "done" only when the console says so, or builds on the values: answered once they have been read
+   * back. What is missing is no longer shown. It takes up to three seconds when the console has fallen silent.
+   */
+  async setConfirmed(changes: readonly ParamChange[]): Promise<ConfirmedWrite> {
+    const { allowed, denied } = permitted(changes)
+    const missed = allowed.length > 0 ? await write(allowed, () => api().params.setConfirmed(allowed)) : []
+    return { missing: [...missed, ...denied] }
   },
 
   toggle: (key: ParamKey): Promise<boolean> => consoleService.set(key, !isOn(getParam(key))),
@@ -30,8 +40,8 @@ export const consoleService = {
     let isHeld = canWrite(key)
     if (!isHeld) warnRefused([key])
     else
-      void write([{ key, value: down }], () => api().params.press(key, down, up)).then((isPressed) => {
-        isHeld &&= isPressed
+      void write([{ key, value: down }], () => api().params.press(key, down, up)).then((missed) => {
+        isHeld &&= missed.length === 0
       })
     return () => {
       // Also for who may no longer write it: the microphone must not stay open.
@@ -70,17 +80,23 @@ export const consoleService = {
   },
 }
 
-/** Shows the changes at once, and takes them back when the computer refuses them. */
-async function write(changes: readonly ParamChange[], send: () => Promise<IpcResult<void>>): Promise<boolean> {
+/** Shows the changes at once, takes back those that the computer refuses or the console misses, and yields their keys. */
+async function write(
+  changes: readonly ParamChange[],
+  send: () => Promise<IpcResult<void>> | Promise<IpcResult<ConfirmedWrite>>,
+): Promise<ParamKey[]> {
   const before: HeldBefore = new Map(changes.map(({ key }) => [key, getParam(key)]))
   unanswered.add(before)
   show(changes)
   const written = await send()
+  const missed = written.ok ? (written.value?.missing ?? []) : changes.map(({ key }) => key)
+  takeBack(
+    changes.filter(({ key }) => missed.includes(key)),
+    before,
+  )
   unanswered.delete(before)
-  if (written.ok) return true
-  takeBack(changes, before)
-  notifyError(written.error)
-  return false
+  if (!written.ok) notifyError(written.error)
+  return missed
 }
 
 type HeldBefore = Map<ParamKey, ParamValue | undefined>
@@ -90,9 +106,11 @@ const unanswered = new Set<HeldBefore>()
 
 /** A key that held nothing keeps what was written, and one that shows something newer keeps that. */
 function takeBack(refused: readonly ParamChange[], before: HeldBefore): void {
+  const writes = [...unanswered]
+  const later = writes.slice(writes.indexOf(before) + 1)
   const due = refused.flatMap(({ key, value }) => {
     const held = before.get(key)
-    const next = [...unanswered].find((write) => write.has(key))
+    const next = later.find((write) => write.has(key))
     // The next write of the key began from the refused value, which must not come back with it.
     next?.set(key, held)
     return next || held === undefined || getParam(key) !== value ? [] : [{ key, value: held }]
@@ -118,6 +136,14 @@ function show(changes: readonly ParamChange[]): void {
 }
 
 const canWrite = (key: ParamKey) => useSessionStore.getState().canWrite(key)
+
+/** Says which changes the user may not make. */
+function permitted(changes: readonly ParamChange[]): { allowed: ParamChange[]; denied: ParamKey[] } {
+  const allowed = changes.filter(({ key }) => canWrite(key))
+  const denied = changes.filter(({ key }) => !canWrite(key)).map(({ key }) => key)
+  if (denied.length > 0) warnRefused(denied)
+  return { allowed, denied }
+}
 
 function warnRefused(keys: readonly ParamKey[]): void {
   notify('warning', `You don't have permission to change ${keys.length === 1 ? keys[0] : `${keys.length} parameters`}`)

@@ -99,6 +99,7 @@ const FRESH_COMPUTER: FakeAnswers = {
   emulator: { getState: async () => ok({ status: 'stopped' }) },
   params: {
     set: async () => ok(),
+    setConfirmed: async () => ok({ missing: [] }),
     press: async () => ok(),
     release: async () => ok(),
     getSnapshot: async () => ok({ values: {}, fromCache: false }),
