@@ -117,9 +117,12 @@ export type ConsoleLibraryReading = Omit<ConsoleLibraryState, 'supported' | 'upd
 /** The shows and scenes that are stored on the console. */
 export interface ConsoleLibrary {
   read(): Promise<ConsoleLibraryReading>
-  /** Loads a scene of the open show by the console's own number, from 1. */
-  recall(index: number): void
-  step(direction: 'next' | 'prev'): void
+  /**
+   * Loads a scene of the open show by the console's own number, from 1. False when the console doesn't take the number:
+   * then nothing is loaded. Whether it has loaded the scene, `onLoaded` and the next reading tell.
+   */
+  recall(index: number): Promise<boolean>
+  step(direction: 'next' | 'prev'): Promise<boolean>
   /** The console has loaded a scene, whoever asked for it, and be it the one that was loaded already. */
   onLoaded(listener: () => void): Unsubscribe
 }

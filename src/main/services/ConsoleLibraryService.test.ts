@@ -23,12 +23,18 @@ const show = (...names: string[]): ConsoleLibraryReading => ({
 
 function consoleWith(reading: ConsoleLibraryReading) {
   const sent: string[] = []
-  const desk = { reading, sent, read: () => Promise.resolve(desk.reading) }
+  const loads = new Emitter<void>()
+  const desk = { reading, sent, loads, hears: true, read: () => Promise.resolve(desk.reading) }
+  const act = async (action: string) => {
+    sent.push(action)
+    if (desk.hears) loads.emit()
+    return true
+  }
   const library = {
     read: () => desk.read(),
-    recall: (index: number) => sent.push(`recall ${index}`),
-    step: (direction: string) => sent.push(direction),
-    onLoaded: () => () => {},
+    recall: (index: number) => act(`recall ${index}`),
+    step: (direction: string) => act(direction),
+    onLoaded: (listener: () => void) => loads.on(listener),
   }
   const sync = async () => sent.push('sync')
   return Object.assign(desk, { driver: { library, sync } as unknown as ConsoleDriver })
@@ -99,11 +105,34 @@ test('a new console is read at once, and the old one’s late answer is dropped'
   expect(library.getState().scenes).toEqual([{ index: 1, name: 'New' }])
 })
 
-test('a console that doesn’t answer after a recall has not loaded the scene', async () => {
+test('a scene is shown as soon as the console names it, though a reading was under way', async () => {
+  const { library, attach } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Song'), activeIndex: 1 })
+  await attach(desk.driver)
+  desk.read = () => new Promise((resolve) => setTimeout(resolve, 50, desk.reading))
+  void library.refresh()
+  desk.reading = { ...desk.reading, activeIndex: 2 }
+  desk.loads.emit()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(library.getState().activeIndex).toBe(2)
+})
+
+test.each([
+  ['is gone', false, {}, 'NOT_CONNECTED The console isn’t answering'],
+  ['has lost the order', true, {}, 'TIMEOUT The console hasn’t said that it loaded the scene'],
+  ['tells somebody else', true, { activeIndex: 2 }, undefined],
+  ['asks for a yes itself', true, {}, undefined],
+])('a scene counts as loaded once the console has it: one that %s', async (which, isThere, reading, expected) => {
   const { library, attach, connection } = setUp()
-  await attach(consoleWith(show('Intro')).driver)
-  connection.isStillThere = async () => false
-  expect(refusal(await library.recall(1, true, 'Intro'))).toMatch(/^NOT_CONNECTED The console isn’t answering/)
+  const consoleConfirmsLoad = which === 'asks for a yes itself'
+  const desk = consoleWith({ ...show('Intro', 'Song'), activeIndex: 1, consoleConfirmsLoad })
+  await attach(desk.driver)
+  desk.hears = false
+  connection.isStillThere = async () => isThere
+  const recalling = library.recall(2, true, 'Song')
+  desk.reading = { ...desk.reading, ...reading }
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(refusal(await recalling)?.slice(0, expected?.length)).toBe(expected)
 })
 
 test('after each action the console is read again twice, counted from the last one', async () => {
@@ -136,7 +165,7 @@ test('who steps and looks hears where it led, unless the console keeps silent', 
     await vi.advanceTimersByTimeAsync(waitMs)
     return looking
   }
-  expect(await look(800)).toMatchObject({ value: { activeIndex: 2 } })
+  expect(await look(0)).toMatchObject({ value: { activeIndex: 2 } })
   desk.read = () => new Promise(() => {})
   expect(await look(2000)).toMatchObject({ ok: true })
 })

@@ -95,7 +95,8 @@ export class ConsoleLibraryService {
       const message = `The console's scene list changed (scene ${index} is now "${name}"); check and try again`
       return fail('CONFLICT', message)
     }
-    const failure = await this.#act((library) => library.recall(index))
+    const isOn = () => activeIndex !== index && this.#state.activeIndex === index
+    const failure = await this.#act((library) => library.recall(index), isOn)
     if (failure) return failure
     this.#log.info('Console scene recalled', { show, index, name })
     return ok(this.#state)
@@ -104,9 +105,11 @@ export class ConsoleLibraryService {
   async step(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
     const refusal = this.#refuse(confirmed)
     if (refusal) return refusal
-    const failure = await this.#act((library) => library.step(direction))
+    const { show, activeIndex: from } = this.#state
+    const isOn = () => this.#state.activeIndex !== from
+    const failure = await this.#act((library) => library.step(direction), isOn)
     if (failure) return failure
-    this.#log.info('Console scene step', { show: this.#state.show, direction, from: this.#state.activeIndex })
+    this.#log.info('Console scene step', { show, direction, from })
     return ok(this.#state)
   }
 
@@ -114,11 +117,9 @@ export class ConsoleLibraryService {
   async stepAndRead(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
     const stepped = await this.step(direction, confirmed)
     if (!stepped.ok) return stepped
-    const { settleMs } = this.#options
-    const waits = new AbortController()
-    await pause(settleMs, waits.signal)
-    await Promise.race([this.refresh(), pause(STEP_LIMIT_MS - settleMs, waits.signal)])
-    waits.abort()
+    const limit = new AbortController()
+    await Promise.race([this.refresh(), pause(STEP_LIMIT_MS, limit.signal)])
+    limit.abort()
     return ok(this.#state)
   }
 
@@ -131,7 +132,10 @@ export class ConsoleLibraryService {
     clearInterval(this.#poll)
     this.#cancelFollowUp()
     this.#stopHearingLoads?.()
-    this.#stopHearingLoads = driver?.library?.onLoaded(() => this.#followUp())
+    this.#stopHearingLoads = driver?.library?.onLoaded(() => {
+      void this.#readLoaded()
+      this.#followUp()
+    })
     this.#driver = driver
     // The old console's answer is no answer for the new one.
     this.#reading = undefined
@@ -141,6 +145,12 @@ export class ConsoleLibraryService {
     }
     this.refresh()
     this.#poll = setInterval(() => this.refresh(), this.#options.pollMs)
+  }
+
+  /** At once, or the next GO would be for a scene that is on already. A reading under way may still hold the last one. */
+  async #readLoaded(): Promise<void> {
+    await this.#reading
+    await this.refresh()
   }
 
   async #read(driver: ConsoleDriver, library: ConsoleLibrary): Promise<void> {
@@ -185,15 +195,33 @@ export class ConsoleLibraryService {
     return undefined
   }
 
-  /** The console says nothing about an action. One that doesn't answer afterwards has not heard of it either. */
-  async #act(action: (library: ConsoleLibrary) => void): Promise<IpcFailure | undefined> {
+  /** The console says nothing about an action: only the scene that it names then, or a reading, tells that it heard. */
+  async #act(
+    action: (library: ConsoleLibrary) => Promise<boolean>,
+    isOn: () => boolean,
+  ): Promise<IpcFailure | undefined> {
     const driver = this.#driver
     await this.#options.onRecall()
     // It is not meant for another console that has come meanwhile.
     if (!driver?.library || this.#driver !== driver) return NOT_CONNECTED
-    action(driver.library)
+    const loaded = new AbortController()
+    const stopListening = driver.library.onLoaded(() => loaded.abort())
     this.#followUp()
-    return (await this.#connection.isStillThere()) ? undefined : NOT_ANSWERING
+    const isLoaded = (await action(driver.library)) && (await this.#isHeard(loaded.signal, isOn))
+    stopListening()
+    if (isLoaded) return undefined
+    return (await this.#connection.isStillThere()) ? NOT_LOADED : NOT_ANSWERING
+  }
+
+  async #isHeard(loaded: AbortSignal, isOn: () => boolean): Promise<boolean> {
+    // It may be waiting for a yes at the desk.
+    if (this.#state.consoleConfirmsLoad) return true
+    const deadline = performance.now() + LOAD_LIMIT_MS
+    while (performance.now() < deadline && (await pause(LOAD_LOOK_MS, loaded))) {
+      await this.refresh()
+      if (isOn()) return true
+    }
+    return loaded.aborted
   }
 
   /** The console doesn't report everything that a scene changes, so it is read again, twice. */
@@ -222,8 +250,13 @@ export class ConsoleLibraryService {
 /** Whoever has asked for a step waits no longer than that to hear where it led. */
 const STEP_LIMIT_MS = 2000
 
+/** While another client is told of the console's changes, the scene is found by looking. */
+const LOAD_LOOK_MS = 300
+const LOAD_LIMIT_MS = 1500
+
 const SCENE_LOADED = 'a scene was loaded at the console'
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = fail('NOT_CONNECTED', 'The console isn’t answering, so it may not have loaded the scene')
+const NOT_LOADED = fail('TIMEOUT', 'The console hasn’t said that it loaded the scene; look at it before you try again')
 const LIST_UNCERTAIN =
   "The console's scene list couldn't be read reliably (a scene name may contain a comma), so recalling from it could load the wrong scene. Use Next/Previous, or recall it on the console."

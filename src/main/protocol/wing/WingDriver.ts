@@ -129,7 +129,10 @@ export class WingDriver implements ConsoleDriver {
     })
     this.library = new WingLibrary({
       ask: (address, tries, args) => requests.ask(address, tries, args),
-      send: (message) => this.#writer.sendInTurn(message),
+      send: (message) => {
+        this.#writer.sendInTurn(message)
+        return this.#writer.drained()
+      },
     })
     this.#stopListening = transport.onMessage((message) => this.#receive(message))
   }

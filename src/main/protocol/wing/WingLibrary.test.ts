@@ -5,6 +5,7 @@ import { parseSceneList, sceneNameFromPath, showNameFromPath, WING_LIB, WingLibr
 /** A library whose console answers with these arguments, and to nothing else. The network may lose first answers. */
 function libraryOf(answers: Record<string, OscArg[]>, lost: string[] = []) {
   const sent: OscMessage[] = []
+  const lostWrites: string[] = []
   const library = new WingLibrary({
     ask: async (address, tries, args = []) => {
       const isLost = lost.includes(address) && tries < 2
@@ -13,9 +14,15 @@ function libraryOf(answers: Record<string, OscArg[]>, lost: string[] = []) {
       if (!reply || isLost || (address === WING_LIB.node && args.length === 0)) return undefined
       return { address, args: reply }
     },
-    send: (message) => sent.push(message),
+    send: async (message) => {
+      sent.push(message)
+      const { address, args } = message
+      if (lostWrites[0] === address) lostWrites.shift()
+      else answers[address] = [...args]
+    },
   })
-  return { library, sent }
+  const loseWrites = (address: string, count: number) => lostWrites.push(...Array(count).fill(address))
+  return { library, sent, loseWrites }
 }
 
 const openShow = {
@@ -85,13 +92,24 @@ test('without a description there is still the first scene', async () => {
   expect((await library.read()).scenes).toEqual([{ index: 1, name: 'Intro' }])
 })
 
-test('loads by position, and steps with the position cleared', () => {
-  const { library, sent } = libraryOf({})
-  library.recall(3)
-  library.step('prev')
-  library.step('next')
+test('loads by position, which the console must have first, and steps with the position cleared', async () => {
+  const { library, sent } = libraryOf({ [WING_LIB.actionIndex]: [osci(5)] })
+  await Promise.all([library.recall(3), library.step('prev'), library.step('next')])
   expect(sent.map(({ args }) => args[0]?.value)).toEqual([3, 'GO', 0, 'GOPREV', 0, 'GONEXT'])
-  expect(sent.slice(0, 2).map(({ address }) => address)).toEqual([WING_LIB.actionIndex, WING_LIB.action])
+
+  const lossy = libraryOf({ [WING_LIB.actionIndex]: [osci(5)] })
+  lossy.loseWrites(WING_LIB.actionIndex, 1)
+  expect(await lossy.library.recall(3)).toBe(true)
+  expect(lossy.sent.map(({ args }) => args[0]?.value)).toEqual([3, 3, 'GO'])
+  lossy.loseWrites(WING_LIB.actionIndex, 9)
+  expect(await lossy.library.recall(4)).toBe(false)
+  expect(lossy.sent.filter(({ address }) => address === WING_LIB.action)).toHaveLength(1)
+})
+
+test('a comma in a name makes more names than scenes: the list is uncertain before any is loaded', async () => {
+  const description = '  $scenes list [Intro, slow, Verse]\0  $actidx r/o int [0 .. 2]'
+  const { library } = libraryOf({ [WING_LIB.show]: [oscs('I:S')], [WING_LIB.node]: [oscs(description)] })
+  expect(await library.read()).toMatchObject({ activeIndex: 0, listUncertain: true })
 })
 
 test.each([

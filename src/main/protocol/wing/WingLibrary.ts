@@ -2,6 +2,7 @@ import type { Unsubscribe } from '../../../shared/ipc/results'
 import { Emitter } from '../../../shared/utils/Emitter'
 import { firstText, type OscArg, type OscMessage, osci, oscs, textsOf } from '../../transport/oscCodec'
 import type { ConsoleLibrary, ConsoleLibraryReading } from '../consoleDriver'
+import { PATIENT_TRIES } from './requests'
 import { TEXT_MAX } from './valueCodec'
 
 export const WING_LIB = {
@@ -26,7 +27,8 @@ const DUPLICATE_MS = 100
 export interface WingLibraryIo {
   /** Undefined when all tries stay unanswered. */
   ask(address: string, tries: number, args?: readonly OscArg[]): Promise<OscMessage | undefined>
-  send(message: OscMessage): void
+  /** Done when it has left. */
+  send(message: OscMessage): Promise<void>
 }
 
 /** The shows and scenes on the console. */
@@ -36,6 +38,8 @@ export class WingLibrary implements ConsoleLibrary {
   #answersUntil = Number.NEGATIVE_INFINITY
   /** The latest answers come twice. */
   #isDoubled = false
+  /** Done when the latest action has left. */
+  #acting: Promise<unknown> = Promise.resolve()
 
   constructor(private readonly io: WingLibraryIo) {}
 
@@ -75,7 +79,7 @@ export class WingLibrary implements ConsoleLibrary {
     const showPath = textOf(showReply)
     if (!showPath) return { showOpen: false, scenes: [], activeIndex: 0, ...confirms }
 
-    const names = (await this.#readSceneNames()).map(sceneNameFromPath)
+    const { names, count } = await this.#readScenes()
     const activeIndex = numberOf(indexReply)
     const activePath = textOf(pathReply)
     return {
@@ -84,7 +88,7 @@ export class WingLibrary implements ConsoleLibrary {
       scenes: names.map((name, i) => ({ index: i + 1, name })),
       activeIndex,
       ...(activePath && { activePath }),
-      listUncertain: isUncertain(names, activeIndex, activePath),
+      listUncertain: names.length > count || isShifted(names, activeIndex, activePath),
       ...confirms,
     }
   }
@@ -96,26 +100,46 @@ export class WingLibrary implements ConsoleLibrary {
     return reply
   }
 
-  recall(index: number): void {
-    this.#act(index, 'GO')
+  recall(index: number): Promise<boolean> {
+    return this.#act(index, 'GO')
   }
 
   /** The console follows its own list only while the action index is 0. */
-  step(direction: 'next' | 'prev'): void {
-    this.#act(0, direction === 'next' ? 'GONEXT' : 'GOPREV')
+  step(direction: 'next' | 'prev'): Promise<boolean> {
+    return this.#act(0, direction === 'next' ? 'GONEXT' : 'GOPREV')
   }
 
-  #act(index: number, action: string): void {
-    this.io.send({ address: WING_LIB.actionIndex, args: [osci(index)] })
-    this.io.send({ address: WING_LIB.action, args: [oscs(action)] })
+  /** One after the other: the console keeps a single number for them all. */
+  #act(index: number, action: string): Promise<boolean> {
+    const acted = this.#acting.then(async () => {
+      const isChosen = await this.#choose(index)
+      if (isChosen) await this.io.send({ address: WING_LIB.action, args: [oscs(action)] })
+      return isChosen
+    })
+    this.#acting = acted
+    return acted
   }
 
-  async #readSceneNames(): Promise<string[]> {
-    const description = await this.io.ask(WING_LIB.node, TRIES, [oscs('?')])
-    const names = parseSceneList(textsOf(description?.args ?? []).join('\n'))
-    if (names.length > 0) return names
-    const first = textOf(await this.io.ask(WING_LIB.scenes, TRIES))
-    return first ? [first] : []
+  /** Lost on its way, the number would stay that of another scene, and the console would load that one. */
+  async #choose(index: number): Promise<boolean> {
+    for (let tries = 0; tries < PATIENT_TRIES; tries++) {
+      await this.io.send({ address: WING_LIB.actionIndex, args: [osci(index)] })
+      const reply = await this.io.ask(WING_LIB.actionIndex, TRIES)
+      if (!reply) return false
+      if (numberOf(reply) === index) return true
+    }
+    return false
+  }
+
+  /** A comma in a name splits it: then there are more names than scenes. */
+  async #readScenes(): Promise<{ names: string[]; count: number }> {
+    const reply = await this.io.ask(WING_LIB.node, TRIES, [oscs('?')])
+    const description = textsOf(reply?.args ?? []).join('\n')
+    const listed = parseSceneList(description)
+    const first = listed.length > 0 ? '' : textOf(await this.io.ask(WING_LIB.scenes, TRIES))
+    const names = (first ? [first] : listed).map(sceneNameFromPath)
+    const count = /\$actidx\s[^[]*\[0 \.\. (\d+)\]/.exec(description)?.[1]
+    return { names, count: count === undefined ? names.length : Number(count) }
   }
 }
 
@@ -145,8 +169,8 @@ export function showNameFromPath(path: string): string {
   return local.split(/[/\\]/).find(Boolean) ?? local
 }
 
-/** A comma in a name splits it, and the positions no longer match the console's own numbers. */
-function isUncertain(names: readonly string[], activeIndex: number, activePath: string): boolean {
+/** The positions don't match the console's own numbers. */
+function isShifted(names: readonly string[], activeIndex: number, activePath: string): boolean {
   const listed = names[activeIndex - 1]
   if (listed === undefined || !activePath) return false
   const plain = (name: string) => name.trim().toLowerCase()
