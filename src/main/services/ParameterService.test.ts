@@ -92,8 +92,27 @@ test('what the console does not take is not shown either', () => {
   expect(params.set([{ key: 'ch.1/fader', value: -7 }, wrongKind], false).ok).toBe(true)
   expect(cache.snapshot()).toEqual({ 'ch.1/fader': -7 })
 
+  // The window that asked shows it already.
+  cache.flush()
+  const told = vi.fn()
+  cache.onBatch(({ changes }) => told(changes))
+  const refused = { key: 'ch.1/fader', value: 'x' } as const
+  params.set([refused, { key: 'ch.2/mute', value: true }], true)
+  cache.flush()
+  expect(told.mock.calls.flat(2)).toContainEqual({ key: 'ch.1/fader', value: -7 })
+
   connection.driver = undefined
   expect(params.set([unknown], false)).toMatchObject({ error: { code: 'NOT_CONNECTED' } })
+})
+
+test('faders and sends stay within their travel, whoever asks, and other ranges are the console’s business', () => {
+  const { cache, params, written } = desk()
+  const asked = { 'ch.1/fader': 200, 'ch.1/send.bus.1.level': -1000, 'ch.1/pan': 200, 'ch.1/preamp.gain': 99 }
+  const changes = Object.entries(asked).map(([key, value]) => ({ key: key as ParamKey, value }))
+  expect(params.set(changes, false).ok).toBe(true)
+  const held = { ...asked, 'ch.1/fader': 10, 'ch.1/send.bus.1.level': -144 }
+  expect(cache.snapshot()).toEqual(held)
+  expect(written).toEqual([['immediate', ...Object.entries(held).map(([key, value]) => ({ key, value }))]])
 })
 
 test('a held fader does not follow the console, nor the echoes after its release', () => {

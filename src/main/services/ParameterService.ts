@@ -60,10 +60,7 @@ export class ParameterService {
 
     const mode = fast ? 'coalesced' : 'immediate'
     const { sent, skipped } = writeThrough(driver, this.#cache, allowed, { mode, origin: 'user' })
-    if (skipped.length > 0) {
-      this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
-      if (fast) this.#takeBackSteps(skipped)
-    }
+    if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
 
     this.#holds.moved(sent)

@@ -251,6 +251,10 @@ export const isPatchPath = (path: ParamPath): boolean => path === P.inputSourceG
 /** Gain and 48 V: they belong to the socket that feeds the strip. */
 export const isPreampPath = (path: ParamPath): boolean => path === P.preampGain || path === P.preampPhantom
 
+/** Faders and sends, from minus infinity to +10 dB. */
+export const isLevelPath = (path: ParamPath): boolean =>
+  path === P.fader || (path.startsWith('send.') && path.endsWith('.level'))
+
 /** The console reports a switch as true or as 1. */
 export const isOn = (value: ParamValue | undefined): boolean => value === true || value === 1
 

@@ -207,11 +207,13 @@ test('a bulk write is packed in order, and no name can write to anything else', 
       { key: 'fx.1/host.strip', value: 3 },
       { key: 'ch.4/fader', value: 'loud' },
       { key: 'ch.4/color', value: 1e12 },
+      { key: 'ch.4/pan', value: 1e39 }, // infinite in 32 bits
     ],
     'bulk',
   )
   expect(desk.writes).toEqual(['/ /ch.1.fdr=-1,/ch.1.mute=0', '/ch/2/name x,/main.1.fdr=10', '/ /ch.3.fdr=-3'])
-  expect(report).toEqual({ sent: 4, skipped: ['ch.99/fader', 'fx.1/host.strip', 'ch.4/fader', 'ch.4/color'] })
+  const skipped = ['ch.99/fader', 'fx.1/host.strip', 'ch.4/fader', 'ch.4/color', 'ch.4/pan']
+  expect(report).toEqual({ sent: 4, skipped })
 })
 
 test('a large recall leaves in small datagrams and bursts', async () => {

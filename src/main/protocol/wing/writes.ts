@@ -261,5 +261,6 @@ function fitsWire(wire: WingWireType, value: ParamValue): boolean {
   }
 }
 
+/** What is finite here may still be infinite in the console's 32 bits. */
 const isNumeric = (value: ParamValue): boolean =>
-  (typeof value !== 'string' || value.trim() !== '') && Number.isFinite(Number(value))
+  (typeof value !== 'string' || value.trim() !== '') && Number.isFinite(Math.fround(Number(value)))
