@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { allOperations, type OperationGroup, type PlacedOperation } from '../../shared/ipc/operations'
 import { PAYLOADS } from '../../shared/ipc/payloads'
-import { fail, type IpcResult, NOT_PERMITTED, type Unsubscribe } from '../../shared/ipc/results'
-import { hasCapability } from '../../shared/permissions/permissions'
+import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
 import { memoize } from '../../shared/utils/memoize'
+import { refuseWithout } from '../services/refuseWithout'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
 import { type AudioRouterDeps, audioRouterHandlers } from './audioRouterHandlers'
@@ -59,18 +59,12 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
   const sends = new Map<string, (args: readonly unknown[]) => void>()
   const broadcasts = new Emitter<{ channel: string; payload: unknown }>()
 
-  const isPermitted = ({ needs }: PlacedOperation): boolean => {
-    if (!needs || hasCapability(policy(), needs)) return true
-    logger.child('app').warn('Denied action', { capability: needs })
-    return false
-  }
-
-  function installRequest(operation: PlacedOperation, run: Run) {
-    const { channel } = operation
+  function installRequest({ channel, needs }: PlacedOperation, run: Run) {
     const answer = async (args: readonly unknown[]): Promise<IpcResult<unknown>> => {
       try {
         // Before the arguments: who may not do this learns nothing about how it is done.
-        if (!isPermitted(operation)) return NOT_PERMITTED
+        const refusal = needs && refuseWithout([needs], policy(), logger.child('app'), 'Denied action')
+        if (refusal) return refusal
         return (await run(args)) as IpcResult<unknown>
       } catch (err) {
         if (err instanceof z.ZodError) return fail('VALIDATION', 'Invalid request', err.issues)

@@ -1,12 +1,13 @@
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
-import { hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
+import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver, ConsoleLibrary } from '../protocol/consoleDriver'
 import type { RereadOptions } from './ConsoleReader'
 import { pause } from './pause'
+import { refuseWithout } from './refuseWithout'
 
 export interface ConsoleLibraryServiceOptions {
   /** How often the library is read while a console is connected. */
@@ -186,9 +187,7 @@ export class ConsoleLibraryService {
   #refuse(confirmed: boolean): IpcFailure | undefined {
     if (confirmed !== true) return fail('VALIDATION', 'Scene recall must be confirmed')
     if (!this.#driver?.library) return NOT_CONNECTED
-    const policy = this.#policy()
-    if (!hasCapability(policy, 'scenes.recall')) {
-      this.#log.warn('Denied console scene recall', { role: policy.role })
+    if (refuseWithout(['scenes.recall'], this.#policy(), this.#log, 'Denied console scene recall')) {
       return fail('PERMISSION_DENIED', 'Your role cannot recall scenes')
     }
     if (!this.#state.showOpen) return fail('CONFLICT', 'Open a show on the console first (Library → Open Show)')

@@ -1,9 +1,10 @@
 import type { PatchList, SavePatchListRequest } from '../../shared/domain/patchLists'
-import { fail, type IpcResult, NOT_PERMITTED, ok } from '../../shared/ipc/results'
-import { hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
+import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import type { CategoryLogger } from '../logging/Logger'
 import type { PatchListRepository } from '../persistence/PatchListRepository'
+import { refuseWithout } from './refuseWithout'
 
 /** Keeps the input lists. Applying one to a console is an ordinary change of parameters. */
 export class PatchListService {
@@ -29,7 +30,8 @@ export class PatchListService {
   }
 
   async save(request: SavePatchListRequest): Promise<IpcResult<PatchList>> {
-    if (!this.#mayManage()) return NOT_PERMITTED
+    const refusal = this.#refuse()
+    if (refusal) return refusal
     const name = request.name.trim()
     if (!name) return fail('VALIDATION', 'A patch list needs a name')
     const existing = request.id === undefined ? undefined : await this.#repository.get(request.id)
@@ -51,18 +53,15 @@ export class PatchListService {
   }
 
   async delete(id: string, confirmed: boolean): Promise<IpcResult<void>> {
-    if (!this.#mayManage()) return NOT_PERMITTED
+    const refusal = this.#refuse()
+    if (refusal) return refusal
     if (!confirmed) return fail('VALIDATION', 'Deleting a patch list must be confirmed')
     await this.#repository.remove(id)
     this.#log.info('Patch list deleted', { id })
     return ok()
   }
 
-  #mayManage(): boolean {
-    const policy = this.#policy()
-    const capability = 'scenes.manage'
-    const allowed = hasCapability(policy, capability)
-    if (!allowed) this.#log.warn('Denied patch list action', { role: policy.role, capability })
-    return allowed
+  #refuse(): IpcFailure | undefined {
+    return refuseWithout(['scenes.manage'], this.#policy(), this.#log, 'Denied patch list action')
   }
 }

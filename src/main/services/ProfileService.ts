@@ -1,5 +1,5 @@
 import { createDefaultProfile } from '../../shared/defaults/profile'
-import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
+import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   ADMIN_POLICY,
   type Capability,
@@ -17,6 +17,7 @@ import type { ProfileRepository } from '../persistence/ProfileRepository'
 import { PinGuard } from './PinGuard'
 import { hashPin } from './pinHash'
 import { profileFileName, profileFileText, readProfileFile } from './profileFile'
+import { refuseWithout } from './refuseWithout'
 import { TaskChain } from './TaskChain'
 
 /** What windows and tablets see in place of a PIN's hash. */
@@ -301,10 +302,7 @@ export class ProfileService {
   }
 
   #refuse(...needed: Capability[]): IpcFailure | undefined {
-    const capability = needed.find((each) => !this.#holds(each))
-    if (!capability) return undefined
-    this.#log.warn('Denied profile action', { capability })
-    return NOT_PERMITTED
+    return refuseWithout(needed, this.activePolicy(), this.#log, 'Denied profile action')
   }
 
   #refuseSavingAnother(stored: Profile | undefined, profile: Profile): IpcFailure | undefined {

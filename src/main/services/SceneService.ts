@@ -23,7 +23,7 @@ import type {
   SaveSceneRequest,
 } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok } from '../../shared/ipc/results'
-import { type Capability, hasCapability, type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
+import { type Capability, type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
@@ -32,6 +32,7 @@ import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
 
 interface ConsoleSession extends SettableConnection {
@@ -262,10 +263,7 @@ export class SceneService {
   }
 
   #refuse(capability: Capability): IpcFailure | undefined {
-    const policy = this.#policy()
-    if (hasCapability(policy, capability)) return undefined
-    this.#log.warn('Denied scene action', { role: policy.role, capability })
-    return NOT_PERMITTED
+    return refuseWithout([capability], this.#policy(), this.#log, 'Denied scene action')
   }
 
   /** A scene saved too early would miss settings, or keep old ones. */

@@ -1,12 +1,40 @@
 import { expect, test } from 'vitest'
 import { REMOTE_ALLOWED_INVOKE, REMOTE_ALLOWED_SEND, REMOTE_FORWARDED_EVENTS } from './tabletAccess'
 
+// Whoever opens another operation to tablets should have to think twice.
 test('a tablet mixes the show and changes nothing about the computer', () => {
-  const reachable = [...REMOTE_ALLOWED_INVOKE, ...REMOTE_ALLOWED_SEND, ...REMOTE_FORWARDED_EVENTS]
-  expect(reachable).toEqual(expect.arrayContaining(['params:set', 'scenes:recall', 'profiles:switch-user']))
-  const ofTheComputer =
-    /^(window|remote|audioRouter|streamdeck|meters):|^profiles:(save|create|delete|set|im|ex|act)|key$/
-  expect(reachable.filter((channel) => ofTheComputer.test(channel))).toEqual([])
-  // Whoever opens another operation to tablets should have to think twice.
-  expect([REMOTE_ALLOWED_INVOKE.size, REMOTE_ALLOWED_SEND.size, REMOTE_FORWARDED_EVENTS.size]).toEqual([43, 4, 8])
+  expect(byGroup(REMOTE_ALLOWED_INVOKE)).toEqual({
+    ai: 'apply ask reset status undo',
+    app: 'info update-get',
+    connection: 'connect disconnect discover get-state',
+    emulator: 'get-state start stop',
+    library: 'get recall refresh step',
+    linked: 'get set values',
+    logs: 'query',
+    params:
+      'addBypassedInserts bypassedInserts clearBypassedInserts descriptors press release set set-confirmed snapshot',
+    patchLists: 'delete list save',
+    profiles: 'get-active list switch-user',
+    scenes: 'blank delete list recall rename save',
+  })
+  expect(byGroup(REMOTE_ALLOWED_SEND)).toEqual({ logs: 'write', params: 'set touch-begin touch-end' })
+  expect(byGroup(REMOTE_FORWARDED_EVENTS)).toEqual({
+    connection: 'state',
+    emulator: 'state',
+    library: 'state',
+    linked: 'state',
+    logs: 'entry',
+    params: 'changes descriptors-changed',
+    profiles: 'changed',
+  })
 })
+
+/** "params:set" and "params:press" as { params: 'press set' }. */
+function byGroup(channels: ReadonlySet<string>): Record<string, string> {
+  const groups: Record<string, string> = {}
+  for (const channel of [...channels].sort()) {
+    const [group = '', operation] = channel.split(':')
+    groups[group] = groups[group] ? `${groups[group]} ${operation}` : `${operation}`
+  }
+  return groups
+}
