@@ -26,12 +26,10 @@ export function RouteError() {
       <Alert severity="error">{message}</Alert>
       <Typography color="textSecondary">The console is not affected. Go to the mixer, or reload the window.</Typography>
       <Box sx={{ display: 'flex', gap: 1 }}>
-        <Button size="large" variant="contained" onClick={() => navigate('/mixer')}>
+        <Button variant="contained" onClick={() => navigate('/mixer')}>
           Go to mixer
         </Button>
-        <Button size="large" onClick={() => window.location.reload()}>
-          Reload
-        </Button>
+        <Button onClick={() => window.location.reload()}>Reload</Button>
       </Box>
     </Box>
   )

@@ -53,7 +53,6 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
                     type="password"
                     autoFocus
                     fullWidth
-                    size="small"
                     margin="dense"
                     value={asked.pin}
                     onChange={(event) => setAsked({ ...asked, pin: event.target.value })}
@@ -66,11 +65,11 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
         </List>
       </DialogContent>
       <DialogActions>
-        <Button size="large" color="inherit" onClick={onClose}>
+        <Button color="inherit" onClick={onClose}>
           Close
         </Button>
         {asked && (
-          <Button size="large" variant="contained" type="submit" form="unlock" disabled={!asked.pin}>
+          <Button variant="contained" type="submit" form="unlock" disabled={!asked.pin}>
             Unlock
           </Button>
         )}

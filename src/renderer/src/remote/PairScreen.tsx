@@ -21,12 +21,13 @@ export function PairScreen({ name, onName, refusal, onPair }: PairScreenProps) {
       <Typography>Pair this tablet with Corvane on the {host}. You only need to do this once.</Typography>
       {refusal && <Alert severity="info">{refusal}</Alert>}
       <TextField
+        size="medium"
         label="Name for this tablet"
         value={name}
         onChange={({ target }) => onName(target.value)}
         slotProps={{ htmlInput: { maxLength: DEVICE_NAME_MAX, autoComplete: 'off' } }}
       />
-      <Button type="submit" variant="contained">
+      <Button size="medium" type="submit" variant="contained">
         Pair with the {host}
       </Button>
     </GateForm>

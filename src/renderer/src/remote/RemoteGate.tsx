@@ -117,7 +117,7 @@ function Unreachable({ onRetry }: { onRetry(): void }) {
         Can’t reach Corvane on the {hostNoun()}. Check that it is open, that Settings → Tablets is turned on, and that
         this tablet is on the same network.
       </Alert>
-      <Button variant="contained" onClick={onRetry}>
+      <Button size="medium" variant="contained" onClick={onRetry}>
         Try again
       </Button>
     </>

@@ -55,6 +55,7 @@ export function SignInScreen({ client, computerName, profile, onSignedIn }: Sign
       {chosen ? (
         <GateForm onSubmit={() => void signIn(chosen.id, pin)}>
           <TextField
+            size="medium"
             label={`PIN for ${chosen.name}`}
             type="password"
             autoFocus
@@ -63,15 +64,17 @@ export function SignInScreen({ client, computerName, profile, onSignedIn }: Sign
             slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: PIN_MAX, autoComplete: 'off' } }}
           />
           <Box sx={{ display: 'flex', gap: 1, '& > *': { flex: 1 } }}>
-            <Button onClick={goBack}>Back</Button>
-            <Button type="submit" variant="contained" disabled={!PIN_PATTERN.test(pin) || isChecking}>
+            <Button size="medium" onClick={goBack}>
+              Back
+            </Button>
+            <Button size="medium" type="submit" variant="contained" disabled={!PIN_PATTERN.test(pin) || isChecking}>
               Sign in
             </Button>
           </Box>
         </GateForm>
       ) : (
         users.map((user) => (
-          <Button key={user.id} variant="outlined" size="large" disabled={isChecking} onClick={() => choose(user)}>
+          <Button key={user.id} variant="outlined" disabled={isChecking} onClick={() => choose(user)}>
             {user.name}
           </Button>
         ))

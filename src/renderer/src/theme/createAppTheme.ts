@@ -49,6 +49,7 @@ export function createAppTheme(def: ThemeDefinition): Theme {
         },
       },
       MuiButton: {
+        defaultProps: { size: 'large' },
         styleOverrides: {
           // On its own colour the outline would not be seen.
           contained: { '&.Mui-focusVisible': { outlineOffset: 2 } },
@@ -65,6 +66,8 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           },
         },
       },
+      MuiTextField: { defaultProps: { size: 'small' } },
+      MuiAutocomplete: { defaultProps: { size: 'small' } },
       // As high as the lists beside them, and as a finger needs them.
       MuiOutlinedInput: {
         styleOverrides: {

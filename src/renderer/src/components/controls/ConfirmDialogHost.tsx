@@ -21,11 +21,10 @@ export function ConfirmDialogHost() {
         <DialogContentText>{message}</DialogContentText>
       </DialogContent>
       <DialogActions>
-        <Button size="large" color="inherit" onClick={() => answer(false)}>
+        <Button color="inherit" onClick={() => answer(false)}>
           Cancel
         </Button>
         <Button
-          size="large"
           variant="contained"
           color={destructive ? 'error' : 'primary'}
           autoFocus

@@ -65,17 +65,10 @@ export function FormDialog({
       </DialogContent>
       <DialogActions>
         {status && <div style={{ flex: 1 }}>{status}</div>}
-        <Button size="large" color="inherit" disabled={stays} onClick={onCancel}>
+        <Button color="inherit" disabled={stays} onClick={onCancel}>
           Cancel
         </Button>
-        <Button
-          size="large"
-          type="submit"
-          form={`${id}form`}
-          variant="contained"
-          color={color}
-          disabled={!valid || busy}
-        >
+        <Button type="submit" form={`${id}form`} variant="contained" color={color} disabled={!valid || busy}>
           {busy ? busyLabel : submitLabel}
         </Button>
       </DialogActions>

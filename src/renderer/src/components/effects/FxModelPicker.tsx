@@ -33,7 +33,6 @@ export function FxModelPicker({ slot, current, onPick, onClose }: FxModelPickerP
         <TextField
           autoFocus
           fullWidth
-          size="small"
           type="search"
           placeholder="Search effects"
           value={query}
@@ -71,7 +70,7 @@ export function FxModelPicker({ slot, current, onPick, onClose }: FxModelPickerP
         })}
       </DialogContent>
       <DialogActions>
-        <Button size="large" color="inherit" onClick={onClose}>
+        <Button color="inherit" onClick={onClose}>
           Cancel
         </Button>
       </DialogActions>

@@ -12,7 +12,7 @@ export function EmptyPage({ children }: { children: string }) {
     <Middle>
       {children}
       {isUnknown && managesConnection && (
-        <Button component={Link} to="/connect" variant="contained" size="large">
+        <Button component={Link} to="/connect" variant="contained">
           Connect
         </Button>
       )}

@@ -36,9 +36,7 @@ export function PleaseWait({ cancel = true }: { cancel?: boolean }) {
       </DialogContent>
       {cancel && managesConnection && !linked.swapping && (
         <DialogActions>
-          <Button size="large" onClick={() => void connectionService.disconnect()}>
-            Cancel
-          </Button>
+          <Button onClick={() => void connectionService.disconnect()}>Cancel</Button>
         </DialogActions>
       )}
     </Dialog>

@@ -65,7 +65,6 @@ export function KeyEditor(props: KeyEditorProps) {
         disabled={disabled}
       />
       <TextField
-        size="small"
         fullWidth
         label="Label (optional)"
         value={keyDef?.label ?? ''}
@@ -82,11 +81,11 @@ export function KeyEditor(props: KeyEditorProps) {
       />
       <Line>
         {onTest && (
-          <BigButton variant="outlined" disabled={action.kind === 'none'} onClick={onTest}>
+          <BigButton size="medium" variant="outlined" disabled={action.kind === 'none'} onClick={onTest}>
             Test
           </BigButton>
         )}
-        <BigButton color="error" disabled={disabled || !keyDef} onClick={() => onChange(undefined)}>
+        <BigButton size="medium" color="error" disabled={disabled || !keyDef} onClick={() => onChange(undefined)}>
           {clearLabel}
         </BigButton>
       </Line>
@@ -189,7 +188,6 @@ function ValueField({ value, onChange, disabled }: ValueFieldProps) {
   const [text, setText] = useState(String(value))
   return (
     <TextField
-      size="small"
       fullWidth
       label="Value"
       value={text}
@@ -221,7 +219,7 @@ function ColorLine({ color, onPick, onReset, disabled }: ColorLineProps) {
         onChange={({ target }) => setPicked(target.value)}
         disabled={disabled}
       />
-      <Button disabled={disabled || !color} onClick={onReset}>
+      <Button size="medium" disabled={disabled || !color} onClick={onReset}>
         Default colour
       </Button>
     </Line>

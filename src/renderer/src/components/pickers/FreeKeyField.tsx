@@ -21,7 +21,6 @@ export function FreeKeyField({ label, value, onChange }: FreeKeyFieldProps) {
 
   return (
     <TextField
-      size="small"
       fullWidth
       label={label}
       value={text}

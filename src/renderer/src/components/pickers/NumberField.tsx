@@ -55,7 +55,6 @@ export function NumberField(props: NumberFieldProps) {
 
   return (
     <TextField
-      size="small"
       fullWidth
       label={label}
       value={text}

@@ -31,7 +31,6 @@ export function PickField<Option extends string>(props: PickFieldProps<Option>) 
     : createFilterOptions<Option>({ stringify: (option) => `${option} ${labelOf(option)}` })
   return (
     <Autocomplete<Option>
-      size="small"
       fullWidth
       options={options}
       value={value ?? null}

@@ -33,9 +33,7 @@ export function StripIdentityDialog({ strip, open, onClose, title }: StripIdenti
         <ColorSwatches strip={strip} />
       </DialogContent>
       <DialogActions>
-        <Button size="large" onClick={onClose}>
-          Done
-        </Button>
+        <Button onClick={onClose}>Done</Button>
       </DialogActions>
     </Dialog>
   )

@@ -48,7 +48,7 @@ function NameField({ strip, size = 'field', autoFocus = false, onDone, fullWidth
   const Field = size === 'heading' ? Heading : TextField
   return (
     <Field
-      {...(size === 'heading' ? { variant: 'standard' } : { label: 'Name', size: 'small', sx: { minWidth: 200 } })}
+      {...(size === 'heading' ? { variant: 'standard', size: 'medium' } : { label: 'Name', sx: { minWidth: 200 } })}
       value={typed ?? name}
       placeholder={label}
       disabled={!canWrite}

@@ -45,7 +45,13 @@ function Chat() {
           Claude proposes changes and actions (saving or recalling a scene, for example); nothing happens until you
           press the button.
         </p>
-        <Button variant="outlined" color="inherit" disabled={busy || entries.length === 0} onClick={startAfresh}>
+        <Button
+          size="medium"
+          variant="outlined"
+          color="inherit"
+          disabled={busy || entries.length === 0}
+          onClick={startAfresh}
+        >
           New conversation
         </Button>
       </Header>
@@ -66,7 +72,7 @@ function KeyHint() {
         needs a Claude API key, added in Settings → AI on the {hostNoun()}.
       </Alert>
       {!isTablet() && (
-        <Button component={Link} to="/settings?tab=ai" variant="contained" size="large">
+        <Button component={Link} to="/settings?tab=ai" variant="contained">
           Add a Claude API key
         </Button>
       )}

@@ -34,6 +34,7 @@ export function AskField({ ref, text, busy, onChange, onSend }: AskFieldProps) {
     <Bar>
       <Line>
         <TextField
+          size="medium"
           inputRef={ref}
           fullWidth
           multiline

@@ -42,10 +42,10 @@ export function Choice(props: {
   const { label, color, onAccept, onDiscard } = props
   return (
     <>
-      <Button variant="contained" size="large" color={color} onClick={onAccept} sx={{ minWidth: ACCEPT_WIDTH }}>
+      <Button variant="contained" color={color} onClick={onAccept} sx={{ minWidth: ACCEPT_WIDTH }}>
         {label}
       </Button>
-      <Button size="large" color="inherit" onClick={onDiscard}>
+      <Button color="inherit" onClick={onDiscard}>
         Discard
       </Button>
     </>

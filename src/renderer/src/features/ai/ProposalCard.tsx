@@ -75,7 +75,7 @@ function Controls({ entry, changes, total, actions }: ControlsProps) {
       return (
         <>
           <Outcome tone="success" label={`Applied ${entry.applied ?? total}`} isFollowed />
-          <Button size="large" disabled={undoing} onClick={() => void work(() => actions.undo(entry))}>
+          <Button disabled={undoing} onClick={() => void work(() => actions.undo(entry))}>
             Undo
           </Button>
         </>

@@ -20,7 +20,6 @@ export function IconPicker({ param, label = 'Icon', width = 280 }: IconPickerPro
   const icon = known ?? { id, name: 'Unknown icon', category: 'Other' }
   return (
     <Autocomplete
-      size="small"
       options={known ? WING_ICONS : [...WING_ICONS, icon]}
       value={icon}
       isOptionEqualToValue={(option, current) => option.id === current.id}

@@ -17,11 +17,11 @@ export const Notice = ({ title, message, action }: NoticeProps) => (
     </Typography>
     <div>
       {action && (
-        <Button component={Link} to={action.to} variant="contained" size="large">
+        <Button component={Link} to={action.to} variant="contained">
           {action.label}
         </Button>
       )}
-      <Button component={Link} to="/mixer" variant={action ? 'text' : 'outlined'} size="large">
+      <Button component={Link} to="/mixer" variant={action ? 'text' : 'outlined'}>
         Back to mixer
       </Button>
     </div>

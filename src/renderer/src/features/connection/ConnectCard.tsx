@@ -43,6 +43,7 @@ function ConnectForm() {
     <form onSubmit={connect}>
       <Row>
         <TextField
+          size="medium"
           label="IP address"
           fullWidth
           value={address}
@@ -52,6 +53,7 @@ function ConnectForm() {
           slotProps={{ htmlInput: { 'aria-label': 'Console IP address', inputMode: 'decimal', ...AS_TYPED } }}
         />
         <TextField
+          size="medium"
           label="Port"
           value={port}
           disabled={!mayManage}
@@ -61,24 +63,16 @@ function ConnectForm() {
         />
       </Row>
       <Row>
-        <Button
-          type="submit"
-          variant="contained"
-          size="large"
-          loading={connecting}
-          disabled={!isValid || connecting || !mayManage}
-        >
+        <Button type="submit" variant="contained" loading={connecting} disabled={!isValid || connecting || !mayManage}>
           Connect
         </Button>
         <Button
-          size="large"
           disabled={status === 'idle' || status === 'disconnected' || !mayManage}
           onClick={() => void connectionService.disconnect()}
         >
           Disconnect
         </Button>
         <Button
-          size="large"
           startIcon={<Search />}
           disabled={discovering || !mayManage}
           onClick={() => void connectionService.discover()}

@@ -81,4 +81,6 @@ const Roles = styled('div')(({ theme }) => ({
   gap: theme.spacing(1),
 }))
 
-const RoleButton = (props: ButtonProps) => <Button variant="outlined" {...props} sx={{ minWidth: 72, minHeight: 36 }} />
+const RoleButton = (props: ButtonProps) => (
+  <Button size="medium" variant="outlined" {...props} sx={{ minWidth: 72, minHeight: 36 }} />
+)

@@ -22,6 +22,7 @@ export function EmulatorRow() {
     <Box sx={{ mt: 2, display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
       {!isOnEmulator && (
         <Button
+          size="medium"
           variant="outlined"
           startIcon={<PlayArrow />}
           disabled={connecting || !mayManage || status === 'starting'}
@@ -32,6 +33,7 @@ export function EmulatorRow() {
       )}
       {status === 'running' && (
         <Button
+          size="medium"
           variant="outlined"
           color="warning"
           startIcon={<Stop />}

@@ -42,8 +42,8 @@ export function LinkedDeskForm() {
   return (
     <>
       <Row>
-        <TextField size="small" label="This desk" helperText="e.g. FOH" {...labelField('primaryLabel')} />
-        <TextField size="small" label="Linked desk" helperText="e.g. MONS" {...labelField('label')} />
+        <TextField label="This desk" helperText="e.g. FOH" {...labelField('primaryLabel')} />
+        <TextField label="Linked desk" helperText="e.g. MONS" {...labelField('label')} />
       </Row>
       {target ? (
         <LinkedDeskStatus target={target} />
@@ -88,7 +88,6 @@ function LinkForm({ label, address, onType }: LinkFormProps) {
     <form onSubmit={link}>
       <Row>
         <TextField
-          size="small"
           label={`${label || 'Linked desk'} address`}
           placeholder="e.g. 192.168.0.7"
           value={address}
@@ -98,6 +97,7 @@ function LinkForm({ label, address, onType }: LinkFormProps) {
           sx={{ flex: '1 1 220px', maxWidth: 320 }}
         />
         <Button
+          size="medium"
           type="submit"
           variant="contained"
           startIcon={<LinkIcon />}

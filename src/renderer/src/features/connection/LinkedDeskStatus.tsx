@@ -85,4 +85,4 @@ const STATUS_WORD: Readonly<Record<ConnectionStatus, string>> = {
   error: 'Error',
 }
 
-const ActionButton = (props: ButtonProps) => <Button {...props} sx={{ minHeight: 44 }} />
+const ActionButton = (props: ButtonProps) => <Button size="medium" {...props} sx={{ minHeight: 44 }} />

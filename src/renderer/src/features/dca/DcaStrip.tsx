@@ -42,6 +42,7 @@ function SpillButton({ strip }: { strip: StripId }) {
   const members = useGroupMembers('dca', index, useGroupableStrips()).length
   return (
     <Button
+      size="medium"
       variant="outlined"
       aria-label={`Spill DCA ${index}: ${members} assigned strips`}
       onClick={() => {

@@ -43,7 +43,6 @@ export function ColorField({ label, value, onCommit, placeholder = 'Default' }: 
         }}
       />
       <TextField
-        size="small"
         fullWidth
         label={label}
         value={text}

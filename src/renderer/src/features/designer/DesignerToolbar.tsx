@@ -115,10 +115,10 @@ export function DesignerToolbar(props: DesignerToolbarProps) {
       <Space />
       <IconAction label="Import layout from file" icon={<UploadIcon />} onClick={props.onImport} />
       <IconAction label="Export layout to file" icon={<DownloadIcon />} onClick={props.onExport} />
-      <Button startIcon={<PlayArrowIcon />} onClick={props.onRun}>
+      <Button size="medium" startIcon={<PlayArrowIcon />} onClick={props.onRun}>
         Run
       </Button>
-      <Button variant="contained" disabled={!dirty} onClick={props.onSave} sx={{ minWidth: 80 }}>
+      <Button size="medium" variant="contained" disabled={!dirty} onClick={props.onSave} sx={{ minWidth: 80 }}>
         {dirty ? 'Save' : 'Saved'}
       </Button>
     </Bar>

@@ -37,7 +37,6 @@ export function DraftTextField(props: DraftTextFieldProps) {
 
   return (
     <TextField
-      size="small"
       fullWidth
       label={label}
       value={text}

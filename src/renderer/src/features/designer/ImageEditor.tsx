@@ -39,10 +39,19 @@ export function ImageEditor({ widget: { assetId, fit }, onChange }: ImageEditorP
     <>
       <input ref={chooser} type="file" hidden accept={IMAGE_TYPES.join()} onChange={(event) => void take(event)} />
       <Row>
-        <Button variant="outlined" onClick={() => chooser.current?.click()} sx={{ px: 1, whiteSpace: 'nowrap' }}>
+        <Button
+          size="medium"
+          variant="outlined"
+          onClick={() => chooser.current?.click()}
+          sx={{ px: 1, whiteSpace: 'nowrap' }}
+        >
           {assetId ? 'Replace image' : 'Choose image'}
         </Button>
-        {assetId && <Button onClick={() => onChange({ assetId: '' })}>Remove</Button>}
+        {assetId && (
+          <Button size="medium" onClick={() => onChange({ assetId: '' })}>
+            Remove
+          </Button>
+        )}
       </Row>
       {error && (
         <Alert severity="error" variant="outlined">

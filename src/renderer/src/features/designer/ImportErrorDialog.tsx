@@ -29,7 +29,7 @@ export const ImportErrorDialog = ({ errors, onClose }: ImportErrorDialogProps) =
       ))}
     </DialogContent>
     <DialogActions>
-      <Button size="large" variant="contained" autoFocus onClick={onClose}>
+      <Button variant="contained" autoFocus onClick={onClose}>
         OK
       </Button>
     </DialogActions>

@@ -152,12 +152,10 @@ const NoLayouts = ({ onCreate, onImport }: { onCreate: () => void; onImport: () 
       saved in the current profile.
     </Typography>
     <div>
-      <Button variant="contained" size="large" onClick={onCreate}>
+      <Button variant="contained" onClick={onCreate}>
         Create layout
       </Button>
-      <Button size="large" onClick={onImport}>
-        Import…
-      </Button>
+      <Button onClick={onImport}>Import…</Button>
     </div>
   </EmptyState>
 )

@@ -28,7 +28,6 @@ export function NameDialog({ title, label, initial, confirmLabel, onClose }: Nam
       <TextField
         autoFocus
         fullWidth
-        size="small"
         margin="dense"
         label={label}
         value={text}

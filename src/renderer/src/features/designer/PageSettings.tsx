@@ -77,10 +77,17 @@ export function PageSettings({ doc, page }: PageSettingsProps) {
       </Section>
       <Section title="Order">
         <Row sx={{ '& > button': { px: 1, whiteSpace: 'nowrap' } }}>
-          <Button variant="outlined" startIcon={<ArrowBackIcon />} disabled={at === 0} onClick={() => movePage(id, -1)}>
+          <Button
+            size="medium"
+            variant="outlined"
+            startIcon={<ArrowBackIcon />}
+            disabled={at === 0}
+            onClick={() => movePage(id, -1)}
+          >
             Move left
           </Button>
           <Button
+            size="medium"
             variant="outlined"
             endIcon={<ArrowForwardIcon />}
             disabled={at === doc.pages.length - 1}
@@ -90,6 +97,7 @@ export function PageSettings({ doc, page }: PageSettingsProps) {
           </Button>
         </Row>
         <Button
+          size="medium"
           variant="outlined"
           color="error"
           startIcon={<DeleteIcon />}

@@ -26,7 +26,6 @@ export function RoutePicker({ value, onChange }: RoutePickerProps) {
   return (
     <Autocomplete
       freeSolo
-      size="small"
       fullWidth
       disableClearable
       options={APP_ROUTES}

@@ -22,13 +22,13 @@ export const UnsavedChangesDialog = ({ layoutName, onChoose }: UnsavedChangesDia
       </DialogContentText>
     </DialogContent>
     <DialogActions>
-      <Button size="large" color="inherit" onClick={() => onChoose('cancel')}>
+      <Button color="inherit" onClick={() => onChoose('cancel')}>
         Cancel
       </Button>
-      <Button size="large" color="error" onClick={() => onChoose('discard')}>
+      <Button color="error" onClick={() => onChoose('discard')}>
         Discard
       </Button>
-      <Button size="large" variant="contained" autoFocus onKeyDown={ignoreHeldEnter} onClick={() => onChoose('save')}>
+      <Button variant="contained" autoFocus onKeyDown={ignoreHeldEnter} onClick={() => onChoose('save')}>
         Save
       </Button>
     </DialogActions>

@@ -53,6 +53,7 @@ export function InsertControls({ slot }: { slot: number }) {
               BYPASS
             </StateButton>
             <Button
+              size="medium"
               variant="outlined"
               color="inherit"
               disabled={!mayChangeHost}
@@ -84,6 +85,7 @@ export function InsertControls({ slot }: { slot: number }) {
           <ToggleButton value="post">Post</ToggleButton>
         </ToggleButtonGroup>
         <Button
+          size="medium"
           variant="outlined"
           disabled={!mayRoute || !target}
           onClick={() => target && void fxService.insert(slot, target, position)}

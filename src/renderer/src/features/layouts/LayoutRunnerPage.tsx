@@ -83,7 +83,7 @@ function Runner({ layouts, layout, page }: RunnerProps) {
             ))}
           </Tabs>
           {canEdit && (
-            <Button startIcon={<EditIcon />} onClick={() => void navigate(designerAddress(layout.id))}>
+            <Button size="medium" startIcon={<EditIcon />} onClick={() => void navigate(designerAddress(layout.id))}>
               Edit
             </Button>
           )}
@@ -106,7 +106,7 @@ function NoLayouts() {
         as you need.
       </Typography>
       {canEdit ? (
-        <Button variant="contained" size="large" onClick={() => void navigate('/designer')}>
+        <Button variant="contained" onClick={() => void navigate('/designer')}>
           Open designer
         </Button>
       ) : (

@@ -59,7 +59,6 @@ export function LogsPage() {
           Logs
         </Typography>
         <TextField
-          size="small"
           placeholder="Search messages and data"
           value={search}
           onChange={({ target }) => setSearch(target.value)}
@@ -103,7 +102,6 @@ export function LogsPage() {
 
       <Line>
         <Button
-          size="large"
           variant={paused ? 'contained' : 'outlined'}
           color={paused ? 'warning' : 'primary'}
           onClick={paused ? resume : pause}
@@ -116,11 +114,8 @@ export function LogsPage() {
           label="Auto-scroll"
           control={<Switch checked={autoScroll} onChange={(_, on) => setAutoScroll(on)} />}
         />
-        <Button size="large" onClick={clear}>
-          Clear view
-        </Button>
+        <Button onClick={clear}>Clear view</Button>
         <Button
-          size="large"
           disabled={history !== 'more'}
           onClick={async () => {
             if (await loadOlder()) setClearedThroughSeq(NOTHING_CLEARED)
@@ -134,7 +129,7 @@ export function LogsPage() {
             : `${matching.length.toLocaleString()} matching entries`}
         </Typography>
         {!isTablet() && (
-          <Button size="large" variant="outlined" onClick={() => void openLogFolder()}>
+          <Button variant="outlined" onClick={() => void openLogFolder()}>
             Open log folder
           </Button>
         )}

@@ -46,7 +46,6 @@ export function BankBar({ banks, index, onSelect, size, onSizeChange }: BankBarP
       {onSizeChange && (
         <TextField
           select
-          size="small"
           label="Bank size"
           value={size}
           onChange={({ target }) => onSizeChange(Number(target.value) as BankSize)}

@@ -29,7 +29,7 @@ export function MixerButtons() {
         <MixerButton key={place} button={button} />
       ))}
       {canEdit && buttons.length === 0 && (
-        <Button color="inherit" onClick={edit} sx={{ minHeight: 44, color: 'text.secondary' }}>
+        <Button size="medium" color="inherit" onClick={edit} sx={{ minHeight: 44, color: 'text.secondary' }}>
           Add buttons
         </Button>
       )}

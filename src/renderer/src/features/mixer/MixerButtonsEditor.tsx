@@ -78,6 +78,7 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
             />
           ))}
           <Button
+            size="medium"
             startIcon={<AddIcon />}
             disabled={buttons.length >= MIXER_BUTTON_MAX}
             onClick={add}
@@ -117,10 +118,10 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
         )}
       </Content>
       <DialogActions>
-        <Button size="large" color="inherit" disabled={saving} onClick={onClose}>
+        <Button color="inherit" disabled={saving} onClick={onClose}>
           Cancel
         </Button>
-        <Button size="large" variant="contained" disabled={saving} onClick={() => void save()}>
+        <Button variant="contained" disabled={saving} onClick={() => void save()}>
           Save
         </Button>
       </DialogActions>

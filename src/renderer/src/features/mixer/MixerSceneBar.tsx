@@ -89,6 +89,7 @@ function SceneBar() {
         </Go>
       )}
       <Current
+        size="medium"
         variant="outlined"
         color="inherit"
         aria-label={`Recall scene (current: ${current})`}

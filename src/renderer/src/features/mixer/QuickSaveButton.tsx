@@ -109,7 +109,6 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
     <Form aria-label="Quick save" onSubmit={submit}>
       <TextField
         autoFocus
-        size="small"
         label="Snippet name"
         value={name}
         error={isTooLong}
@@ -151,10 +150,10 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>
       </ToggleButtonGroup>
       <Actions>
-        <Button size="large" color="inherit" disabled={busy} onClick={onCancel}>
+        <Button color="inherit" disabled={busy} onClick={onCancel}>
           Cancel
         </Button>
-        <Button size="large" type="submit" variant="contained" disabled={!isValid || busy}>
+        <Button type="submit" variant="contained" disabled={!isValid || busy}>
           Save
         </Button>
       </Actions>

@@ -31,6 +31,7 @@ export function SofTargetBar() {
   return (
     <>
       <Switch
+        size="medium"
         variant={target ? 'contained' : 'outlined'}
         color={target ? 'secondary' : 'inherit'}
         startIcon={<CallSplitIcon />}

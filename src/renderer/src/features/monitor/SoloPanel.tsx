@@ -35,6 +35,7 @@ export function SoloPanel() {
       title="Solo"
       actions={
         <Button
+          size="medium"
           variant={active ? 'contained' : 'outlined'}
           color="warning"
           disabled={!active || !maySolo}

@@ -78,7 +78,6 @@ function LiveLine({ carrier }: { carrier: StripId }) {
       {running && (
         <>
           <Button
-            size="large"
             variant="contained"
             color="error"
             disabled={!mayRun}

@@ -63,24 +63,14 @@ export function OutputTargets({ osc }: { osc: number }) {
           onChange={setTypedNumber}
           width={100}
         />
-        <Button
-          size="large"
-          variant="outlined"
-          onClick={() => setOutputs([...new Set([...outputs, ioId('out', group, number)])])}
-        >
+        <Button variant="outlined" onClick={() => setOutputs([...new Set([...outputs, ioId('out', group, number)])])}>
           Add
         </Button>
         <span style={{ flex: 1 }} />
-        <Button
-          size="large"
-          variant="contained"
-          disabled={!mayPatch || outputs.length === 0}
-          onClick={() => void send()}
-        >
+        <Button variant="contained" disabled={!mayPatch || outputs.length === 0} onClick={() => void send()}>
           {run ? 'Update outputs' : `Send OSC ${osc} to outputs`}
         </Button>
         <Button
-          size="large"
           variant="outlined"
           color="error"
           disabled={!mayPatch || !run}

@@ -90,11 +90,10 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
             disabled={run !== undefined}
             onChange={onCarrier}
           />
-          <Button size="large" variant="outlined" disabled={selected.size === 0 && live.length === 0} onClick={clear}>
+          <Button variant="outlined" disabled={selected.size === 0 && live.length === 0} onClick={clear}>
             Clear
           </Button>
           <Button
-            size="large"
             variant="contained"
             color="warning"
             disabled={!mayRun || chosen.length === 0}

@@ -32,7 +32,6 @@ export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: Pan
       <b>{PANEL_TITLES[kind]}</b>
       <TextField
         select
-        size="small"
         value={strips.includes(strip) ? strip : ''}
         onChange={({ target }) => {
           if (isStripId(target.value)) onChoose(target.value)

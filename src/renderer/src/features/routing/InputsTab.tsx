@@ -32,22 +32,16 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
   return (
     <>
       <Toolbar>
-        <Button
-          size="large"
-          variant="contained"
-          startIcon={<MergeIcon />}
-          disabled={!mayEdit}
-          onClick={() => setPatching('main')}
-        >
+        <Button variant="contained" startIcon={<MergeIcon />} disabled={!mayEdit} onClick={() => setPatching('main')}>
           Block patch…
         </Button>
         {hasAlt && (
-          <Button size="large" variant={showAlt ? 'outlined' : 'text'} onClick={() => setShowAlt(!showAlt)}>
+          <Button variant={showAlt ? 'outlined' : 'text'} onClick={() => setShowAlt(!showAlt)}>
             {showAlt ? 'Hide alt sources' : 'Show alt sources'}
           </Button>
         )}
         {hasAlt && showAlt && (
-          <Button size="large" variant="outlined" disabled={!mayEdit} onClick={() => setPatching('alt')}>
+          <Button variant="outlined" disabled={!mayEdit} onClick={() => setPatching('alt')}>
             Block patch alt…
           </Button>
         )}

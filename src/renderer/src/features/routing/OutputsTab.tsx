@@ -48,7 +48,6 @@ export function OutputsTab({ mayEdit }: { mayEdit: boolean }) {
           />
         ))}
         <Button
-          size="large"
           variant="contained"
           startIcon={<MergeIcon />}
           disabled={!mayEdit}

@@ -42,7 +42,6 @@ export function RtaSourcePicker({ width = 240 }: { width?: number }) {
   return (
     <TextField
       select
-      size="small"
       label="Source"
       value={source ?? ''}
       disabled={!canWrite}

@@ -101,6 +101,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
     <>
       <Box sx={{ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 2 }}>
         <Go
+          size="medium"
           variant="outlined"
           startIcon={<PreviousIcon />}
           disabled={busy || activeIndex <= 1}
@@ -109,6 +110,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           GO previous
         </Go>
         <Go
+          size="medium"
           variant="contained"
           endIcon={<NextIcon />}
           disabled={busy || activeIndex >= scenes.length}
@@ -149,6 +151,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
                 <span style={{ flex: 1, fontWeight: active ? 700 : 400, overflowWrap: 'anywhere' }}>{scene.name}</span>
                 {active && <Chip size="small" color="success" label="Loaded" />}
                 <Button
+                  size="medium"
                   aria-label={`Recall console scene ${scene.name}`}
                   variant={active ? 'outlined' : 'contained'}
                   disabled={busy || !isRecallable(scene)}

@@ -133,7 +133,6 @@ export function LocalScenesPanel() {
               }
             >
               <Button
-                size="large"
                 variant="outlined"
                 color="error"
                 disabled={!connected}
@@ -144,7 +143,6 @@ export function LocalScenesPanel() {
             </HintTooltip>
             <HintTooltip title={saveBlocked ?? ''}>
               <Button
-                size="large"
                 variant="contained"
                 disabled={saveBlocked !== undefined}
                 onClick={() => setDialog({ kind: 'save' })}
@@ -163,7 +161,6 @@ export function LocalScenesPanel() {
       )}
       <RecallSafes sections={sections} onChange={setSections} />
       <TextField
-        size="small"
         placeholder="Search scenes by name or notes"
         value={query}
         onChange={({ target }) => setQuery(target.value)}
@@ -191,7 +188,7 @@ export function LocalScenesPanel() {
                 : 'No scenes match your search.'}
           </Typography>
           {scenes.length === 0 && !loading && mayManage && connected && (
-            <Button size="large" variant="outlined" sx={{ mt: 2 }} onClick={() => setDialog({ kind: 'save' })}>
+            <Button variant="outlined" sx={{ mt: 2 }} onClick={() => setDialog({ kind: 'save' })}>
               Save the current console state
             </Button>
           )}

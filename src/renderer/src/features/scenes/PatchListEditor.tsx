@@ -62,7 +62,6 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
         label="Name"
         required
         fullWidth
-        size="small"
         margin="dense"
         value={name}
         onChange={({ target }) => setDraft({ ...draft, name: target.value })}
@@ -73,7 +72,6 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
         fullWidth
         multiline
         maxRows={4}
-        size="small"
         margin="dense"
         value={notes}
         onChange={({ target }) => setDraft({ ...draft, notes: target.value })}
@@ -84,13 +82,16 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
           <LineTable lines={lines} onChange={setLines} />
           <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
             <Button
+              size="medium"
               startIcon={<AddIcon />}
               disabled={lines.length >= PATCH_LIST_MAX_LINES}
               onClick={() => setLines([...lines, BLANK_LINE])}
             >
               Add input
             </Button>
-            <Button onClick={() => setPasted(textOf(lines))}>Paste a list…</Button>
+            <Button size="medium" onClick={() => setPasted(textOf(lines))}>
+              Paste a list…
+            </Button>
           </Box>
         </>
       ) : (
@@ -103,13 +104,13 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
             multiline
             minRows={8}
             maxRows={16}
-            size="small"
             margin="dense"
             value={pasted}
             onChange={({ target }) => setPasted(target.value)}
           />
           <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
             <Button
+              size="medium"
               variant="outlined"
               disabled={pasted.trim() === ''}
               onClick={() => {
@@ -119,7 +120,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
             >
               Use these lines
             </Button>
-            <Button color="inherit" onClick={() => setPasted(undefined)}>
+            <Button size="medium" color="inherit" onClick={() => setPasted(undefined)}>
               Cancel
             </Button>
           </Box>

@@ -112,29 +112,20 @@ export function PatchListsPanel() {
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 1.5 }}>
         {linkedReady && (
           <>
-            <Button size="large" variant="outlined" disabled={!planReady} onClick={copyToLinked}>
+            <Button variant="outlined" disabled={!planReady} onClick={copyToLinked}>
               Copy names to {label}
             </Button>
-            <Button
-              size="large"
-              variant="outlined"
-              disabled={!planReady || pulling}
-              onClick={() => void pull(copyFromLinked)}
-            >
+            <Button variant="outlined" disabled={!planReady || pulling} onClick={() => void pull(copyFromLinked)}>
               Copy names from {label}
             </Button>
           </>
         )}
         {mayManage && (
           <>
-            <Button size="large" variant="outlined" disabled={!planReady} onClick={startFromConsole}>
+            <Button variant="outlined" disabled={!planReady} onClick={startFromConsole}>
               From console
             </Button>
-            <Button
-              size="large"
-              variant="contained"
-              onClick={() => setDraft({ name: '', notes: '', lines: [BLANK_LINE] })}
-            >
+            <Button variant="contained" onClick={() => setDraft({ name: '', notes: '', lines: [BLANK_LINE] })}>
               New list
             </Button>
           </>
@@ -170,7 +161,7 @@ export function PatchListsPanel() {
               </IconButton>
             </>
           )}
-          <Button size="large" variant="outlined" disabled={!planReady} onClick={() => setApplied({ list })}>
+          <Button variant="outlined" disabled={!planReady} onClick={() => setApplied({ list })}>
             Apply
           </Button>
         </Paper>

@@ -34,7 +34,7 @@ export function RecallSafes({ sections, onChange }: RecallSafesProps) {
                 : `Recalling only: ${sectionNames(sections)}`}
           </Typography>
         </div>
-        <Button onClick={() => setOpen(!open)} aria-expanded={open}>
+        <Button size="medium" onClick={() => setOpen(!open)} aria-expanded={open}>
           {open ? 'Hide' : 'Choose'}
         </Button>
       </Head>

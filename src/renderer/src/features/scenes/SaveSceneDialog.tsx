@@ -58,7 +58,6 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
         multiline
         minRows={2}
         maxRows={6}
-        size="small"
         margin="dense"
         value={notes}
         onChange={({ target }) => setNotes(target.value.slice(0, NOTES_MAX))}

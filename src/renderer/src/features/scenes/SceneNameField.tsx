@@ -22,7 +22,6 @@ export function SceneNameField({ value, onType, hint, ...look }: SceneNameFieldP
       {...look}
       autoFocus
       fullWidth
-      size="small"
       margin="dense"
       value={value}
       onChange={({ target }) => onType(target.value)}

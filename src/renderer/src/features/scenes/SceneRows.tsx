@@ -161,7 +161,6 @@ const SceneRow = memo(function SceneRow({
         <Button
           data-action="recall"
           aria-label={`Recall ${name}`}
-          size="large"
           variant={selected ? 'contained' : 'outlined'}
           disabled={recallBlocked !== undefined || recalling !== 'none'}
           sx={{ minWidth: 96 }}

@@ -81,7 +81,6 @@ function Updates() {
         )}
       </div>
       <Button
-        size="large"
         variant="outlined"
         disabled={state === 'checking'}
         startIcon={state === 'checking' && <CircularProgress size={18} />}
@@ -90,7 +89,7 @@ function Updates() {
         Check for updates
       </Button>
       {isOffered && (
-        <Button size="large" variant="contained" onClick={() => void api().app.openUpdateDownload()}>
+        <Button variant="contained" onClick={() => void api().app.openUpdateDownload()}>
           {state === 'ready' ? 'Restart and install' : `Download and install ${latest}`}
         </Button>
       )}

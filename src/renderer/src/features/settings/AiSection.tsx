@@ -74,6 +74,7 @@ export function AiSection() {
       </Typography>
       <Form onSubmit={submit}>
         <TextField
+          size="medium"
           type="password"
           label={configured ? 'Replace the key' : 'Claude API key'}
           value={key}
@@ -82,11 +83,11 @@ export function AiSection() {
           // Browsers ignore "off" where they see a password, and offer the computer's own.
           slotProps={{ htmlInput: { autoComplete: 'new-password', spellCheck: false, maxLength: 400 } }}
         />
-        <Button type="submit" variant="contained" size="large" disabled={!mayEdit || checking || !key.trim()}>
+        <Button type="submit" variant="contained" disabled={!mayEdit || checking || !key.trim()}>
           {checking ? 'Checking…' : 'Save key'}
         </Button>
         {configured && (
-          <Button color="error" size="large" disabled={!mayEdit} onClick={() => void remove()}>
+          <Button color="error" disabled={!mayEdit} onClick={() => void remove()}>
             Remove key
           </Button>
         )}

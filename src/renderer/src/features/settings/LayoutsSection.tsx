@@ -16,7 +16,7 @@ export function LayoutsSection() {
     <>
       <SectionIntro text="Custom control pages built in the designer. Open one to use it full screen.">
         {mayEdit && (
-          <Button component={Link} to="/designer" size="large" variant="contained">
+          <Button component={Link} to="/designer" variant="contained">
             Open designer
           </Button>
         )}
@@ -30,17 +30,11 @@ export function LayoutsSection() {
               <RowText name={name}>
                 {pages.length} {pages.length === 1 ? 'page' : 'pages'}
               </RowText>
-              <Button
-                component={Link}
-                to={`/layouts/${id}`}
-                size="large"
-                variant="outlined"
-                aria-label={`Open ${name}`}
-              >
+              <Button component={Link} to={`/layouts/${id}`} variant="outlined" aria-label={`Open ${name}`}>
                 Open
               </Button>
               {mayEdit && (
-                <Button component={Link} to={`/designer/${id}`} size="large" aria-label={`Edit ${name}`}>
+                <Button component={Link} to={`/designer/${id}`} aria-label={`Edit ${name}`}>
                   Edit
                 </Button>
               )}

@@ -66,6 +66,7 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
           {isRouting(state) ? (
             // Not the same button: the second half of a double click would stop what the first one started.
             <Button
+              size="medium"
               key="stop"
               variant="outlined"
               disabled={!canEdit}
@@ -76,6 +77,7 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
             </Button>
           ) : (
             <Button
+              size="medium"
               key="start"
               variant="contained"
               disabled={!canEdit || starting || !sides.interface.device || !sides.madi.device}
@@ -135,12 +137,13 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
       <RouteTable state={state} sides={sides} canEdit={canEdit} onEdit={editRoutes} />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
         <Button
+          size="medium"
           disabled={!canEdit || settings.routes.length >= ROUTER_MAX_ROUTES}
           onClick={() => editRoutes(withOneMore)}
         >
           Add route
         </Button>
-        <Button disabled={!canEdit} onClick={() => save({ routes: [...DEFAULT_ROUTES] })}>
+        <Button size="medium" disabled={!canEdit} onClick={() => save({ routes: [...DEFAULT_ROUTES] })}>
           Default routes
         </Button>
         <FormControlLabel

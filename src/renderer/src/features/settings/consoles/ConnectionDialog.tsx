@@ -33,7 +33,6 @@ export function ConnectionDialog({ connection, onCancel, onSave }: ConnectionDia
         label="Name"
         autoFocus
         fullWidth
-        size="small"
         value={name}
         error={!hasName}
         helperText=" "
@@ -44,7 +43,6 @@ export function ConnectionDialog({ connection, onCancel, onSave }: ConnectionDia
       <TextField
         label="Host / IP"
         fullWidth
-        size="small"
         value={host}
         error={!hasHost}
         helperText={hasHost ? ' ' : 'Enter a valid IP address or host name'}
@@ -54,7 +52,6 @@ export function ConnectionDialog({ connection, onCancel, onSave }: ConnectionDia
       />
       <TextField
         label="Port"
-        size="small"
         value={port}
         error={!hasPort}
         helperText={hasPort ? ' ' : '1–65535'}

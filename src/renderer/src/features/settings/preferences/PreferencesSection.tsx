@@ -213,18 +213,13 @@ export function PreferencesSection() {
                 ? 'You have unsaved changes.'
                 : 'All changes saved.'}
           </Typography>
-          <Button size="large" color="inherit" onClick={() => void reset()}>
+          <Button color="inherit" onClick={() => void reset()}>
             Reset to defaults
           </Button>
-          <Button size="large" variant="outlined" disabled={!unsaved} onClick={() => revert(saved)}>
+          <Button variant="outlined" disabled={!unsaved} onClick={() => revert(saved)}>
             Revert
           </Button>
-          <Button
-            size="large"
-            variant="contained"
-            disabled={!unsaved || !checked.success || saving}
-            onClick={() => void work(save)}
-          >
+          <Button variant="contained" disabled={!unsaved || !checked.success || saving} onClick={() => void work(save)}>
             Save preferences
           </Button>
         </SaveBar>

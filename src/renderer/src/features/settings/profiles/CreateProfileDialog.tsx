@@ -27,7 +27,6 @@ export function CreateProfileDialog({ profiles, onCancel, onCreate }: CreateProf
         required
         autoFocus
         fullWidth
-        size="small"
         value={typed}
         onChange={({ target }) => setTyped(target.value)}
         slotProps={{ htmlInput: { maxLength: 64, autoComplete: 'off' } }}

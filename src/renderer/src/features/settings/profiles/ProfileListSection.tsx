@@ -42,12 +42,12 @@ export function ProfileListSection() {
     <>
       <SectionIntro text="A profile holds layouts, preferences, themes, users and saved consoles. Scenes are shared by all profiles.">
         {mayImport && (
-          <Button size="large" variant="outlined" disabled={choosingFile} onClick={() => void withFile(importFromFile)}>
+          <Button variant="outlined" disabled={choosingFile} onClick={() => void withFile(importFromFile)}>
             Import…
           </Button>
         )}
         {mayManage && (
-          <Button size="large" variant="contained" onClick={() => setIsCreating(true)}>
+          <Button variant="contained" onClick={() => setIsCreating(true)}>
             New profile
           </Button>
         )}
@@ -81,7 +81,6 @@ export function ProfileListSection() {
                     onClick={() => void remove(profile)}
                   />
                   <Button
-                    size="large"
                     variant="outlined"
                     aria-label={`Activate ${name}`}
                     disabled={isActive}

@@ -183,7 +183,6 @@ function PageNameField({ name, onChange }: { name: string; onChange: (name: stri
   const [text, type] = useDraft(name, String)
   return (
     <TextField
-      size="small"
       label="Page name"
       value={text}
       onChange={({ target }) => {

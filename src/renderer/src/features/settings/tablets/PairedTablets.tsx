@@ -47,10 +47,10 @@ export function PairedTablets({ tablets, mayEdit, onRename, onRemove }: PairedTa
               >
                 {!tablet.connected && lastSeenText(tablet.lastSeenAt, now)}
               </RowText>
-              <Button size="large" color="inherit" disabled={!mayEdit} onClick={() => setRenamed(tablet)}>
+              <Button color="inherit" disabled={!mayEdit} onClick={() => setRenamed(tablet)}>
                 Rename
               </Button>
-              <Button size="large" color="error" disabled={!mayEdit} onClick={() => void remove(tablet)}>
+              <Button color="error" disabled={!mayEdit} onClick={() => void remove(tablet)}>
                 Remove
               </Button>
             </li>
@@ -90,7 +90,6 @@ function RenameDialog({ tablet, onCancel, onSubmit }: RenameDialogProps) {
         label="Name"
         autoFocus
         fullWidth
-        size="small"
         value={name}
         onChange={({ target }) => setName(target.value)}
         slotProps={{ htmlInput: { maxLength: DEVICE_NAME_MAX, autoComplete: 'off' } }}

@@ -42,7 +42,6 @@ export function TabletServerCard({ status, mayEdit, onSet }: TabletServerCardPro
           }
         />
         <TextField
-          size="small"
           label="Port"
           value={typedPort}
           disabled={!mayEdit}
@@ -55,7 +54,7 @@ export function TabletServerCard({ status, mayEdit, onSet }: TabletServerCardPro
           sx={{ width: 120 }}
         />
         {isPort && port !== status.port && (
-          <Button size="large" variant="outlined" disabled={!mayEdit} onClick={() => onSet({ enabled, port })}>
+          <Button variant="outlined" disabled={!mayEdit} onClick={() => onSet({ enabled, port })}>
             Use port {port}
           </Button>
         )}

@@ -17,11 +17,11 @@ export function ThisTabletSection() {
       </Typography>
       <ControlRow sx={{ '& > button': { minHeight: 44 } }}>
         {companion && (
-          <Button variant="outlined" onClick={() => companion.chooseMac()}>
+          <Button size="medium" variant="outlined" onClick={() => companion.chooseMac()}>
             Choose another computer
           </Button>
         )}
-        <Button variant="outlined" color="error" onClick={() => void forget()}>
+        <Button size="medium" variant="outlined" color="error" onClick={() => void forget()}>
           Forget this tablet
         </Button>
       </ControlRow>

@@ -97,11 +97,10 @@ export function ThemeEditor({ initial, existingNames, onCancel, onSave }: ThemeE
         <Typography component="h2" variant="h6" sx={{ flex: 1 }}>
           Editing “{initial.name}”
         </Typography>
-        <Button size="large" color="inherit" onClick={onCancel}>
+        <Button color="inherit" onClick={onCancel}>
           {changed ? 'Discard' : 'Close'}
         </Button>
         <Button
-          size="large"
           variant="contained"
           disabled={!changed || problems.length > 0 || name === '' || taken || saving}
           onClick={() => void work(() => onSave({ ...theme, name }))}
@@ -118,7 +117,6 @@ export function ThemeEditor({ initial, existingNames, onCancel, onSave }: ThemeE
           )}
           <Fields title="General" open>
             <TextField
-              size="small"
               label="Theme name"
               value={theme.name}
               error={name === '' || taken}
@@ -143,14 +141,12 @@ export function ThemeEditor({ initial, existingNames, onCancel, onSave }: ThemeE
           <Fields title="Backgrounds">{colorFields('backgrounds', BACKGROUNDS)}</Fields>
           <Fields title="Fonts">
             <TextField
-              size="small"
               label="UI font stack"
               value={theme.fonts.ui}
               helperText='Such as "Inter", system-ui, sans-serif'
               onChange={({ target }) => change('fonts', { ui: target.value })}
             />
             <TextField
-              size="small"
               label="Monospace font stack"
               value={theme.fonts.mono}
               onChange={({ target }) => change('fonts', { mono: target.value })}

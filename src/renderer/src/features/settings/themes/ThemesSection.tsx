@@ -110,7 +110,7 @@ export function ThemesSection() {
           Choose the active theme. Built-in themes are read-only — duplicate one to create your own.
         </Typography>
         {mayEdit && (
-          <Button component="label" size="large" variant="outlined">
+          <Button component="label" variant="outlined">
             Import theme…
             <input type="file" accept="application/json,.json" hidden onChange={(event) => void importFile(event)} />
           </Button>
@@ -152,7 +152,6 @@ export function ThemesSection() {
                 </Act>
                 {isBuiltIn(theme.id) ? (
                   <Button
-                    size="large"
                     aria-label={`Duplicate ${theme.name} to edit`}
                     data-once
                     onClick={() => void duplicate(theme)}
@@ -167,12 +166,7 @@ export function ThemesSection() {
                     <Act hint="Delete" label={`Delete ${theme.name}`} onClick={() => void remove(theme)}>
                       <DeleteIcon />
                     </Act>
-                    <Button
-                      size="large"
-                      variant="outlined"
-                      aria-label={`Edit ${theme.name}`}
-                      onClick={() => setEditedId(theme.id)}
-                    >
+                    <Button variant="outlined" aria-label={`Edit ${theme.name}`} onClick={() => setEditedId(theme.id)}>
                       Edit
                     </Button>
                   </>

@@ -17,7 +17,6 @@ export function ThemeColorField({ label, value, onChange }: ThemeColorFieldProps
   const valid = isCssColor(value)
   return (
     <TextField
-      size="small"
       label={label}
       value={value}
       error={!valid}
@@ -68,7 +67,6 @@ export function ThemeNumberField({ label, value, min, max, step, unit, onChange 
 
   return (
     <TextField
-      size="small"
       label={label}
       value={typed.text}
       error={!valid}

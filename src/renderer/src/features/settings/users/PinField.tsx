@@ -11,7 +11,6 @@ type PinFieldProps = Pick<TextFieldProps, 'label' | 'autoFocus' | 'error' | 'hel
 export const PinField = ({ onType, ...field }: PinFieldProps) => (
   <TextField
     {...field}
-    size="small"
     type="password"
     fullWidth
     onChange={({ target }) => onType(target.value.replace(/\D/g, '').slice(0, PIN_MAX))}

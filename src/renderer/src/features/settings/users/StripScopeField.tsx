@@ -73,7 +73,6 @@ function StripChoice({ label, value, onChange, kinds }: StripChoiceProps) {
     <Autocomplete
       multiple
       disableCloseOnSelect
-      size="small"
       options={options}
       value={value.flatMap((strip) => options.find(({ id }) => id === strip) ?? [])}
       isOptionEqualToValue={(option, chosen) => option.id === chosen.id}

@@ -73,7 +73,6 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
       <Fields>
         <div data-row>
           <TextField
-            size="small"
             label="Name"
             required
             autoFocus

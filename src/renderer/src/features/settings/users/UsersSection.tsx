@@ -41,7 +41,7 @@ function Users({ profile }: { profile: Profile }) {
       <SectionIntro
         text={`Users of profile “${name}”. Each user gets a role plus optional overrides and a scope limiting which strips and mixes they may change.`}
       >
-        <Button size="large" variant="contained" onClick={() => setDialog({ kind: 'editor' })}>
+        <Button variant="contained" onClick={() => setDialog({ kind: 'editor' })}>
           Add user
         </Button>
       </SectionIntro>
