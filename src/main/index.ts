@@ -23,7 +23,10 @@ async function start() {
   if (runsInBackground()) stayOutOfSight()
   // The copy that runs already is told. This one must not touch its documents.
   const folders = claimFolders(app)
-  if (!folders) return app.quit()
+  if (!folders) {
+    console.error('Corvane is already open')
+    return app.quit()
+  }
 
   logging = startLogging(folders.logs, { isDevelopment: !app.isPackaged })
   app.on('window-all-closed', () => {

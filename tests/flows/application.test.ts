@@ -104,7 +104,7 @@ test('a second start brings the first to the front', async () => {
   await page.evaluate(() => corvane.window.openPanel('eq', 'ch.1'))
   await isInFront(1)
 
-  await expect(start()).rejects.toThrow('The application has ended')
+  await expect(start()).rejects.toThrow('Corvane is already open')
   await isInFront(0)
 })
 
