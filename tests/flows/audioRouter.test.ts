@@ -60,32 +60,36 @@ function macWithHelper() {
 
 const device = (uid: string, name: string) => ({ uid, name, inputs: 8, outputs: 8, rate: 48_000 })
 
-test('a helper routes audio, drops a route, falls silent and dies, and the page says so each time', async () => {
-  const helper = macWithHelper()
-  const app = await launchApp({ appDir: helper.appDir, platform: 'darwin' })
-  onTestFinished(() => app.kill())
-  const page = await app.window()
-  await page.evaluate(() => {
-    location.hash = '#/settings?tab=audio'
-  })
-  await page.getByText('Stopped').waitFor()
-  helper.say({ event: 'devices', devices: [device('a', 'Scarlett'), device('b', 'MADIface')] })
-  await choose(page, 'Interface (e.g. Scarlett)', 'Scarlett')
-  await choose(page, 'MADI interface (clock)', 'MADIface')
-  await button(page, 'Start').click()
-  await expect
-    .poll(() => helper.heard().at(-1), { timeout: 15_000 }) // a busy computer takes its time
-    .toMatchObject({ cmd: 'start', interface: 'a', madi: 'b', buffer: 64 })
+// A PC can't run the helper's stand-in.
+test.skipIf(process.platform === 'win32')(
+  'a helper routes audio, drops a route, falls silent and dies, and the page says so each time',
+  async () => {
+    const helper = macWithHelper()
+    const app = await launchApp({ appDir: helper.appDir, platform: 'darwin' })
+    onTestFinished(() => app.kill())
+    const page = await app.window()
+    await page.evaluate(() => {
+      location.hash = '#/settings?tab=audio'
+    })
+    await page.getByText('Stopped').waitFor()
+    helper.say({ event: 'devices', devices: [device('a', 'Scarlett'), device('b', 'MADIface')] })
+    await choose(page, 'Interface (e.g. Scarlett)', 'Scarlett')
+    await choose(page, 'MADI interface (clock)', 'MADIface')
+    await button(page, 'Start').click()
+    await expect
+      .poll(() => helper.heard().at(-1), { timeout: 15_000 }) // a busy computer takes its time
+      .toMatchObject({ cmd: 'start', interface: 'a', madi: 'b', buffer: 64 })
 
-  helper.say({ event: 'running', rate: 48_000, buffer: 64, latencyMs: 4, dropped: [9] })
-  await page.getByText('48 kHz · 64 samples · about 4 ms through the Mac').waitFor()
-  await page.getByRole('row').last().getByText('Not on this interface').waitFor()
-  helper.say(...Array(30).fill({ event: 'levels', peaks: Array(10).fill(-120) }))
-  await page.getByText('The interface’s inputs are completely silent.').waitFor()
-  helper.say('die')
-  await page.getByText('The audio router stopped unexpectedly').waitFor()
-  await page.getByText('Not running').waitFor()
-})
+    helper.say({ event: 'running', rate: 48_000, buffer: 64, latencyMs: 4, dropped: [9] })
+    await page.getByText('48 kHz · 64 samples · about 4 ms through the Mac').waitFor()
+    await page.getByRole('row').last().getByText('Not on this interface').waitFor()
+    helper.say(...Array(30).fill({ event: 'levels', peaks: Array(10).fill(-120) }))
+    await page.getByText('The interface’s inputs are completely silent.').waitFor()
+    helper.say('die')
+    await page.getByText('The audio router stopped unexpectedly').waitFor()
+    await page.getByText('Not running').waitFor()
+  },
+)
 
 const open = (story: string) => gallery.show({ family: 'AudioRouter', story })
 

@@ -8,6 +8,9 @@ import { Bonjour } from 'bonjour-service'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { heedFewQuestions, macAnnouncer } from './announcement'
 
+/** A PC has no shell that could run the Mac's program. */
+const macTest = test.skipIf(process.platform === 'win32')
+
 let folder: string
 let announcer: string
 
@@ -19,7 +22,8 @@ beforeEach(() => {
     announcer,
     `#!/bin/sh
 trap 'echo gone > "${folder}/gone"; exit' TERM
-printf '%s\\n' "$@" > "${folder}/called"
+printf '%s\\n' "$@" > "${folder}/calling"
+mv "${folder}/calling" "${folder}/called"
 while :; do sleep 0.05; done`,
   )
   chmodSync(announcer, 0o755)
@@ -34,7 +38,7 @@ function announce(parentPid?: number) {
   return spawn('/bin/sh', args, { stdio: 'ignore' })
 }
 
-test('a Mac is announced under its name until that is stopped', async () => {
+macTest('a Mac is announced under its name until that is stopped', async () => {
   const shell = announce()
   await isThere('called')
   const called = ['-R', 'Tom’s "FOH" $(Mac)', '_corvane._tcp', 'local', '8223', 'version=1.2.0', 'path=/', '']
@@ -44,7 +48,7 @@ test('a Mac is announced under its name until that is stopped', async () => {
   await isThere('gone')
 })
 
-test('an application that has crashed is no longer announced', async () => {
+macTest('an application that has crashed is no longer announced', async () => {
   const application = spawn('sleep', ['60'])
   const shell = announce(application.pid)
   await isThere('called')

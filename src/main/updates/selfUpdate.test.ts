@@ -4,7 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, test as eachTest, expect, vi } from 'vitest'
 import { UPDATE_SITE } from '../../shared/buildConstants'
 import { nullLogger } from '../logging/Logger'
 import { clearStaleStaged, macAppBundle, selfUpdateBlocker, stagedPath } from './appBundle'
@@ -16,7 +16,8 @@ import { UpdateService } from './UpdateService'
 import { createUpdateDialogs } from './updateDialogs'
 import { type Fetch, netDownload, netFetchJson } from './updateNet'
 
-vi.setConfig({ testTimeout: 20_000 }) // real programs, on a computer that may be busy
+/** A PC has no shell that could run these programs. */
+const test = eachTest.skipIf(process.platform === 'win32')
 
 const NEWER: FakeApp = { ...CORVANE, version: '0.16.0' }
 
