@@ -120,6 +120,42 @@ test('a yes to the next console scene loads nothing once the desk has moved on',
   expect(await page.evaluate(() => computer.calls('library.step'))).toEqual([['next', true]])
 })
 
+test('the mixer names the song that was loaded last, and says where its arrow and a recall really lead', async () => {
+  const desk = await startDesk()
+  const { page } = await openAtDesk(desk)
+  const current = (name: string) => page.getByRole('button', { name: `Recall scene (current: ${name})` })
+  await page.evaluate(async () => {
+    const scope = { sections: ['mix' as const, 'preamp' as const, 'routing' as const], strips: 'all' as const }
+    await corvane.scenes.save({ name: '2 Ballad', scope })
+    await corvane.library.recall(1, true)
+    const active = await corvane.profiles.getActive()
+    if (!active.ok) throw new Error(active.error.message)
+    const preferences = { ...active.value.preferences, confirmSceneRecall: false }
+    await corvane.profiles.save({ ...active.value, preferences })
+  })
+  await current('1. Soundcheck').click()
+  await page.getByRole('menuitem', { name: '2 Ballad' }).click()
+  await current('2 Ballad').waitFor()
+
+  await press(page, 'GO next scene')
+  await page
+    .getByRole('dialog')
+    .getByText(/Load "Verse".* not the song after “2 Ballad”/)
+    .waitFor()
+  await agree(page, 'Cancel')
+  // Whoever loads another one at the desk.
+  await page.evaluate(() => corvane.library.recall(3, true))
+  await current('3. Chorus').waitFor()
+
+  desk.surfaceSet('/mgrp/1/mute', 1)
+  await page.getByRole('button', { name: /^Mute group 1/, pressed: true }).waitFor()
+  await page.getByRole('link', { name: 'Scenes' }).click()
+  await press(page, 'Recall 2 Ballad')
+  const brings =
+    /also patches inputs and outputs and sets gains and 48V\. Mute group 1 is on: this scene can switch it off/
+  await page.getByRole('dialog').getByText(brings).waitFor()
+})
+
 test('the mixer’s list tells that scenes are still being read, and finds one by its typed name', async () => {
   const windows = await windowOpener()
   onTestFinished(() => windows.close())
@@ -140,6 +176,7 @@ test('the mixer’s list tells that scenes are still being read, and finds one b
       source: 'local' as const,
       createdAt: 1,
       updatedAt: 1,
+      scope: { sections: ['mix' as const], strips: 'all' as const },
     }))
     computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
   })

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ConnectionState } from '../../shared/domain/connection'
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
-import { SCENE_SECTIONS, type SceneSummary } from '../../shared/domain/scenes'
+import { FULL_SCENE_SCOPE, SCENE_SECTIONS, type SceneSummary } from '../../shared/domain/scenes'
 import { fail, ok } from '../../shared/ipc/results'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { must } from '../services/testing/answers'
@@ -9,7 +9,7 @@ import { type ActionKind, type AiActions, planAction } from './actions'
 
 const savedAt = new Date(2026, 10, 18, 15, 40).getTime()
 const scene = (id: string, name: string): SceneSummary => {
-  return { id, name, source: 'local', createdAt: 0, updatedAt: savedAt }
+  return { id, name, source: 'local', createdAt: 0, updatedAt: savedAt, scope: FULL_SCENE_SCOPE }
 }
 const SCENES = [scene('a', 'Opener'), scene('b', 'Encore'), scene('c', 'encore')]
 const SHOW: ConsoleLibraryState = {

@@ -69,7 +69,7 @@ export class SceneRepository {
 
 /** The scene without what it holds. */
 export function summaryOf(scene: LocalScene & { schemaVersion?: number }): SceneSummary {
-  const { schemaVersion: _, scope: _scope, values: _values, ...summary } = scene
+  const { schemaVersion: _, values: _values, ...summary } = scene
   return summary
 }
 

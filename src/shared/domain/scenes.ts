@@ -26,11 +26,11 @@ export interface SceneSummary {
   /** The console that it was taken from. */
   consoleSerial?: string
   paramCount?: number
+  scope: SceneScope
 }
 
 export interface LocalScene extends SceneSummary {
   source: 'local'
-  scope: SceneScope
   values: ParamValues
 }
 

@@ -1,4 +1,4 @@
-import type { SceneScope } from '../../../shared/domain/scenes'
+import { SCENE_SECTIONS, type SceneScope } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { useSceneStore } from '../state/sceneStore'
 import { api } from './api'
@@ -32,6 +32,9 @@ export const sceneService = {
       return false
     }
     notify('success', `Saved scene "${saved.value.name}"`)
+    if (scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length) {
+      useSceneStore.getState().setHeld(saved.value.id)
+    }
     await sceneService.refresh()
     return true
   },

@@ -9,6 +9,7 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { isRoute } from '../../utils/screens'
 import { confirm } from '../controls/confirm'
+import { recallNotes } from '../scenes/recallNotes'
 import { useLayoutRuntime } from './layoutRuntime'
 
 /** Whether a button that does this is lit. */
@@ -75,10 +76,11 @@ export function useOpenRoute(): (route: string) => void {
 export async function recallSceneWithConfirm(sceneId: string, needsConfirm: boolean, label?: string): Promise<boolean> {
   if (sceneId === '') return false
   if (needsConfirm) {
-    const name = label ?? useSceneStore.getState().scenes.find(({ id }) => id === sceneId)?.name ?? 'this scene'
+    const scene = useSceneStore.getState().scenes.find(({ id }) => id === sceneId)
+    const name = label ?? scene?.name ?? 'this scene'
     const confirmed = await confirm({
       title: 'Recall scene?',
-      message: `Recall "${name}"? This will change the console state immediately.`,
+      message: `Recall "${name}"? This will change the console state immediately.${scene ? recallNotes(scene.scope) : ''}`,
       confirmLabel: 'Recall',
     })
     if (!confirmed) return false

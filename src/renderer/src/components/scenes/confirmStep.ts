@@ -1,27 +1,37 @@
+import type { ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
-import { useSceneStore } from '../../state/sceneStore'
+import { heldScene, useSceneStore } from '../../state/sceneStore'
 import { confirm } from '../controls/confirm'
 
 const STEPS = {
-  prev: { by: -1, word: 'previous' },
-  next: { by: 1, word: 'next' },
+  prev: { by: -1, word: 'previous', place: 'before' },
+  next: { by: 1, word: 'next', place: 'after' },
 } as const
+
+export type StepDirection = keyof typeof STEPS
+
+/** Where a step leads; nothing while the console's list can't tell. */
+export const stepTarget = ({ scenes, activeIndex, listUncertain }: ConsoleLibraryState, direction: StepDirection) =>
+  listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + STEPS[direction].by)
 
 /**
  * Asks before the next or the previous scene of the console. Both are relative: when the desk has moved on, a yes would
  * load another scene than the one that was named. What the window knows can be seconds old, so it is read again first.
  */
-export async function confirmStep(direction: keyof typeof STEPS): Promise<boolean> {
-  const { by, word } = STEPS[direction]
+export async function confirmStep(direction: StepDirection): Promise<boolean> {
+  const { word, place } = STEPS[direction]
   const before = useSceneStore.getState().library
-  const target = before.listUncertain ? undefined : before.scenes.find(({ index }) => index === before.activeIndex + by)
+  const target = stepTarget(before, direction)
+  const held = heldScene(useSceneStore.getState())
+  const question = target
+    ? `Load "${target.name}" (scene ${target.index}) on the console now?`
+    : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on the console now?`
   const agreed = await confirm({
     title: `Go to ${word} scene`,
-    message: target
-      ? `Load "${target.name}" (scene ${target.index}) on the console now?`
-      : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on the console now?`,
+    // The engineer who sees the arrow beside a song of this computer expects that song's neighbour.
+    message: held ? `${question} It is the console’s own show, not the song ${place} “${held.name}”.` : question,
     confirmLabel: `GO ${word}`,
   })
   if (!agreed) return false

@@ -2,14 +2,14 @@ import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/sce
 
 /** What a scene section is called, and what it holds. */
 export const SCENE_SECTION_LABELS: Readonly<Record<SceneSection, { label: string; hint: string }>> = {
-  config: { label: 'Names & colours', hint: 'Strip names, colours and icons' },
-  mix: { label: 'Mix', hint: 'Faders, mutes, pan and width' },
+  config: { label: 'Names & colours', hint: 'Also icons, DCA and mute groups, and whether a bus is mono' },
+  mix: { label: 'Mix', hint: 'Faders, mutes, pan and width, also of mains and matrices' },
   preamp: { label: 'Preamps', hint: 'Gain, trim, polarity and phantom' },
   gate: { label: 'Gate', hint: 'Gate / expander settings' },
-  eq: { label: 'EQ & filters', hint: 'EQ bands, low/high cut' },
+  eq: { label: 'EQ & filters', hint: 'EQ bands, low/high cut, also of mains and matrices' },
   dyn: { label: 'Dynamics', hint: 'Compressor settings' },
-  sends: { label: 'Sends', hint: 'Bus and matrix send levels / on' },
-  routing: { label: 'Routing', hint: 'Input sources and inserts' },
+  sends: { label: 'Sends', hint: 'Bus and matrix send levels / on, also the musicians’ sends' },
+  routing: { label: 'Routing', hint: 'Input and output patch, inserts, delays' },
   fx: { label: 'FX', hint: 'Effects rack parameters' },
 }
 

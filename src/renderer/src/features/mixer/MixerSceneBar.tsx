@@ -12,12 +12,13 @@ import { type ReactNode, useEffect, useState } from 'react'
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { HintTooltip } from '../../components/controls/HintTooltip'
-import { confirmStep } from '../../components/scenes/confirmStep'
+import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
+import { recallNotes } from '../../components/scenes/recallNotes'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { useSceneStore } from '../../state/sceneStore'
+import { heldScene, useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
-import { asksBeforeRecall, confirmRecall } from './confirmRecall'
+import { confirmGo, confirmRecall } from './confirmRecall'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
 
@@ -27,10 +28,11 @@ export function MixerSceneBar() {
 }
 
 function SceneBar() {
-  const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false } = useSceneStore((s) => s.library)
+  const library = useSceneStore((s) => s.library)
+  const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false } = library
   const localScenes = useSceneStore((s) => s.scenes)
   const loading = useSceneStore((s) => s.loading)
-  const lastRecalledId = useSceneStore((s) => s.lastRecalledId)
+  const held = useSceneStore(heldScene)
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
   const [busy, setBusy] = useState(false)
   const [anchor, setAnchor] = useState<Element>()
@@ -42,8 +44,7 @@ function SceneBar() {
   const isShowOpen = supported && showOpen
   const disabled = !connected || busy
   const active = scenes.find(({ index }) => index === activeIndex)
-  const lastRecalled = localScenes.find(({ id }) => id === lastRecalledId)
-  const current = active ? sceneText(active) : (lastRecalled?.name ?? 'No scene')
+  const current = held?.name ?? (active ? sceneText(active) : 'No scene')
 
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)
@@ -56,10 +57,8 @@ function SceneBar() {
     }
   }
 
-  const step = (direction: 'next' | 'prev') =>
-    whenAgreed(asksBeforeRecall() ? confirmStep(direction) : Promise.resolve(true), () =>
-      sceneService.console.step(direction, true),
-    )
+  const step = (direction: StepDirection) =>
+    whenAgreed(confirmGo(direction), () => sceneService.console.step(direction, true))
 
   const openMenu = (anchor: Element) => {
     setAnchor(anchor)
@@ -74,8 +73,8 @@ function SceneBar() {
     )
   }
 
-  const recallLocal = ({ id, name }: SceneSummary) => {
-    const message = `Recall scene "${name}"? This will change the console immediately.`
+  const recallLocal = ({ id, name, scope }: SceneSummary) => {
+    const message = `Recall scene "${name}"? This will change the console immediately.${recallNotes(scope)}`
     return whenAgreed(confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }), () =>
       sceneService.recall(id, true),
     )
@@ -84,7 +83,12 @@ function SceneBar() {
   return (
     <Bar role="group" aria-label="Scene recall">
       {isShowOpen && (
-        <Go name="GO previous scene" disabled={disabled || activeIndex <= 1} onClick={() => void step('prev')}>
+        <Go
+          name="GO previous scene"
+          hint={goHint(stepTarget(library, 'prev'))}
+          disabled={disabled || activeIndex <= 1}
+          onClick={() => void step('prev')}
+        >
           <SkipPreviousIcon />
         </Go>
       )}
@@ -100,7 +104,12 @@ function SceneBar() {
         <span>{current}</span>
       </Current>
       {isShowOpen && (
-        <Go name="GO next scene" disabled={disabled || activeIndex >= scenes.length} onClick={() => void step('next')}>
+        <Go
+          name="GO next scene"
+          hint={goHint(stepTarget(library, 'next'))}
+          disabled={disabled || activeIndex >= scenes.length}
+          onClick={() => void step('next')}
+        >
           <SkipNextIcon />
         </Go>
       )}
@@ -112,22 +121,17 @@ function SceneBar() {
             scenes.map((scene) => (
               <MenuItem
                 key={scene.index}
-                selected={scene === active}
+                selected={!held && scene === active}
                 disabled={busy || (listUncertain && scene !== active)}
                 onClick={() => void recallFromConsole(scene)}
               >
-                <ListItemText primary={sceneText(scene)} secondary={scene === active && 'Loaded'} />
+                <ListItemText primary={sceneText(scene)} secondary={!held && scene === active && 'Loaded'} />
               </MenuItem>
             ))}
           {isShowOpen && localScenes.length > 0 && <Divider />}
           {localScenes.length > 0 && <ListSubheader>Local scenes</ListSubheader>}
           {localScenes.map((scene) => (
-            <MenuItem
-              key={scene.id}
-              selected={scene === lastRecalled}
-              disabled={busy}
-              onClick={() => void recallLocal(scene)}
-            >
+            <MenuItem key={scene.id} selected={scene === held} disabled={busy} onClick={() => void recallLocal(scene)}>
               <ListItemText primary={scene.name} secondary={scene.notes} />
             </MenuItem>
           ))}
@@ -145,17 +149,21 @@ function SceneBar() {
 
 const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
 
+const goHint = (target: ConsoleLibraryScene | undefined) => target && `GO ${sceneText(target)} of the console’s show`
+
 const Go = ({
   name,
+  hint = name,
   children,
   ...button
 }: {
   name: string
+  hint: string | undefined
   disabled: boolean
   onClick(): void
   children: ReactNode
 }) => (
-  <HintTooltip title={name}>
+  <HintTooltip title={hint}>
     <IconButton data-once aria-label={name} sx={{ width: 44, height: 44 }} {...button}>
       {children}
     </IconButton>

@@ -1,9 +1,13 @@
 import { type ConfirmRequest, confirm } from '../../components/controls/confirm'
+import { confirmStep, type StepDirection } from '../../components/scenes/confirmStep'
+import { heldScene, useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 
-/** The preferences can do without the question before a scene is loaded from the mixer. */
-export const asksBeforeRecall = (): boolean =>
-  useSessionStore.getState().profile?.preferences.confirmSceneRecall ?? true
+/** Asks before a scene is loaded from the mixer, unless the preferences do without the question. */
+export const confirmRecall = async (request: ConfirmRequest): Promise<boolean> => !isAsked() || confirm(request)
 
-export const confirmRecall = async (request: ConfirmRequest): Promise<boolean> =>
-  !asksBeforeRecall() || confirm(request)
+/** After a scene of this computer the console's show goes on somewhere else: that is always asked. */
+export const confirmGo = async (direction: StepDirection): Promise<boolean> =>
+  (!isAsked() && !heldScene(useSceneStore.getState())) || confirmStep(direction)
+
+const isAsked = () => useSessionStore.getState().profile?.preferences.confirmSceneRecall ?? true

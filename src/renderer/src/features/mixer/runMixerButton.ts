@@ -1,13 +1,12 @@
 import { SlotTaps } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
 import { type KeyHands, pressKey } from '../../../../shared/streamdeck/keyKinds'
-import { confirmStep } from '../../components/scenes/confirmStep'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { getParam } from '../../state/consoleStore'
 import { useSceneStore } from '../../state/sceneStore'
-import { asksBeforeRecall, confirmRecall } from './confirmRecall'
+import { confirmGo, confirmRecall } from './confirmRecall'
 
 /** What a press of a mixer button does. */
 export const runMixerButton = (action: StreamDeckAction) => pressKey(action, hands)
@@ -39,6 +38,5 @@ async function reloadScene(): Promise<void> {
 }
 
 async function stepScene(direction: 'next' | 'prev'): Promise<void> {
-  if (asksBeforeRecall() && !(await confirmStep(direction))) return
-  await sceneService.console.step(direction, true)
+  if (await confirmGo(direction)) await sceneService.console.step(direction, true)
 }

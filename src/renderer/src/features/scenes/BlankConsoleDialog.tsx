@@ -14,12 +14,12 @@ const MODES = [
   {
     mode: 'keep',
     label: 'Keep routing & patch (recommended)',
-    hint: 'Input patch, alt sources, inserts, input source names and preamp gain / 48V stay as they are.',
+    hint: 'Input patch, alt sources, inserts, delays, input source names and preamp gain / 48V stay as they are.',
   },
   {
     mode: 'full',
     label: 'Full reset',
-    hint: 'Also resets channel inputs to LCL / AUX in order, clears inserts and input names, zeroes preamp gain and turns 48V off.',
+    hint: 'Also resets channel inputs to LCL / AUX in order, clears inserts, delays and input names, zeroes preamp gain and turns 48V off.',
   },
 ] as const
 
@@ -45,7 +45,8 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
     >
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
-        standard models, sends off, FX slots empty, names, colours, DCA and mute-group assignments cleared.
+        standard models, sends off, FX slots empty, names, colours, DCA and mute-group assignments cleared. Mains and
+        matrices too: the PA’s EQ goes flat, and delay towers and fills fall silent.
       </DialogContentText>
       <RadioGroup
         aria-label="What to reset"

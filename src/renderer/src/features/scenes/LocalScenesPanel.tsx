@@ -10,6 +10,7 @@ import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
+import { recallNotes } from '../../components/scenes/recallNotes'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -52,12 +53,12 @@ export function LocalScenesPanel() {
     ? undefined
     : 'Connect to a console to save scenes — a scene captures the live console state.'
 
-  async function recall({ id, name }: SceneSummary) {
+  async function recall({ id, name, scope }: SceneSummary) {
     if (recallBlocked || recalling.current) return
     const only = safesActive ? ` Only these sections will be recalled: ${sectionNames(sections)}.` : ''
     const agreed = await confirm({
       title: 'Recall scene',
-      message: `Recall scene “${name}”? This will change the console immediately.${only}`,
+      message: `Recall scene “${name}”? This will change the console immediately.${only}${recallNotes({ sections: scope.sections.filter((each) => sections.includes(each)) })}`,
       confirmLabel: 'Recall',
     })
     if (!agreed || recalling.current) return

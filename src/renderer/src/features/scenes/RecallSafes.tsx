@@ -24,14 +24,14 @@ export function RecallSafes({ sections, onChange }: RecallSafesProps) {
         <ShieldIcon color={active ? 'warning' : 'disabled'} />
         <div style={{ flex: 1, minWidth: 0 }}>
           <Typography variant="subtitle2" component="h2">
-            Recall scope (safes)
+            What a recall changes
           </Typography>
           <Typography variant="caption" component="p" sx={{ color: active ? ink('warning.main') : 'text.secondary' }}>
             {!active
               ? 'Recalling all sections stored in the scene'
               : sections.length === 0
                 ? 'Nothing selected — recall disabled'
-                : `Recalling only: ${sectionNames(sections)}`}
+                : `Recalling only: ${sectionNames(sections)} — from here, while this page is open`}
           </Typography>
         </div>
         <Button size="medium" onClick={() => setOpen(!open)} aria-expanded={open}>

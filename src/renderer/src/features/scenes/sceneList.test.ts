@@ -1,9 +1,17 @@
 import { expect, test } from 'vitest'
-import type { SceneSummary } from '../../../../shared/domain/scenes'
+import { FULL_SCENE_SCOPE, type SceneSummary } from '../../../../shared/domain/scenes'
 import { filterScenes } from './sceneList'
 
 const scenes: SceneSummary[] = [['Scene 10'], ['scene 2', 'played at sunset'], ['Main set'], ['Scene 1']].map(
-  ([name = '', notes = ''], at) => ({ id: `${at}`, name, notes, source: 'local', createdAt: 0, updatedAt: 0 }),
+  ([name = '', notes = ''], at) => ({
+    id: `${at}`,
+    name,
+    notes,
+    source: 'local',
+    createdAt: 0,
+    updatedAt: 0,
+    scope: FULL_SCENE_SCOPE,
+  }),
 )
 
 test.each([

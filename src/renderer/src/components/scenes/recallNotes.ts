@@ -1,0 +1,31 @@
+import { mgrpId } from '../../../../shared/domain/entities'
+import { isOn, P, paramKey } from '../../../../shared/domain/params'
+import type { SceneScope, SceneSection } from '../../../../shared/domain/scenes'
+import type { Capability } from '../../../../shared/permissions/permissions'
+import { getParam, useConsoleStore } from '../../state/consoleStore'
+import { useSessionStore } from '../../state/sessionStore'
+
+/** What nobody thinks of who asks for the next song's mix, and the right that it needs. */
+const BEYOND_THE_MIX: readonly [SceneSection, Capability, string][] = [
+  ['routing', 'routing.edit', 'patches inputs and outputs'],
+  ['preamp', 'preamp.edit', 'sets gains and 48V'],
+  ['sends', 'sends.edit', 'sets the musicians’ sends'],
+]
+
+const list = new Intl.ListFormat('en')
+
+/** Goes on after the question before a scene of this computer is recalled. */
+export function recallNotes({ sections }: Pick<SceneScope, 'sections'>): string {
+  const { can } = useSessionStore.getState()
+  const brought = BEYOND_THE_MIX.filter(([section, capability]) => sections.includes(section) && can({ capability }))
+  const also = brought.length > 0 ? ` It also ${list.format(brought.map(([, , deed]) => deed))}.` : ''
+  return also + (sections.includes('mix') && can({ capability: 'mix.mute' }) ? openedGroups() : '')
+}
+
+function openedGroups(): string {
+  const count = useConsoleStore.getState().topology?.muteGroups ?? 0
+  const on = Array.from({ length: count }, (_, at) => at + 1).filter((n) => isOn(getParam(paramKey(mgrpId(n), P.mute))))
+  if (on.length === 0) return ''
+  const which = on.length === 1 ? `group ${on[0]} is` : `groups ${list.format(on.map(String))} are`
+  return ` Mute ${which} on: this scene can switch ${on.length === 1 ? 'it' : 'them'} off.`
+}
