@@ -46,17 +46,30 @@ describe('a fader of the console', () => {
   })
 
   test.each([
-    ['two quick taps reset it', { upPx: 0, holdMs: 0 }, 0],
-    ['a quick second grab after a move does not', { upPx: 30, holdMs: 0 }, -12.4],
-    ['nor after a long, still hold', { upPx: 0, holdMs: 300 }, Math.fround(-20.37)],
-  ])('%s', async (_, { upPx, holdMs }, expected) => {
+    ['two quick taps reset it', { upPx: 0, holdMs: 0, thenUpPx: 0 }, 0],
+    ['a quick second grab after a move does not', { upPx: 30, holdMs: 0, thenUpPx: 0 }, -12.4],
+    ['nor after a long, still hold', { upPx: 0, holdMs: 300, thenUpPx: 0 }, Math.fround(-20.37)],
+    ['a quick second grab that pulls is a pull', { upPx: 0, holdMs: 0, thenUpPx: 30 }, -12.4],
+  ])('%s', async (_, { upPx, holdMs, thenUpPx }, expected) => {
     const { page, at } = await openStrip()
     // The taps are sent in one go: a busy computer would make them too slow.
     const press = page.mouse.down()
     if (holdMs > 0) await page.waitForTimeout(holdMs)
     if (upPx > 0) await page.mouse.move(at.x, at.y - upPx)
-    await Promise.all([press, page.mouse.up(), page.mouse.down(), page.mouse.up()])
+    const again = [press, page.mouse.up(), page.mouse.down()]
+    if (thenUpPx === 0) again.push(page.mouse.up())
+    await Promise.all(again)
+    if (thenUpPx > 0) await page.mouse.move(at.x, at.y - thenUpPx)
     expect(await held(page, 'ch.1/fader')).toBe(expected)
+  })
+
+  test('goes on from where somebody else has moved it meanwhile', async () => {
+    const { page, at } = await openStrip()
+    await page.mouse.down()
+    await page.mouse.move(at.x, at.y - 30)
+    await page.evaluate(() => window.gallery.useConsoleStore.getState().apply([{ key: 'ch.1/fader', value: -40 }]))
+    await page.mouse.move(at.x, at.y - 31)
+    expect(await held(page, 'ch.1/fader')).toBe(-39.5)
   })
 
   test.each(['Bank', 'Away'])('lets go of the old channel when "%s" takes it from under the hand', async (button) => {

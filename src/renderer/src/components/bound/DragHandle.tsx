@@ -34,7 +34,8 @@ interface DragHandleProps {
 }
 
 interface Grip {
-  value: Point
+  /** Where the value was, once it is pulled. */
+  value?: Point
   pointer: Point
 }
 
@@ -44,21 +45,28 @@ export function DragHandle(props: DragHandleProps) {
   const isSideways = axis === 'x'
 
   const { handlers } = useHeldPointer<Grip>({
+    travel: axis,
     press(event) {
-      if (!drag.start()) return undefined
       // The drawing under the handle must not react as well.
       event.preventDefault()
       event.stopPropagation()
       const handle = event.currentTarget as SVGGElement
       handle.focus({ preventScroll: true })
+      return { pointer: svgPoint(handle.ownerSVGElement, event) }
+    },
+    pull(_, grip) {
+      if (!drag.start()) return false
       props.onDragStart?.()
-      return { value: props.origin ?? { x: cx, y: cy }, pointer: svgPoint(handle.ownerSVGElement, event) }
+      grip.value = props.origin ?? { x: cx, y: cy }
+      return true
     },
     move(event, { value, pointer }) {
+      if (!value) return
       const now = svgPoint((event.currentTarget as SVGGElement).ownerSVGElement, event)
       props.onDrag({ x: value.x + now.x - pointer.x, y: value.y + now.y - pointer.y })
     },
-    release() {
+    release(_, { value }) {
+      if (!value) return
       drag.end()
       props.onDragEnd?.()
     },
@@ -95,7 +103,7 @@ export function DragHandle(props: DragHandleProps) {
 }
 
 const Handle = styled('g')(({ theme }) => ({
-  touchAction: 'none',
+  touchAction: 'pan-x pan-y',
   // What is inline has no touch action: the page would scroll, and take the handle from the finger.
   display: 'block',
   outline: 'none',

@@ -3,6 +3,7 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 
 interface GestureHandlers {
+  onPress: (() => void) | undefined
   onGestureStart: () => boolean
   onChange: (value: number) => void
   onGestureEnd: () => void
@@ -15,10 +16,8 @@ interface GestureHandlers {
 export function useGestureHandlers(param: ParamKey, onTouch?: () => void): GestureHandlers {
   const { begin, end } = useHeldParam(param)
   return {
-    onGestureStart() {
-      onTouch?.()
-      return begin()
-    },
+    onPress: onTouch,
+    onGestureStart: begin,
     onChange(value) {
       onTouch?.()
       consoleService.gesture.update(param, value)

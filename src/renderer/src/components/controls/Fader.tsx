@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { useForkRef } from '@mui/material/utils'
 import type { KeyboardEvent, Ref } from 'react'
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../../shared/domain/params'
 import { dbToFaderPos, formatDb } from '../../../../shared/utils/faderLaw'
@@ -10,6 +11,8 @@ export interface FaderProps {
   /** In dB; the console's off is -144. */
   value: number
   onChange: (db: number) => void
+  /** Comes before it is known whether the press becomes a drag. */
+  onPress?: (() => void) | undefined
   /** False refuses the drag. */
   onGestureStart?: (() => unknown) | undefined
   onGestureEnd?: (() => void) | undefined
@@ -46,18 +49,22 @@ export function Fader(props: FaderProps) {
 
   const { held, handlers } = useTravel({
     disabled,
+    axis: isUpright ? 'y' : 'x',
     position,
-    alongPx: (pointer) => (isUpright ? -pointer.clientY : pointer.clientX),
     travelPx(control) {
       const box = control.getBoundingClientRect()
       return Math.max(MIN_TRAVEL_PX, (isUpright ? box.height : box.width) - CAP_PX)
     },
     ratio: (pointer) => (fine || pointer.shiftKey ? fineRatio : 1),
-    onMove: (next) => onChange(capDb(next)),
+    onMove(next) {
+      const db = capDb(next)
+      onChange(db)
+      return dbToFaderPos(db)
+    },
+    onPress: props.onPress,
     onGestureStart: props.onGestureStart,
     onGestureEnd: props.onGestureEnd,
     onDoubleTap: () => onChange(resetValue),
-    refusedPressIsTap: true,
   })
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -73,7 +80,6 @@ export function Fader(props: FaderProps) {
   const percent = position * 100
   return (
     <Control
-      ref={props.ref}
       role="slider"
       aria-label={props['aria-label']}
       aria-orientation={orientation}
@@ -86,6 +92,7 @@ export function Fader(props: FaderProps) {
       style={isUpright ? { height, width } : { height: width, width: height }}
       onKeyDown={onKeyDown}
       {...handlers}
+      ref={useForkRef(handlers.ref, props.ref)}
     >
       <div className="groove" />
       {isUpright && showScale && (
@@ -136,8 +143,8 @@ const Control = styled('div')(
     flexShrink: 0,
     borderRadius: shape.borderRadius,
     cursor: 'grab',
-    // The page neither scrolls nor zooms under a finger that moves a level.
-    touchAction: 'none',
+    // A finger that swipes over it scrolls the page. It never zooms.
+    touchAction: 'pan-x pan-y',
     outline: 'none',
     // A moving cap repaints its own fader, not the page.
     contain: 'layout',

@@ -16,6 +16,8 @@ export interface KnobProps {
   value: number
   range: ParamRange
   onChange: (value: number) => void
+  /** Comes before it is known whether the press becomes a drag. */
+  onPress?: (() => void) | undefined
   /** False refuses the drag. */
   onGestureStart?: (() => unknown) | undefined
   onGestureEnd?: (() => void) | undefined
@@ -46,23 +48,27 @@ export function Knob(props: KnobProps) {
 
   const { handlers } = useTravel({
     disabled,
+    axis: 'y',
     position,
-    alongPx: (pointer) => -pointer.clientY,
     travelPx: () => FULL_TRAVEL_PX,
     ratio: (pointer) => (pointer.shiftKey ? 0.25 : 1),
-    onMove: (next) => onChange(normToValue(next, range)),
+    onMove(next) {
+      const turned = normToValue(next, range)
+      onChange(turned)
+      return shownNorm(turned, range)
+    },
+    onPress: props.onPress,
     onGestureStart: props.onGestureStart,
     onGestureEnd: props.onGestureEnd,
     onDoubleTap: defaultValue === undefined ? undefined : () => onChange(defaultValue),
   })
 
   const { wheelRef, onKeyDown } = useNudges<HTMLDivElement>({ value, range, disabled, onChange })
-  const dial = useForkRef(wheelRef, props.ref)
+  const dial = useForkRef(handlers.ref, wheelRef, props.ref)
 
   return (
     <ControlColumn style={{ width: hardware ? boxPx : boxPx + 16 }} aria-disabled={disabled}>
       <Dial
-        ref={dial}
         role="slider"
         aria-label={label}
         aria-valuemin={range.min}
@@ -75,6 +81,7 @@ export function Knob(props: KnobProps) {
         style={{ width: boxPx, height: boxPx, marginBottom: hardware?.scale ? -10 : 0 }}
         onKeyDown={onKeyDown}
         {...handlers}
+        ref={dial}
       >
         {hardware ? (
           <HardwareKnobFace size={size} position={position} {...hardware} />
@@ -90,7 +97,7 @@ export function Knob(props: KnobProps) {
 const Dial = styled('div')(
   themed(({ theme }) => ({
     cursor: 'ns-resize',
-    touchAction: 'none',
+    touchAction: 'pan-x pan-y',
     outline: 'none',
     '&[aria-disabled=true]': { cursor: 'default' },
     '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },

@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { useForkRef } from '@mui/material/utils'
 import { type ReactNode, useMemo, useState } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
 import { METER_INK } from '../../theme/ink'
@@ -6,9 +7,10 @@ import { type ElementSize, useElementSize } from '../gestures/useElementSize'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import { EqCurves } from './EqCurves'
 import { EqGrid } from './EqGrid'
-import { type EqHand, EqHandle } from './EqHandle'
+import { EqHandle } from './EqHandle'
 import type { EqGraphActions, EqGraphBand } from './eqBand'
 import { beginPinch, hasGain, pinchedQ, pointOf } from './eqEdits'
+import { type EqHand, takeHold } from './eqHand'
 import { EQ_GAIN_RANGE_DB } from './eqMath'
 import { eqPlot } from './eqPlot'
 
@@ -44,6 +46,7 @@ export function EqGraph(props: EqGraphProps) {
       const [hand, another] = [...hands.values()].filter(({ isTouch }) => isTouch)
       const band = bands.find(({ id }) => id === hand?.id)
       if (disabled || event.pointerType !== 'touch' || !hand || another || !band || band.fixedQ) return undefined
+      if (!takeHold(hand, props)) return undefined
       hand.pinch = beginPinch(band, hand.point, pointOf(event))
       return hand
     },
@@ -58,7 +61,7 @@ export function EqGraph(props: EqGraphProps) {
   })
 
   return (
-    <Frame ref={box} role="group" aria-label={label} style={{ height }} {...handlers}>
+    <Frame {...handlers} ref={useForkRef(handlers.ref, box)} role="group" aria-label={label} style={{ height }}>
       {underlay && (
         <Underlay style={{ left: plot.left, top: plot.top, width: plot.width, height: plot.height }}>
           {underlay({ width: plot.width, height: plot.height })}
@@ -107,7 +110,7 @@ const Frame = styled('div')(({ theme }) => ({
   color: METER_INK,
   borderRadius: 6,
   userSelect: 'none',
-  touchAction: 'none',
+  touchAction: 'pan-x pan-y',
 }))
 
 const Underlay = styled('div')({ position: 'absolute', pointerEvents: 'none' })

@@ -1,37 +1,25 @@
 import { styled, useTheme } from '@mui/material/styles'
+import { useForkRef } from '@mui/material/utils'
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
-import type { Point } from '../gestures/svgPoint'
 import { useHeldPointer } from '../gestures/useHeldPointer'
-import { useTaps } from '../gestures/useTaps'
+import { type Press, pressOf, useTaps } from '../gestures/useTaps'
 import { useWheel } from '../gestures/useWheel'
 import { beganElsewhere } from '../gestures/wheelTurns'
 import type { EqGraphActions, EqGraphBand } from './eqBand'
 import {
-  type BandPull,
   beginBandPull,
   continueBandPull,
   dragRatios,
   type EqLimits,
   hasGain,
   keyedEdit,
-  type Pinch,
   pinchedQ,
   pointOf,
   wheeledEdit,
 } from './eqEdits'
+import { type EqHand, takeHold } from './eqHand'
 import type { EqPlot } from './eqPlot'
-
-/** A pointer that holds a band. */
-export interface EqHand {
-  id: string
-  isTouch: boolean
-  /** Where it is on the screen. */
-  point: Point
-  pull: BandPull
-  /** A second finger beside it. */
-  pinch?: Pinch | undefined
-}
 
 interface EqHandleProps {
   band: EqGraphBand
@@ -39,7 +27,7 @@ interface EqHandleProps {
   limits: EqLimits
   selected: boolean
   disabled: boolean
-  /** All pointers that hold a band of this graph, by the band's id. */
+  /** All pointers that are on a band of this graph, by the band's id. */
   hands: Map<string, EqHand>
   actions: EqGraphActions
 }
@@ -52,40 +40,32 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
   const taps = useTaps()
   const { id, color } = band
 
-  const { held, handlers } = useHeldPointer<EqHand & { pressed: { x: number; y: number; at: number } }>({
+  const { held, handlers } = useHeldPointer<EqHand & { press: Press }>({
+    travel: 'both',
     press(event) {
       if (disabled) return undefined
-      if (taps.isSecond(event)) {
-        if (hasGain(band)) actions.onCommit(id, { gain: 0 })
-        return undefined
-      }
-      if (actions.onGestureStart?.(id) === false) return undefined
-      const point = pointOf(event)
-      const hand = {
-        id,
-        isTouch: event.pointerType === 'touch',
-        point,
-        pull: beginBandPull(band, point, dragRatios(band, event, false), limits),
-        pressed: { ...point, at: event.timeStamp },
-      }
+      const isTouch = event.pointerType === 'touch'
+      const hand = { id, isTouch, point: pointOf(event), isPulling: false, press: pressOf(event) }
       hands.set(id, hand)
       return hand
     },
 
+    pull: (_, hand) => takeHold(hand, actions),
+
     move(event, hand) {
       const point = pointOf(event)
       if (disabled || (point.x === hand.point.x && point.y === hand.point.y)) return
-      hand.point = point
       const ratios = dragRatios(band, event, hand.pinch !== undefined)
+      hand.pull ??= beginBandPull(band, hand.point, ratios, limits)
+      hand.point = point
       const [pull, patch] = continueBandPull(hand.pull, band, point, ratios, limits, plot)
       hand.pull = pull
       actions.onGestureChange(id, hand.pinch ? { ...patch, q: pinchedQ(hand.pinch, point, limits) } : patch)
     },
 
-    release(event, hand) {
-      const { x, y, at } = hand.pressed
-      taps.released(event, at, Math.hypot(event.clientX - x, event.clientY - y))
+    release(event, { press }) {
       letGo()
+      if (taps.isSecond(event, press) && hasGain(band)) actions.onCommit(id, { gain: 0 })
     },
   })
 
@@ -94,7 +74,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
     if (!hand) return
     hand.pinch = undefined
     hands.delete(id)
-    actions.onGestureEnd?.(id)
+    if (hand.isPulling) actions.onGestureEnd?.(id)
   }
   // A band that goes while it is held would stay held for the console.
   const letGoAtTheEnd = useEffectEvent(letGo)
@@ -119,7 +99,6 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
   const y = plot.y(hasGain(band) ? band.gain : 0) - TOUCH_PX / 2
   return (
     <Handle
-      ref={wheel}
       role="button"
       aria-roledescription="EQ band handle"
       aria-label={spokenBand(band)}
@@ -131,6 +110,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
       onFocus={() => actions.onSelect?.(id)}
       onKeyDown={onKeyDown}
       {...handlers}
+      ref={useForkRef(handlers.ref, wheel)}
       onPointerDown={(event) => {
         // Not for the background, where a second finger pinches.
         event.stopPropagation()
@@ -177,7 +157,7 @@ const Handle = styled('div')(({ theme }) => ({
   // Round for the pointer too, so that neighbours stay within reach.
   borderRadius: '50%',
   cursor: 'grab',
-  touchAction: 'none',
+  touchAction: 'pan-x pan-y',
   outline: 'none',
   '&[aria-disabled=true]': { cursor: 'default' },
   '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },

@@ -1,19 +1,47 @@
-import { type PointerEvent, useRef, useState } from 'react'
+import { type PointerEvent, type RefCallback, useCallback, useRef, useState } from 'react'
+import { pageScrolls } from './pageScrolls'
+import { alongPx, readMovement, type Travel } from './readMovement'
 
 interface HeldPointerActions<Grip> {
   /** Takes hold and gives what to remember of it; undefined refuses the press. */
   press(event: PointerEvent): Grip | undefined
+  /** For what is pulled: moves count once they are a pull. Without it every move does. */
+  travel?: Travel
+  /** The press has become a pull. False refuses it. */
+  pull?(event: PointerEvent, grip: Grip): boolean
   move(event: PointerEvent, grip: Grip): void
+  /** Also for a press that has never become a pull. */
   release(event: PointerEvent, grip: Grip): void
+}
+
+interface Hold<Grip> {
+  pointerId: number
+  pointerType: string
+  grip: Grip
+  x: number
+  y: number
+  at: number
+  pageScrolls: boolean
+  isPull: boolean
 }
 
 /**
  * One pointer at a time holds the control, and stays with it wherever it goes. Other fingers on the same control are
- * ignored; other controls follow theirs.
+ * ignored; other controls follow theirs. A finger that scrolls the page, or goes across the travel, changes nothing.
  */
-export function useHeldPointer<Grip extends object>({ press, move, release }: HeldPointerActions<Grip>) {
-  const hold = useRef<{ pointerId: number; pointerType: string; grip: Grip }>(undefined)
+export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<Grip>) {
+  const { travel, press, pull, move, release } = actions
+  const hold = useRef<Hold<Grip>>(undefined)
   const [held, setHeld] = useState(false)
+
+  // The style alone doesn't keep every page still: older Safaris don't heed it inside drawings. React's listener can't.
+  const ref = useCallback<RefCallback<Element>>((control) => {
+    const keepPage = (event: Event) => {
+      if (hold.current?.isPull && event.cancelable) event.preventDefault()
+    }
+    control?.addEventListener('touchmove', keepPage, { passive: false })
+    return () => control?.removeEventListener('touchmove', keepPage)
+  }, [])
 
   const end = (event: PointerEvent) => {
     if (!hold.current) return
@@ -29,18 +57,31 @@ export function useHeldPointer<Grip extends object>({ press, move, release }: He
   return {
     held,
     handlers: {
+      ref,
       onPointerDown(event: PointerEvent) {
         // The only finger on the screen, or a mouse that is pressed anew: the browser has kept the last release to itself.
         if (event.isPrimary && event.pointerType === hold.current?.pointerType) end(event)
         if (hold.current || event.button !== 0) return
         const grip = press(event)
         if (!grip) return
-        hold.current = { pointerId: event.pointerId, pointerType: event.pointerType, grip }
+        const { pointerId, pointerType, clientX: x, clientY: y, timeStamp: at, currentTarget } = event
+        hold.current = {
+          ...{ pointerId, pointerType, grip, x, y, at, isPull: !travel },
+          pageScrolls: travel !== undefined && pointerType !== 'mouse' && pageScrolls(currentTarget, travel),
+        }
         setHeld(true)
         capture(event)
       },
       onPointerMove(event: PointerEvent) {
-        if (event.pointerId === hold.current?.pointerId) move(event, hold.current.grip)
+        const now = hold.current
+        if (event.pointerId !== now?.pointerId) return
+        if (!now.isPull && travel) {
+          const meaning = meaningOf(event, now, travel)
+          if (!meaning) return
+          if (meaning === 'swipe' || pull?.(event, now.grip) === false) return end(event)
+          now.isPull = true
+        }
+        move(event, now.grip)
       },
       onPointerUp: letGo,
       onPointerCancel: letGo,
@@ -48,6 +89,13 @@ export function useHeldPointer<Grip extends object>({ press, move, release }: He
       onLostPointerCapture: letGo,
     },
   }
+}
+
+function meaningOf(event: PointerEvent, hold: Hold<unknown>, travel: Travel) {
+  const moved = { x: event.clientX - hold.x, y: event.clientY - hold.y, ms: event.timeStamp - hold.at }
+  if (event.pointerType !== 'mouse') return readMovement(moved, travel, hold.pageScrolls)
+  // A mouse scrolls by its wheel.
+  return alongPx(moved, travel) > 0 ? 'pull' : undefined
 }
 
 /** The controls that are held, by their pointers. */

@@ -1,28 +1,36 @@
 import { type PointerEvent, useRef } from 'react'
+import { UNSTEADY_PX } from './readMovement'
 
-const TAP_SLOP_PX = 6
 const TAP_MAX_MS = 250
 const DOUBLE_TAP_MS = 300
 
-/** Tells double taps on a control from drags, and from grabbing it again right after a move. */
+export interface Press {
+  x: number
+  y: number
+  at: number
+}
+
+export const pressOf = ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent): Press => ({ x, y, at })
+
+/** Tells double taps on a control from drags, and from grabbing it again right after a tap or a move. */
 export function useTaps() {
-  const tappedAt = useRef<number>(undefined)
+  const tappedAt = useRef(Number.NEGATIVE_INFINITY)
   return {
-    /** Ask at each press: it forgets what came before. */
-    isSecond(press: PointerEvent): boolean {
-      const isSecond = tappedAt.current !== undefined && press.timeStamp - tappedAt.current < DOUBLE_TAP_MS
-      tappedAt.current = undefined
+    /**
+     * Ask at each release, and not at the press: whoever grabs a fader a second time to pull it down must not find it at
+     * 0 dB.
+     */
+    isSecond(release: PointerEvent, press: Press): boolean {
+      const isTap = isTapped(release, press)
+      const isSecond = isTap && press.at - tappedAt.current < DOUBLE_TAP_MS
+      tappedAt.current = isTap && !isSecond ? release.timeStamp : Number.NEGATIVE_INFINITY
       return isSecond
     },
-
-    /**
-     * A short press that hardly moved can be the first of two. One that was taken away can't: a tablet does so when it
-     * sees a gesture of its own in several fingers, and the next grab would reset the fader.
-     */
-    released(event: PointerEvent, pressedAt: number, movedPx: number): void {
-      const isShort = event.timeStamp - pressedAt < TAP_MAX_MS && movedPx < TAP_SLOP_PX
-      const wasTakenAway = event.type === 'pointercancel' || event.type === 'lostpointercapture'
-      if (isShort && !wasTakenAway) tappedAt.current = event.timeStamp
-    },
   }
+}
+
+function isTapped({ type, timeStamp, clientX, clientY }: PointerEvent, { x, y, at }: Press): boolean {
+  // A tablet takes a finger away when it sees a gesture of its own in several: the next grab would reset the fader.
+  const wasTakenAway = type === 'pointercancel' || type === 'lostpointercapture'
+  return !wasTakenAway && timeStamp - at < TAP_MAX_MS && Math.hypot(clientX - x, clientY - y) < UNSTEADY_PX
 }

@@ -1,65 +1,81 @@
 import type { PointerEvent } from 'react'
 import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
 import { useHeldPointer } from './useHeldPointer'
-import { useTaps } from './useTaps'
+import { type Press, pressOf, useTaps } from './useTaps'
 
 interface TravelOptions {
   disabled: boolean
+  /** The way the control moves: to the right, or up. */
+  axis: 'x' | 'y'
   /** Where the control stands now, from 0 to 1. */
   position: number
-  /** The pointer's place along the travel, growing in the direction in which the value does. */
-  alongPx(event: PointerEvent): number
   /** Asked at every move, since a control may change its size under the finger. */
   travelPx(control: Element): number
   /** How far the control moves for the pointer's movement; 1 is all the way. */
   ratio(event: PointerEvent): number
-  onMove(position: number): void
+  /** Gives where the control stands then: values come in steps. */
+  onMove(position: number): number
+  onPress?: (() => void) | undefined
   /** False refuses the drag. */
   onGestureStart: (() => unknown) | undefined
   onGestureEnd: (() => void) | undefined
   onDoubleTap: (() => void) | undefined
-  /** A press that was refused can still be the first of a double tap. */
-  refusedPressIsTap?: boolean
 }
 
 interface Grip {
-  pull: Pull
+  press: Press
   pressedPx: number
-  pressedAt: number
+  pull?: Pull
+  /** Where this hand has put the control, the latest last. */
+  put: { position: number; at: number }[]
 }
+
+/** The console's rounding of a value, as a part of the travel. */
+const NEAR = 0.002
+/** On a busy network a hand still sees where it has been this long ago. */
+const ECHO_MS = 1000
 
 /** Moves a control along its travel by a pointer, and tells double taps from drags. */
 export function useTravel(options: TravelOptions) {
-  const { disabled, position, alongPx, travelPx, ratio, onMove, onGestureStart, onGestureEnd, onDoubleTap } = options
+  const { disabled, axis, position, travelPx, ratio, onMove, onGestureStart, onGestureEnd, onDoubleTap } = options
   const taps = useTaps()
+  /** Grows in the direction in which the value does. */
+  const alongPx = (event: PointerEvent) => (axis === 'x' ? event.clientX : -event.clientY)
 
   return useHeldPointer<Grip>({
+    travel: axis,
     press(event) {
       if (disabled) return undefined
-      if (taps.isSecond(event) && onDoubleTap) {
-        onDoubleTap()
-        return undefined
-      }
-      if (onGestureStart?.() === false) {
-        if (options.refusedPressIsTap) taps.released(event, event.timeStamp, 0)
-        return undefined
-      }
-      const px = alongPx(event)
-      return { pull: beginPull(position, px, ratio(event)), pressedPx: px, pressedAt: event.timeStamp }
+      options.onPress?.()
+      return { press: pressOf(event), pressedPx: alongPx(event), put: [] }
+    },
+
+    pull(event, grip) {
+      if (onGestureStart?.() === false) return false
+      grip.pull = beginPull(position, grip.pressedPx, ratio(event))
+      grip.put.push({ position, at: event.timeStamp })
+      return true
     },
 
     move(event, grip) {
       const px = alongPx(event)
       // A finger trembles sideways too. That is no move, and must not round the level that the console holds.
-      if (disabled || px === grip.pull.px) return
+      if (disabled || !grip.pull || px === grip.pull.px) return
       const lengthPx = travelPx(event.currentTarget)
+      // Another hand has moved it meanwhile. Counted from the press, a pixel would throw all of that back.
+      if (!isOwn(grip, position, event.timeStamp)) grip.pull = beginPull(position, grip.pull.px, ratio(event))
       grip.pull = continuePull(grip.pull, px, ratio(event), lengthPx)
-      onMove(pulledPosition(grip.pull, lengthPx))
+      grip.put.push({ position: onMove(pulledPosition(grip.pull, lengthPx)), at: event.timeStamp })
     },
 
-    release(event, { pressedPx, pressedAt }) {
-      taps.released(event, pressedAt, Math.abs(alongPx(event) - pressedPx))
-      onGestureEnd?.()
+    release(event, { press, pull }) {
+      if (taps.isSecond(event, press)) onDoubleTap?.()
+      if (pull) onGestureEnd?.()
     },
   })
+}
+
+function isOwn({ put }: Grip, position: number, now: number): boolean {
+  while (put.length > 1 && now - (put[0]?.at ?? now) > ECHO_MS) put.shift()
+  return put.some((own) => Math.abs(own.position - position) < NEAR)
 }

@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { useForkRef } from '@mui/material/utils'
 import { fxId } from '../../../../shared/domain/entities'
 import { fxParamPath, type ParamKey, type ParamRange, paramKey } from '../../../../shared/domain/params'
 import type { FxParamSpec } from '../../../../shared/fx/records'
@@ -50,11 +51,15 @@ function BandSlider({
   const { handlers } = useTravel({
     ...gesture,
     disabled,
+    axis: 'y',
     position,
-    alongPx: (pointer) => -pointer.clientY,
     travelPx: () => TRAVEL_PX,
     ratio: (pointer) => (pointer.shiftKey ? 0.25 : 1),
-    onMove: (next) => onChange(normToValue(next, range)),
+    onMove(next) {
+      const pulled = normToValue(next, range)
+      onChange(pulled)
+      return shownNorm(pulled, range)
+    },
     onDoubleTap: () => onChange(0),
   })
   const { wheelRef, onKeyDown } = useNudges<HTMLDivElement>({ value: gain, range, disabled, onChange })
@@ -63,7 +68,6 @@ function BandSlider({
     <ControlColumn aria-disabled={disabled} sx={{ '& > .value': { fontSize: 10 } }}>
       <span className="value">{fmt.dbShort(gain)}</span>
       <Travel
-        ref={wheelRef}
         role="slider"
         aria-label={`${token} Hz band`}
         aria-orientation="vertical"
@@ -75,6 +79,7 @@ function BandSlider({
         tabIndex={disabled ? -1 : 0}
         onKeyDown={onKeyDown}
         {...handlers}
+        ref={useForkRef(handlers.ref, wheelRef)}
       >
         <div style={{ transform: `translateY(${(1 - position) * TRAVEL_PX}px)` }} />
       </Travel>
@@ -95,7 +100,7 @@ const Travel = styled('div')(({ theme: { palette } }) => ({
   width: '100%',
   height: TRAVEL_PX + THUMB_PX,
   cursor: 'ns-resize',
-  touchAction: 'none',
+  touchAction: 'pan-x pan-y',
   outline: 'none',
   // The groove, and the line of 0 dB across it.
   background: `linear-gradient(${palette.divider} 0 0) center / 3px 100% no-repeat,

@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { useForkRef } from '@mui/material/utils'
 import { type PointerEvent, useCallback, useMemo, useRef, useState } from 'react'
 import type { LayoutPage, Rect, WidgetType } from '../../../../shared/schemas/layout'
 import { useHeldPointer } from '../../components/gestures/useHeldPointer'
@@ -92,7 +93,7 @@ export function DesignCanvas({ page, selection, snap, showGrid, onDropWidget }: 
 
   const { columns, rows, background } = page
   return (
-    <Area ref={area} {...handlers}>
+    <Area {...handlers} ref={useForkRef(handlers.ref, area)}>
       <Sheet
         ref={sheetRef}
         data-over={ghost !== undefined}

@@ -159,6 +159,7 @@ const SweepSurface = memo(({ keys, xs, range }: SweepSurfaceProps) => {
   }
 
   const { handlers } = useHeldPointer<Sweep>({
+    travel: 'both',
     press(event) {
       const pressedAt = drawingPoint(event)
       return { pressedAt, bands: { keys, xs }, last: nearest(xs, pressedAt.x), state: 'pressed' }
@@ -187,7 +188,7 @@ const SweepSurface = memo(({ keys, xs, range }: SweepSurfaceProps) => {
       height={PLOT_HEIGHT}
       fill="transparent"
       // What is inline has no touch action.
-      style={{ display: 'block', cursor: 'crosshair', touchAction: 'none' }}
+      style={{ display: 'block', cursor: 'crosshair', touchAction: 'pan-x pan-y' }}
       {...handlers}
     />
   )
