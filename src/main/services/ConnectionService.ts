@@ -1,26 +1,21 @@
-import { type ConnectionState, linkHealth, RECONNECT_INTERVAL_MS } from '../../shared/domain/connection'
+import { type ConnectionState, RECONNECT_INTERVAL_MS } from '../../shared/domain/connection'
 import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import type { ParamChange } from '../../shared/domain/params'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
 import { type Patch, patched } from '../../shared/utils/patched'
-import type { CategoryLogger } from '../logging/Logger'
 import type { OfflineCacheRepository } from '../persistence/OfflineCacheRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
-import type { OscTransport } from '../transport/OscUdpTransport'
-import { ConsoleReader, type RereadOptions } from './ConsoleReader'
-import type { ConsoleStateCache } from './ConsoleStateCache'
-import { ConsoleSilentError, isTimeout, plainConnectError } from './connectErrors'
+import type { RereadOptions } from './ConsoleReader'
+import { ConsoleSession, type ConsoleSessionDeps } from './ConsoleSession'
+import { plainConnectError } from './connectErrors'
 import { OfflineCopy } from './OfflineCopy'
 import { pause } from './pause'
 
-export interface ConnectionServiceDeps {
-  createTransport: () => OscTransport
-  createDriver: (transport: OscTransport, target: ConnectionTarget) => ConsoleDriver | Promise<ConsoleDriver>
-  cache: ConsoleStateCache
+export interface ConnectionServiceDeps
+  extends Pick<ConsoleSessionDeps, 'createTransport' | 'createDriver' | 'cache' | 'log'> {
   offlineCache: Pick<OfflineCacheRepository, 'load' | 'save'>
-  log: CategoryLogger
   /** Takes what the console reports; without it the cache does. */
   onInbound?: (changes: readonly ParamChange[]) => void
   /** Why a host can't answer from this computer. */
@@ -34,7 +29,6 @@ export interface ConnectionServiceDeps {
 const DEFAULTS = {
   reconnectIntervalMs: RECONNECT_INTERVAL_MS,
   heartbeatIntervalMs: 1000,
-  /** Misses in a row that declare the link lost. */
   heartbeatMaxMisses: 3,
   identifyTimeoutMs: 1500,
   /** Failed attempts after which a lost console counts as switched off. */
@@ -48,8 +42,8 @@ type ConnectionServiceOptions = Partial<typeof DEFAULTS>
 
 /**
  * Keeps one console connected. Every `connect`, `disconnect` and giving up begins a new run and thereby ends the run
- * before; every link to a console within a run is a session. Whatever went on for an ended run or session stops at its
- * next step without touching anything.
+ * before; every link to a console within a run is a session. Whatever went on for an ended run stops at its next step
+ * without touching anything.
  */
 export class ConnectionService {
   readonly #deps: ConnectionServiceDeps
@@ -60,7 +54,8 @@ export class ConnectionService {
   readonly #farewells = new Emitter<void>()
   #state: ConnectionState = { status: 'idle' }
   #run = new AbortController()
-  #session: Session | undefined
+  /** The last one; it may have ended. */
+  #session: ConsoleSession | undefined
 
   constructor(deps: ConnectionServiceDeps, options: ConnectionServiceOptions = {}) {
     this.#deps = deps
@@ -74,13 +69,13 @@ export class ConnectionService {
     })
   }
 
-  /** There from the moment the console has said what it has until its session ends: before, it would take no write. */
+  /** There from the moment the console has said what it has until its session ends. */
   get driver(): ConsoleDriver | undefined {
-    return this.#session?.reader?.driver
+    return this.#session?.driver
   }
 
   getState(): ConnectionState {
-    const stats = this.#session?.transport.getStats()
+    const stats = this.#session?.stats
     return { ...this.#state, ...(stats && { stats }) }
   }
 
@@ -141,7 +136,7 @@ export class ConnectionService {
 
   /** Reads the whole console again: it may have changed without our hearing of it. */
   resync(reason: string, options?: RereadOptions): void {
-    this.#session?.reader?.readAgain(reason, options)
+    this.#session?.readAgain(reason, options)
   }
 
   /**
@@ -149,19 +144,12 @@ export class ConnectionService {
    * what is kept could be the other's.
    */
   async isStillThere(): Promise<boolean> {
-    const session = this.#session
-    if (!session?.reader) return false
-    const { driver } = session.reader
-    const { heartbeatIntervalMs, heartbeatMaxMisses } = this.#options
-    for (let tries = heartbeatMaxMisses; tries > 0 && !session.end.signal.aborted; tries--) {
-      if (await driver.identify(heartbeatIntervalMs).catch(() => undefined)) return !session.end.signal.aborted
-    }
-    return false
+    return (await this.#session?.isStillThere()) ?? false
   }
 
   /** From its beginning until all has been read that it changes, no scene may be saved. */
   setSceneLoading(isLoading: boolean): void {
-    this.#session?.reader?.setSceneLoading(isLoading)
+    this.#session?.setSceneLoading(isLoading)
   }
 
   #beginRun(): AbortSignal {
@@ -174,7 +162,7 @@ export class ConnectionService {
   async #tearDown(run: AbortSignal, { save = false, reason }: { save?: boolean; reason?: string } = {}): Promise<void> {
     this.#offlineCopy.cancelSave()
     if (this.driver) this.#farewells.emit()
-    await this.#endSession(this.#session)
+    await this.#session?.end()
     if (save) await this.#offlineCopy.save()
     if (run.aborted || this.#state.status === 'idle') return
     this.#patch({
@@ -188,140 +176,24 @@ export class ConnectionService {
     })
   }
 
-  // ── Setting a session up ──────────────────────────────────────────────────────────────────────
-
-  /** Done when the first screen can be shown. When it fails, it has ended all that it began. */
+  /** Done when the first screen can be shown. */
   async #openSession(target: ConnectionTarget, run: AbortSignal): Promise<void> {
     run.throwIfAborted()
-    const transport = this.#deps.createTransport()
-    const session: Session = { transport, end: new AbortController(), stops: [], misses: 0 }
-    this.#session = session
-    try {
-      await this.#setUp(session, target)
-    } catch (error) {
-      await this.#endSession(session)
-      throw error
-    }
-  }
-
-  async #setUp(session: Session, target: ConnectionTarget): Promise<void> {
-    const { cache, createDriver, log } = this.#deps
-    const { signal } = session.end
-    await session.transport.open(target)
-    signal.throwIfAborted()
-
-    const driver = await createDriver(session.transport, target)
-    session.stops.push(() => driver.dispose())
-    signal.throwIfAborted()
-    const identity = await driver.identify(this.#options.identifyTimeoutMs).catch((error) => {
-      throw isTimeout(error) ? new ConsoleSilentError(error) : error
-    })
-    signal.throwIfAborted()
-    log.info('Console identified', { ...identity })
-
-    if (this.#offlineCopy.turnTo(identity.serial)) this.#patch({ firstRead: true })
-    await this.#offlineCopy.load(signal)
-    const topology = await driver.loadTopology()
-    signal.throwIfAborted()
-    const reader = new ConsoleReader({
-      driver,
-      signal,
-      log,
-      show: (known) => {
-        if (!signal.aborted) this.#patch(known)
+    const { cache, onInbound = (changes) => cache.apply(changes, 'console') } = this.#deps
+    this.#session = new ConsoleSession(
+      {
+        ...this.#deps,
+        offlineCopy: this.#offlineCopy,
+        takeChanges: onInbound,
+        show: (state) => this.#patch(state),
+        onReady: (driver) => this.#sessions.emit(driver),
+        onLost: () => void this.#loseLink(target, run),
+        onOtherConsole: (name) => void this.#leaveSharedAddress(name),
+        onEnd: () => this.#sessions.emit(undefined),
       },
-      retryMs: this.#options.restReadRetryMs,
-    })
-    session.reader = reader
-    cache.setTopology(topology)
-
-    const takeChanges = this.#deps.onInbound ?? ((changes) => cache.apply(changes, 'console'))
-    session.stops.push(
-      driver.onChanges(takeChanges),
-      driver.onSubscriptionContention((subscriptionContended) => {
-        this.#patch({ subscriptionContended })
-        // Meanwhile the other client was told.
-        if (!subscriptionContended) reader.missChanges()
-      }),
-      driver.onOtherConsole((other) => void this.#leaveSharedAddress(other)),
-      cache.onBatch(() => this.#offlineCopy.saveSoon()),
+      this.#options,
     )
-    // Before any read: what is changed at the console while we read must still arrive.
-    driver.startSubscription()
-    // A new driver reports contention only when it finds some: the last one's finding would stand for ever.
-    this.#patch({
-      status: 'syncing',
-      identity,
-      topology,
-      sync: { done: 0, total: 0 },
-      subscriptionContended: undefined,
-    })
-    await reader.readFirstScreen()
-
-    this.#startHeartbeat(session, reader, target)
-    this.#patch({
-      status: 'connected',
-      connectedAt: Date.now(),
-      missedHeartbeats: 0,
-      reconnectAttempt: 0,
-      linkHealth: undefined,
-      lastError: undefined,
-      networkHint: undefined,
-    })
-    signal.throwIfAborted() // whoever heard of it may have disconnected
-    this.#sessions.emit(driver)
-    void reader.readRest()
-  }
-
-  async #endSession(session: Session | undefined): Promise<void> {
-    if (!session) return
-    session.end.abort()
-    const wasLive = this.#session === session && session.reader !== undefined
-    if (this.#session === session) this.#session = undefined
-    for (const stop of session.stops.splice(0).reverse()) stop()
-    if (wasLive) this.#sessions.emit(undefined)
-    await session.transport.close()
-  }
-
-  // ── Link health ───────────────────────────────────────────────────────────────────────────────
-
-  #startHeartbeat(session: Session, reader: ConsoleReader, target: ConnectionTarget): void {
-    const { heartbeatIntervalMs } = this.#options
-    // The wall clock, since a monotonic one stops while the computer sleeps.
-    let lastTick = Date.now()
-    const timer = setInterval(() => {
-      const now = Date.now()
-      if (Math.abs(now - lastTick) > TICK_GAP_INTERVALS * heartbeatIntervalMs) reader.missTime()
-      lastTick = now
-      void this.#beat(session, reader, target)
-    }, heartbeatIntervalMs)
-    session.stops.push(() => clearInterval(timer))
-  }
-
-  async #beat(session: Session, reader: ConsoleReader, target: ConnectionTarget): Promise<void> {
-    const heard = () => session.transport.getStats().rxMessages
-    const heardBefore = heard()
-    const roundTripMs = await reader.driver.ping(this.#options.heartbeatIntervalMs).catch(() => undefined)
-    if (session.end.signal.aborted) return // an answer that comes late says nothing about the next session
-
-    const isAnswered = roundTripMs !== undefined
-    // A network that loses datagrams loses heartbeats too: whatever arrives is a sign of life.
-    const isSilent = !isAnswered && heard() === heardBefore
-    session.misses = isSilent ? session.misses + 1 : 0
-    if (!isAnswered) {
-      reader.missChanges()
-      session.lastMissedAt = Date.now()
-      this.#deps.log.debug('Heartbeat missed', { misses: session.misses })
-    }
-    const { lastMissedAt, misses } = session
-    const latencyMs = isAnswered ? smoothed(this.#state.latencyMs, roundTripMs) : this.#state.latencyMs
-    this.#patch({
-      latencyMs,
-      missedHeartbeats: misses,
-      linkHealth: linkHealth(latencyMs, misses, lastMissedAt, Date.now()),
-    })
-    if (isAnswered) reader.catchUp()
-    if (misses >= this.#options.heartbeatMaxMisses) await this.#loseLink(session, target)
+    await this.#session.open(target)
   }
 
   /** Nobody can tell which of the two sends a value, so none that we have can be trusted, nor any that would follow. */
@@ -336,10 +208,9 @@ export class ConnectionService {
     await this.#tearDown(run, { reason })
   }
 
-  async #loseLink(session: Session, target: ConnectionTarget): Promise<void> {
-    const run = this.#run.signal
+  async #loseLink(target: ConnectionTarget, run: AbortSignal): Promise<void> {
     this.#deps.log.warn('Console link lost', { host: target.host })
-    await this.#endSession(session)
+    await this.#session?.end()
     if (!run.aborted) await this.#reconnect(target, run, 'The console stopped answering.', { linkLost: true })
   }
 
@@ -438,25 +309,6 @@ export class ConnectionService {
     this.#states.emit(this.getState())
   }
 }
-
-/** One link to a console; its signal ends everything that was begun for it. */
-interface Session {
-  transport: OscTransport
-  /** There once the console has said what it has. */
-  reader?: ConsoleReader
-  end: AbortController
-  stops: Unsubscribe[]
-  /** Heartbeats missed in a row. */
-  misses: number
-  lastMissedAt?: number
-}
-
-/** A longer gap between two heartbeats means that the computer slept. */
-const TICK_GAP_INTERVALS = 5
-
-/** To one decimal place. */
-const smoothed = (held: number | undefined, measured: number): number =>
-  Math.round((held === undefined ? measured : 0.8 * held + 0.2 * measured) * 10) / 10
 
 const RETURN_QUICK_LOOKS = 60
 const RETURN_SLOW_FACTOR = 6

@@ -35,7 +35,7 @@ import type { ConsoleStateCache } from './ConsoleStateCache'
 import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
 
-interface ConsoleSession extends SettableConnection {
+interface ReadConsole extends SettableConnection {
   /** Asks the console, since what we hold could be another's or out of date. */
   isStillThere(): Promise<boolean>
 }
@@ -51,7 +51,7 @@ export class SceneService {
   readonly #setter: ConsoleSetter
   readonly #repository: SceneRepository
   readonly #cache: ConsoleStateCache
-  readonly #connection: ConsoleSession
+  readonly #connection: ReadConsole
   readonly #log: CategoryLogger
   /** Of whoever the current call is for. */
   readonly #policy: () => PermissionPolicy
@@ -60,7 +60,7 @@ export class SceneService {
   constructor(
     repository: SceneRepository,
     cache: ConsoleStateCache,
-    connection: ConsoleSession,
+    connection: ReadConsole,
     setter: ConsoleSetter,
     log: CategoryLogger,
     policy: () => PermissionPolicy,
