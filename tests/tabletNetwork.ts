@@ -10,11 +10,12 @@ const MESSAGE_MAX = 200_000
  */
 export async function startTabletNetwork(port: number) {
   const hungUp: string[] = []
-  const ends: Socket[] = []
+  const links: [Socket, Socket][] = []
   const server = createServer((tablet) => {
     const computer = connect(port, '127.0.0.1')
     tablet.pipe(computer).pipe(tablet)
-    for (const end of [tablet, computer]) ends.push(end.on('error', () => end.destroy()))
+    links.push([tablet, computer])
+    for (const end of [tablet, computer]) end.on('error', () => end.destroy())
     watchFrames(computer, (fault) => {
       hungUp.push(fault)
       tablet.destroy()
@@ -26,10 +27,14 @@ export async function startTabletNetwork(port: number) {
     port: (server.address() as AddressInfo).port,
     hungUp,
     goAway() {
-      for (const end of ends) end.unpipe().pause()
+      for (const end of links.flat()) end.unpipe().pause()
+    },
+    /** What was said meanwhile arrives. */
+    comeBack() {
+      for (const [tablet, computer] of links) tablet.pipe(computer).pipe(tablet)
     },
     end() {
-      for (const end of ends) end.destroy()
+      for (const end of links.flat()) end.destroy()
       server.close()
     },
   }

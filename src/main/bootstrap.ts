@@ -10,7 +10,7 @@ import { createAudioRouter } from './audioRouter'
 import { planAutoConnection } from './autoConnect'
 import type { Folders } from './claimFolders'
 import { createConsoleServices } from './consoleServices'
-import { callerLife, logSource, policyForCall } from './ipc/callContext'
+import { callerHand, callerLife, logSource, policyForCall } from './ipc/callContext'
 import { registerIpc } from './ipc/registerIpc'
 import { sendToWindows } from './ipc/sendToWindows'
 import { BroadcastSink } from './logging/BroadcastSink'
@@ -74,6 +74,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     logger,
     policy,
     caller: callerLife,
+    hand: callerHand,
     preferences: () => profiles.getActive().preferences,
     forkEmulator: () => utilityProcess.fork(join(built, 'main/emulator.cjs'), [], { serviceName: 'WING emulator' }),
   })

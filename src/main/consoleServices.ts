@@ -21,6 +21,7 @@ import { connectToConsole } from './services/connectToConsole'
 import { type EmulatorProcess, EmulatorService } from './services/EmulatorService'
 import { ExternalBypassMemory } from './services/ExternalBypassMemory'
 import { HeldButtons } from './services/HeldButtons'
+import type { Hand } from './services/Holds'
 import { LinkedDeskService } from './services/LinkedDeskService'
 import { MeterService } from './services/MeterService'
 import { ParameterService } from './services/ParameterService'
@@ -36,6 +37,8 @@ interface ConsoleServicesDeps {
   policy: () => PermissionPolicy
   /** Ends when whoever makes the current call has gone. */
   caller: () => AbortSignal
+  /** Whose gesture the current call belongs to. */
+  hand: () => Hand
   /** As they are at each use. */
   preferences: () => Profile['preferences']
   forkEmulator: () => EmulatorProcess
@@ -45,7 +48,7 @@ export type ConsoleServices = ReturnType<typeof createConsoleServices>
 
 /** Everything between the console and the pages, joined together. */
 export function createConsoleServices(deps: ConsoleServicesDeps) {
-  const { store, paths, logger, policy, caller, preferences, forkEmulator } = deps
+  const { store, paths, logger, policy, caller, hand, preferences, forkEmulator } = deps
 
   const createConnection = (
     cache: ConsoleStateCache,
@@ -71,7 +74,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
 
   const cache = new ConsoleStateCache()
   const connection = createConnection(cache, paths.cache, (changes) => params.handleInbound(changes))
-  const params = new ParameterService(connection, cache, policy, logger.child('user'))
+  const params = new ParameterService(connection, cache, policy, logger.child('user'), { hand })
   const serial = () => liveSerial(connection.getState())
   const setter = new ConsoleSetter(connection, cache, logger.child('scene'))
   const setConfirmed = confirmedWrites({ connection, setter, policy, log: logger.child('user') })

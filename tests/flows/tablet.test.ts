@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
@@ -223,7 +224,7 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   await tablet.getByText('This tablet was removed on the Mac.').first().waitFor()
 })
 
-test('a talkback does not stay open when the window or the tablet on which it is held goes away', async () => {
+test('a tablet that loses the network leaves no talkback open, and its old pulls arrive nowhere', async () => {
   const venue = await openVenue(userWith('anna', { role: 'engineer' }))
   const isOpen = () => venue.desk.getValue('/cfg/talk/A/$on')
   const talk = ['sys/talk.A.on', true, false] as const
@@ -235,7 +236,21 @@ test('a talkback does not stay open when the window or the tablet on which it is
   const tablet = await openTablet(venue.address)
   await pair(tablet, venue)
   await signIn(tablet, 'ANNA')
+
+  // What a hand did while the network was away must not arrive over what has been set since.
+  const pull = (level: number) =>
+    say(tablet, { t: 'send', ch: IPC_CHANNELS.setParams, args: [[{ key: 'ch.1/fader', value: level }]] })
+  const level = () => venue.desk.getValue('/ch/1/fdr')
+  await say(tablet, { t: 'send', ch: IPC_CHANNELS.beginTouch, args: [['ch.1/fader']] })
+  await pull(-10)
+  await expect.poll(level).toBe(-10)
+  venue.network.goAway()
+  await pull(7)
+  await sleep(2500)
+  await venue.page.evaluate(() => corvane.params.set([{ key: 'ch.1/fader', value: -21 }]))
+  venue.network.comeBack()
   expect(await ask(tablet, IPC_CHANNELS.pressButton, ...talk)).toMatchObject({ ok: true })
+  expect(level()).toBe(-21)
   await expect.poll(isOpen).toBe(1)
   venue.network.goAway()
   await expect.poll(isOpen, { timeout: 15_000 }).toBe(0)

@@ -7,6 +7,15 @@ export class Lifetime {
     return this.#current.signal
   }
 
+  /** He is gone until he comes back. */
+  leave(): void {
+    this.#current.abort()
+  }
+
+  comeBack(): void {
+    if (this.now.aborted) this.#current = new AbortController()
+  }
+
   end(): void {
     const ended = this.#current
     this.#current = new AbortController()

@@ -2,13 +2,18 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { callerLife, logSource, policyForCall, runFor, runForSync } from './callContext'
+import { Lifetime } from './Lifetime'
 
 const policy = policyForCall(() => ADMIN_POLICY)
 const who = () => [policy().role, logSource(), callerLife().aborted]
 const MUSICIAN: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
 const computer = ['administrator', 'renderer', false]
 /** Its page has gone already. */
-const tablet = (name: string) => ({ life: AbortSignal.abort(), tablet: { name, policy: () => MUSICIAN } })
+const tablet = (name: string) => ({
+  life: AbortSignal.abort(),
+  hand: new Lifetime(),
+  tablet: { name, policy: () => MUSICIAN },
+})
 
 test('each call keeps its own user through every step, and what it leaves behind is the computer’s', async () => {
   let later: Promise<unknown[]> | undefined

@@ -1,10 +1,12 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
+import type { Hand } from '../services/Holds'
 
 /** A page that calls: in a window of this computer, or on a tablet. */
 export interface Caller {
   /** Ends when the page has gone, also while its call waits for its turn. */
   life: AbortSignal
+  hand: Hand
   tablet?: { name: string; policy: () => PermissionPolicy }
 }
 
@@ -36,7 +38,11 @@ const currentCaller = () => callContext.getStore()?.caller
 /** Ends when the page that makes the current call has gone: its window has closed, or its tablet no longer answers. */
 export const callerLife = (): AbortSignal => currentCaller()?.life ?? ENDLESS
 
+/** The hand behind the current call: the same for all calls of a page. */
+export const callerHand = (): Hand => currentCaller()?.hand ?? OWN_HAND
+
 const ENDLESS = new AbortController().signal
+const OWN_HAND: Hand = { now: ENDLESS }
 
 /** What `logSource` calls the computer's own windows. */
 export const OWN_WINDOW = 'renderer'

@@ -8,7 +8,7 @@ import { refuseWithout } from '../services/refuseWithout'
 import { type Assistant, aiHandlers } from './aiHandlers'
 import { type AppDeps, appHandlers } from './appHandlers'
 import { type AudioRouterDeps, audioRouterHandlers } from './audioRouterHandlers'
-import { runFor, runForSync } from './callContext'
+import { type Caller, runFor, runForSync } from './callContext'
 import { type ConnectionDeps, connectionHandlers, emulatorHandlers } from './connectionHandlers'
 import { failureText } from './failureText'
 import type { HandlersOf } from './handlers'
@@ -21,7 +21,7 @@ import { type ParamsDeps, paramsHandlers } from './paramsHandlers'
 import { type ProfilesDeps, profilesHandlers } from './profilesHandlers'
 import { remoteHandlers, type TabletAccess } from './remoteHandlers'
 import { sendToWindows } from './sendToWindows'
-import type { PageWindow } from './shell'
+import type { PageMessage, PageWindow } from './shell'
 import { type StreamDeckDeps, streamDeckHandlers } from './streamDeckHandlers'
 
 export type IpcDeps = AppDeps &
@@ -74,7 +74,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     requests.set(channel, answer)
     messages.handle(channel, (message, ...args) => {
-      if (isTrustedSender(message)) return runFor({ life: pageLife(message.sender) }, () => answer(args))
+      if (isTrustedSender(message)) return runFor(callerIn(message), () => answer(args))
       log.error('Rejected IPC from untrusted sender', { channel })
       return fail('PERMISSION_DENIED', 'Untrusted sender')
     })
@@ -90,7 +90,7 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     sends.set(channel, take)
     messages.on(channel, (message, ...args) => {
-      if (isTrustedSender(message)) runForSync({ life: pageLife(message.sender) }, () => take(args))
+      if (isTrustedSender(message)) runForSync(callerIn(message), () => take(args))
     })
   }
 
@@ -141,6 +141,11 @@ type Handlers = { [Group in Exclude<OperationGroup, 'window' | 'logs' | 'ai' | '
   logs: Omit<HandlersOf<'logs'>, 'onEntry'>
   ai: HandlersOf<'ai'> | undefined
   remote: HandlersOf<'remote'> | undefined
+}
+
+function callerIn({ sender }: PageMessage): Caller {
+  const page = pageLife(sender)
+  return { life: page.now, hand: page }
 }
 
 // The compiler has matched handlers and argument rules with the table of operations, where both were declared.

@@ -88,7 +88,8 @@ export class TabletSession {
 
   /** As of this moment: what waits for its turn is still for the page that asked. */
   get #caller(): Caller {
-    return { life: this.socket.presence.now, tablet: { name: this.device.name, policy: this.policy } }
+    const { hand, presence } = this.socket
+    return { life: presence.now, hand, tablet: { name: this.device.name, policy: this.policy } }
   }
 
   take(message: ClientMessage): void {

@@ -39,6 +39,8 @@ export class TabletSocket {
   readonly address: string
   /** Ends with the link, and when nothing is heard of the tablet any more. */
   readonly presence = new Lifetime()
+  /** Away as soon as the network holds up what the tablet says: a pull that arrives later would undo what came between. */
+  readonly hand = new Lifetime()
   readonly #ws: WebSocket
   readonly #connection: Socket
   readonly #deps: TabletSocketDeps
@@ -59,7 +61,11 @@ export class TabletSocket {
     ws.on('message', (data, isBinary) => this.#receive(data, isBinary))
     ws.on('close', () => this.#finish())
     ws.on('error', () => ws.terminate())
-    watchTablet(ws, () => this.presence.end())
+    watchTablet(ws, {
+      onLate: () => this.hand.leave(),
+      onCaughtUp: () => this.hand.comeBack(),
+      onSilent: () => this.presence.end(),
+    })
   }
 
   get isOpen(): boolean {
@@ -148,6 +154,7 @@ export class TabletSocket {
     if (this.#hasEnded) return
     this.#hasEnded = true
     this.presence.end()
+    this.hand.leave()
     this.#parcels.clear()
     this.#end.emit()
   }

@@ -1,21 +1,38 @@
 import type { WebSocket } from 'ws'
 
+const ASK_EVERY_MS = 1000
 /** Together as long as a tablet waits before it takes the computer for lost. */
-const ASK_EVERY_MS = 2500
-const MISSED_ANSWERS = 4
+const MISSED_ANSWERS = 10
+
+interface TabletWatchers {
+  /** A question is still unanswered when the next one is due: what comes now may have waited for the network. */
+  onLate(): void
+  /** An answer follows all that the tablet said before it, so that from now on it is heard in time. */
+  onCaughtUp(): void
+  onSilent(): void
+}
 
 /** A tablet whose network or power has gone doesn't say so. One that only slept goes on over the same link. */
-export function watchTablet(ws: WebSocket, onSilent: () => void): void {
+export function watchTablet(ws: WebSocket, { onLate, onCaughtUp, onSilent }: TabletWatchers): void {
   let unanswered = 0
+  let asked = 0
+  let answered = 0
   const hear = () => {
     unanswered = 0
   }
   ws.on('message', hear)
-  ws.on('pong', hear) // browsers answer by themselves, however busy the page is
+  // Browsers answer by themselves, however busy the page is.
+  ws.on('pong', (question) => {
+    hear()
+    answered = Number(question)
+    if (answered === asked) onCaughtUp()
+  })
   const timer = setInterval(() => {
+    if (answered < asked) onLate()
     if (unanswered === MISSED_ANSWERS) onSilent()
     unanswered++
-    ws.ping()
+    asked++
+    ws.ping(String(asked))
   }, ASK_EVERY_MS)
   ws.on('close', () => clearInterval(timer))
 }

@@ -1,22 +1,26 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 
-/** A gesture that never ends (a window reloaded mid-drag) lets go this long after its last move. */
+/** A gesture that never ends lets go this long after its last move. */
 const MAX_HOLD_MS = 15_000
 
 /** A timer may fire a little before the clock says so. */
 const TIMER_SLACK_MS = 10
 
-/** What somebody's hand does to a control. A control without a record is free. */
-type Hold = { until: number } & (
-  | {
-      /** `released`: the console's echoes of the gesture still arrive. */
-      state: 'held' | 'released'
-      /** The last report that was taken for an echo. */
-      missed?: ParamValue
-    }
-  /** The gesture has outlived its session, and the rest of it is not meant for the next one. */
-  | { state: 'stray' }
-)
+/** Whoever moves the controls of one page. */
+export interface Hand {
+  /** Ends when the page has gone, or is so far behind that what its hand does is no longer meant. */
+  readonly now: AbortSignal
+}
+
+/** What is done to a control. One without a record is free. */
+interface Hold {
+  /** `released`: the console's echoes of the gesture still arrive. */
+  state: 'held' | 'released'
+  by: ReadonlySet<Hand>
+  until: number
+  /** The last report that was taken for an echo. */
+  missed?: ParamValue
+}
 
 interface HoldsDeps {
   /** How long after a release the console's echoes of the gesture still arrive. */
@@ -31,30 +35,38 @@ interface HoldsDeps {
 export class Holds {
   readonly #deps: HoldsDeps
   readonly #holds = new Map<ParamKey, Hold>()
+  /**
+   * Gestures that were cut off, by their session's end or their page's silence, and until when. The rest of one counts
+   * from where the control stood at the press: it would throw away what others have done since.
+   */
+  readonly #strays = new WeakMap<Hand, Map<ParamKey, number>>()
+  readonly #watched = new WeakSet<AbortSignal>()
   #timer: NodeJS.Timeout | undefined
 
   constructor(deps: HoldsDeps) {
     this.#deps = deps
   }
 
-  begin(keys: readonly ParamKey[]): void {
+  begin(keys: readonly ParamKey[], hand: Hand): void {
     const until = this.#deps.now() + MAX_HOLD_MS
-    for (const key of keys) this.#holds.set(key, { ...this.#holds.get(key), state: 'held', until })
+    if (hand.now.aborted) {
+      for (const key of keys) this.#straysOf(hand).set(key, until)
+      return
+    }
+    this.#watch(hand)
+    for (const key of keys) {
+      this.#strays.get(hand)?.delete(key)
+      const hold = this.#holds.get(key)
+      const others = hold?.state === 'held' ? hold.by : []
+      this.#holds.set(key, { ...hold, state: 'held', by: new Set([...others, hand]), until })
+    }
     if (!this.#timer) this.#planSweep()
   }
 
   /** Yields those whose gesture has reached the console. */
-  end(keys: readonly ParamKey[]): ParamKey[] {
-    const until = this.#deps.now() + this.#deps.graceMs
-    const ended = keys.filter((key) => {
-      const hold = this.#holds.get(key)
-      if (hold?.state === 'stray') {
-        this.#holds.delete(key)
-        return false
-      }
-      this.#holds.set(key, { ...hold, state: 'released', until })
-      return true
-    })
+  end(keys: readonly ParamKey[], hand: Hand): ParamKey[] {
+    const ended = keys.filter((key) => !this.#strays.get(hand)?.delete(key))
+    for (const key of ended) this.#release(key)
     this.#planSweep()
     return ended
   }
@@ -69,14 +81,15 @@ export class Holds {
     }
   }
 
-  /** Those moves that belong to the gesture of an ended session. They keep it alive. */
-  strays(changes: readonly ParamChange[]): ParamKey[] {
-    if (this.#holds.size === 0) return []
+  /** Those moves that belong to a gesture that was cut off. They keep it alive. */
+  strays(changes: readonly ParamChange[], hand: Hand): ParamKey[] {
+    if (hand.now.aborted) return changes.map(({ key }) => key)
+    const strays = this.#strays.get(hand)
+    if (!strays) return []
     const now = this.#deps.now()
     return changes.flatMap(({ key }) => {
-      const hold = this.#holds.get(key)
-      if (hold?.state !== 'stray' || hold.until <= now) return []
-      hold.until = now + MAX_HOLD_MS
+      if ((strays.get(key) ?? now) <= now) return []
+      strays.set(key, now + MAX_HOLD_MS)
       return key
     })
   }
@@ -91,7 +104,7 @@ export class Holds {
     const now = this.#deps.now()
     return reports.filter(({ key, value }) => {
       const hold = this.#holds.get(key)
-      if (!hold || hold.state === 'stray') return true
+      if (!hold) return true
       if (hold.until > now) {
         hold.missed = value
         return false
@@ -102,10 +115,38 @@ export class Holds {
   }
 
   endSession(): void {
-    for (const [key, { state, until }] of this.#holds) {
-      if (state === 'released') this.#holds.delete(key)
-      else this.#holds.set(key, { state: 'stray', until })
+    for (const [key, { state, by, until }] of this.#holds) {
+      if (state === 'held') for (const hand of by) this.#straysOf(hand).set(key, until)
     }
+    this.#holds.clear()
+  }
+
+  /** With its page gone or silent, a hand must not keep the control from everybody else's screens. */
+  #watch(hand: Hand): void {
+    const signal = hand.now
+    if (this.#watched.has(signal)) return
+    this.#watched.add(signal)
+    signal.addEventListener('abort', () => {
+      for (const [key, { state, by, until }] of this.#holds) {
+        if (state !== 'held' || !by.has(hand)) continue
+        this.#straysOf(hand).set(key, until)
+        const others = new Set([...by].filter((other) => other !== hand))
+        if (others.size > 0) this.#holds.set(key, { ...this.#holds.get(key), state, by: others, until })
+        else this.#release(key)
+      }
+      this.#planSweep()
+    })
+  }
+
+  #release(key: ParamKey): void {
+    const until = this.#deps.now() + this.#deps.graceMs
+    this.#holds.set(key, { ...this.#holds.get(key), state: 'released', by: new Set(), until })
+  }
+
+  #straysOf(hand: Hand): Map<ParamKey, number> {
+    const strays = this.#strays.get(hand) ?? new Map<ParamKey, number>()
+    this.#strays.set(hand, strays)
+    return strays
   }
 
   #planSweep(): void {
@@ -123,7 +164,7 @@ export class Holds {
     for (const [key, hold] of this.#holds) {
       if (hold.until > now) continue
       this.#holds.delete(key)
-      if (hold.state !== 'stray' && hold.missed !== undefined) missed.push({ key, value: hold.missed })
+      if (hold.missed !== undefined) missed.push({ key, value: hold.missed })
     }
     this.#planSweep()
     if (missed.length > 0) this.#deps.onFree(missed)

@@ -4,6 +4,7 @@ import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/pe
 import { nullLogger } from '../logging/Logger'
 import type { WriteMode } from '../protocol/consoleDriver'
 import { ConsoleStateCache } from './ConsoleStateCache'
+import type { Hand } from './Holds'
 import { ParameterService } from './ParameterService'
 
 const musician: PermissionPolicy = {
@@ -12,6 +13,8 @@ const musician: PermissionPolicy = {
   deny: [],
   scope: { strips: [], sendTargets: ['bus.1'], visibleKinds: 'all' },
 }
+
+const OWN_HAND: Hand = { now: new AbortController().signal }
 
 /** A console that has no channel 99999 and takes only numbers for faders. */
 function desk(policy = ADMIN_POLICY) {
@@ -31,11 +34,16 @@ function desk(policy = ADMIN_POLICY) {
   const connection: { driver: typeof driver | undefined } = { driver }
   const cache = new ConsoleStateCache()
   const log = { ...nullLogger, info: vi.fn() }
-  const params = new ParameterService(connection, cache, () => policy, log, { now: () => clock.ms })
+  const page = { hand: OWN_HAND }
+  const params = new ParameterService(connection, cache, () => policy, log, {
+    now: () => clock.ms,
+    hand: () => page.hand,
+  })
   return {
     cache,
     connection,
     log,
+    page,
     params,
     written,
     signIn: (next: PermissionPolicy) => {
@@ -181,6 +189,37 @@ test('a control that a lost tablet held through an outage can be moved again', (
   expect(written).toEqual([])
   at(29_000).set([step], true)
   expect(written).toEqual([['coalesced', step]])
+})
+
+test('a tablet that drops out in the middle of a pull holds the fader from nobody, and its old pull moves nothing', () => {
+  vi.useFakeTimers()
+  const { at, cache, connection, page, params, shownAfter, written } = desk()
+  const link = new AbortController()
+  const tablet = { now: link.signal }
+  const pull = (value: number) => params.set([{ key: 'ch.1/fader', value }], true)
+  page.hand = tablet
+  at(0).beginTouch(['ch.1/fader'])
+  pull(-3)
+  expect(shownAfter(500, 'ch.1/fader', -20)).toBe(-3)
+  link.abort()
+  at(900)
+  vi.advanceTimersByTime(400)
+  expect(connection.driver?.refresh.mock.calls).toEqual([[['ch.1/fader']]])
+  expect(shownAfter(901, 'ch.1/fader', -20)).toBe(-20)
+
+  // The engineer corrects it. Then comes what the network held back, and the finger that still lies there moves on.
+  page.hand = OWN_HAND
+  params.set([{ key: 'ch.1/fader', value: -21 }], false)
+  page.hand = tablet
+  pull(5)
+  tablet.now = new AbortController().signal
+  pull(6)
+  expect([written.length, cache.get('ch.1/fader')]).toEqual([2, -21])
+  params.endTouch(['ch.1/fader'])
+  params.beginTouch(['ch.1/fader'])
+  pull(-19)
+  expect(cache.get('ch.1/fader')).toBe(-19)
+  vi.useRealTimers()
 })
 
 test('a window whose user loses his rights in the middle of a drag is told where the fader stands', () => {

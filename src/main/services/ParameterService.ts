@@ -5,7 +5,7 @@ import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
-import { Holds } from './Holds'
+import { type Hand, Holds } from './Holds'
 import { permittedChanges } from './permittedChanges'
 import { writeThrough } from './writeThrough'
 
@@ -19,7 +19,11 @@ interface ParameterServiceOptions {
   releaseGraceMs?: number
   /** A monotonic clock: a change of the computer's time must not stretch a hold. */
   now?: () => number
+  /** Whose gesture the current call belongs to. */
+  hand?: () => Hand
 }
+
+const ONLY_HAND: Hand = { now: new AbortController().signal }
 
 /** Writes of users go out here, and what the console reports comes in here. */
 export class ParameterService {
@@ -28,6 +32,7 @@ export class ParameterService {
   readonly #policy: () => PermissionPolicy
   readonly #log: CategoryLogger
   readonly #holds: Holds
+  readonly #hand: () => Hand
   /** The driver of the session that the holds belong to. */
   #session: WritableConnection['driver']
 
@@ -36,12 +41,13 @@ export class ParameterService {
     cache: ConsoleStateCache,
     policy: () => PermissionPolicy,
     log: CategoryLogger,
-    { releaseGraceMs = 300, now = () => performance.now() }: ParameterServiceOptions = {},
+    { releaseGraceMs = 300, now = () => performance.now(), hand = () => ONLY_HAND }: ParameterServiceOptions = {},
   ) {
     this.#connection = connection
     this.#cache = cache
     this.#policy = policy
     this.#log = log
+    this.#hand = hand
     this.#holds = new Holds({ graceMs: releaseGraceMs, now, onFree: (missed) => this.#catchUp(missed) })
   }
 
@@ -71,12 +77,16 @@ export class ParameterService {
   /** The user has taken hold of these controls. */
   beginTouch(keys: readonly ParamKey[]): void {
     this.#followSession()
-    this.#holds.begin(keys.filter((key) => this.#exists(key)))
+    this.#holds.begin(
+      keys.filter((key) => this.#exists(key)),
+      this.#hand(),
+    )
   }
 
   endTouch(keys: readonly ParamKey[]): void {
     this.#followSession()
-    for (const key of this.#holds.end(keys.filter((each) => this.#exists(each)))) {
+    const existing = keys.filter((key) => this.#exists(key))
+    for (const key of this.#holds.end(existing, this.#hand())) {
       const value = this.#cache.get(key)
       if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
     }
@@ -121,7 +131,7 @@ export class ParameterService {
   }
 
   #withoutStrays(changes: readonly ParamChange[]): readonly ParamChange[] {
-    const strays = this.#holds.strays(changes)
+    const strays = this.#holds.strays(changes, this.#hand())
     if (strays.length === 0) return changes
     // The window shows where the hand went, but none of it has reached this console.
     this.#cache.repeat(strays)

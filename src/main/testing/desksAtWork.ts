@@ -7,6 +7,7 @@ import type { WingEmulator } from '../../../tools/wing-emulator/WingEmulator'
 import { DEFAULT_PREFERENCES } from '../../shared/defaults/preferences'
 import { ADMIN_POLICY } from '../../shared/permissions/permissions'
 import { type ConsoleServices, createConsoleServices } from '../consoleServices'
+import { callerHand } from '../ipc/callContext'
 import { Logger, nullLogger } from '../logging/Logger'
 import { createAppPaths } from '../persistence/appPaths'
 import { JsonFileStore } from '../persistence/JsonFileStore'
@@ -23,6 +24,7 @@ export function desksAtWork() {
       paths: createAppPaths(at.folder, at.folder),
       logger: new Logger({ sinks: [] }),
       caller: () => new AbortController().signal,
+      hand: callerHand,
       policy: () => ADMIN_POLICY,
       preferences: () => DEFAULT_PREFERENCES,
       forkEmulator: () => {
