@@ -2,7 +2,12 @@ import { linkedTarget } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
 import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
 import { type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
-import { type Capability, hasCapability, type PermissionPolicy } from '../../shared/permissions/permissions'
+import {
+  type Capability,
+  hasCapability,
+  mayLoadConsoleScenes,
+  type PermissionPolicy,
+} from '../../shared/permissions/permissions'
 import { OWN_WINDOW } from '../ipc/callContext'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { LinkedDeskService } from '../services/LinkedDeskService'
@@ -39,6 +44,7 @@ const NOTE_MAX = 2000
 interface ActionRequest {
   caller: string
   may: (...capabilities: Capability[]) => boolean
+  mayLoad: boolean
   name: string
   note: string
   scene: string
@@ -80,6 +86,7 @@ export async function planAction(
   const request: ActionRequest = {
     caller,
     may: (...capabilities) => capabilities.every((capability) => hasCapability(policy, capability)),
+    mayLoad: mayLoadConsoleScenes(policy),
     name: textOf(input.name).trim(),
     note: textOf(input.notes).trim().slice(0, NOTE_MAX),
     scene: textOf(input.scene).trim(),
@@ -219,8 +226,8 @@ async function findScene(wanted: string, scenes: AiActions['scenes']): Promise<S
 
 // Scenes of the show on the console
 
-function planLoad({ may, scene: wanted }: ActionRequest, { library }: AiActions): ActionPlan {
-  if (!may('scenes.recall')) return 'the signed-in user may not load scenes'
+function planLoad({ mayLoad, scene: wanted }: ActionRequest, { library }: AiActions): ActionPlan {
+  if (!mayLoad) return 'the signed-in user may not load scenes'
   const obstacle = showObstacle(library)
   if (obstacle) return obstacle
   const { show, scenes } = library.getState()
@@ -245,8 +252,8 @@ function planLoad({ may, scene: wanted }: ActionRequest, { library }: AiActions)
 
 function planStep(direction: 'next' | 'prev'): Planner {
   const word = direction === 'next' ? 'next' : 'previous'
-  return ({ may }, { library }) => {
-    if (!may('scenes.recall')) return 'the signed-in user may not load scenes'
+  return ({ mayLoad }, { library }) => {
+    if (!mayLoad) return 'the signed-in user may not load scenes'
     const obstacle = showObstacle(library)
     if (obstacle) return obstacle
     return {

@@ -154,6 +154,7 @@ test('after each action the console is read again twice, counted from the last o
 })
 
 const musician: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
+const volunteer: PermissionPolicy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, strips: ['ch.1', 'ch.2'] } }
 
 test('who steps and looks hears where it led, unless the console keeps silent', async () => {
   const { library, attach } = setUp()
@@ -181,6 +182,13 @@ test.each<
 >([
   ['without confirmation', {}, musician, [1, false], 'VALIDATION Scene recall must be confirmed'],
   ['by a musician', { showOpen: false }, musician, [1, true], 'PERMISSION_DENIED Your role cannot recall scenes'],
+  [
+    'by somebody with some of the strips',
+    {},
+    volunteer,
+    [1, true],
+    'PERMISSION_DENIED The console’s scenes change all strips',
+  ],
   [
     'without a show',
     { showOpen: false },

@@ -1,6 +1,6 @@
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
-import type { PermissionPolicy } from '../../shared/permissions/permissions'
+import { mayLoadConsoleScenes, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
@@ -190,6 +190,7 @@ export class ConsoleLibraryService {
     if (refuseWithout(['scenes.recall'], this.#policy(), this.#log, 'Denied console scene recall')) {
       return fail('PERMISSION_DENIED', 'Your role cannot recall scenes')
     }
+    if (!mayLoadConsoleScenes(this.#policy())) return NOT_ALL_STRIPS
     if (!this.#state.showOpen) return fail('CONFLICT', 'Open a show on the console first (Library → Open Show)')
     return undefined
   }
@@ -254,6 +255,10 @@ const LOAD_LOOK_MS = 300
 const LOAD_LIMIT_MS = 1500
 
 const SCENE_LOADED = 'a scene was loaded at the console'
+const NOT_ALL_STRIPS = fail(
+  'PERMISSION_DENIED',
+  'The console’s scenes change all strips, and you may change only some of them',
+)
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = fail('NOT_CONNECTED', 'The console isn’t answering, so it may not have loaded the scene')
 const NOT_LOADED = fail('TIMEOUT', 'The console hasn’t said that it loaded the scene; look at it before you try again')

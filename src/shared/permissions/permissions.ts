@@ -96,6 +96,10 @@ export function effectiveCapabilities(policy: PermissionPolicy): ReadonlySet<Cap
 export const hasCapability = (policy: PermissionPolicy, capability: Capability): boolean =>
   effectiveCapabilities(policy).has(capability)
 
+/** The console loads its own scenes whole: somebody limited to some strips would replace everybody's mix. */
+export const mayLoadConsoleScenes = (policy: PermissionPolicy): boolean =>
+  hasCapability(policy, 'scenes.recall') && policy.scope.strips === 'all' && policy.scope.visibleKinds === 'all'
+
 /** Pass `caps` when you ask for many keys: a scene recall asks for thousands. */
 export function evaluateAccess(
   policy: PermissionPolicy,

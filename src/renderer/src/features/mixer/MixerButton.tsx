@@ -1,6 +1,7 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { type KeyboardEvent, type PointerEvent, useState } from 'react'
 import { tapTarget } from '../../../../shared/fx/tapTempo'
+import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { changedKey } from '../../../../shared/streamdeck/keyKinds'
 import { useMomentary } from '../../components/bound/useMomentary'
@@ -51,7 +52,7 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
 
 function useAllowed({ action }: StreamDeckKey): boolean {
   const key = changedKey(action)
-  return useSessionStore((session) => (key ? session.canWrite(key) : session.can({ capability: 'scenes.recall' })))
+  return useSessionStore((session) => (key ? session.canWrite(key) : mayLoadConsoleScenes(session.policy)))
 }
 
 /** It acts for as long as the hand is on it. */

@@ -11,6 +11,7 @@ import { styled } from '@mui/material/styles'
 import { type ReactNode, useEffect, useState } from 'react'
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
+import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
 import { recallNotes } from '../../components/scenes/recallNotes'
@@ -18,6 +19,7 @@ import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { heldScene, useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
 import { confirmGo, confirmRecall } from './confirmRecall'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
@@ -34,6 +36,7 @@ function SceneBar() {
   const loading = useSceneStore((s) => s.loading)
   const held = useSceneStore(heldScene)
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
+  const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const [busy, setBusy] = useState(false)
   const [anchor, setAnchor] = useState<Element>()
 
@@ -41,7 +44,7 @@ function SceneBar() {
     if (connected) void sceneService.refresh()
   }, [connected])
 
-  const isShowOpen = supported && showOpen
+  const isShowOpen = supported && showOpen && mayLoad
   const disabled = !connected || busy
   const active = scenes.find(({ index }) => index === activeIndex)
   const current = held?.name ?? (active ? sceneText(active) : 'No scene')
@@ -138,7 +141,7 @@ function SceneBar() {
           {localScenes.length === 0 && loading && <MenuItem disabled>Loading scenes…</MenuItem>}
           {localScenes.length === 0 && !loading && !isShowOpen && (
             <MenuItem disabled sx={{ maxWidth: 300, whiteSpace: 'normal' }}>
-              No scenes yet. Save local scenes on the Scenes page, or open a show on the console.
+              No scenes yet. Save local scenes on the Scenes page{mayLoad && ', or open a show on the console'}.
             </MenuItem>
           )}
         </Scenes>

@@ -2,6 +2,8 @@ import Box from '@mui/material/Box'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import { useSearchParams } from 'react-router'
+import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
+import { useSessionStore } from '../../state/sessionStore'
 import { ConsoleLibraryPanel } from './ConsoleLibraryPanel'
 import { LocalScenesPanel } from './LocalScenesPanel'
 import { PatchListsPanel } from './PatchListsPanel'
@@ -16,7 +18,9 @@ type SceneTab = (typeof TABS)[number]['tab']
 
 export function ScenesPage() {
   const [query, setQuery] = useSearchParams()
-  const shown = TABS.find(({ tab }) => tab === query.get('tab')) ?? TABS[0]
+  const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
+  const tabs = TABS.filter(({ tab }) => tab !== 'console' || mayLoad)
+  const shown = tabs.find(({ tab }) => tab === query.get('tab')) ?? TABS[0]
   return (
     <Box sx={{ maxWidth: 1100, mx: 'auto', p: 2 }}>
       <Tabs
@@ -25,7 +29,7 @@ export function ScenesPage() {
         aria-label="Scene source"
         sx={{ mb: 2, borderBottom: 1, borderColor: 'divider' }}
       >
-        {TABS.map(({ tab, label }) => (
+        {tabs.map(({ tab, label }) => (
           <Tab key={tab} value={tab} label={label} />
         ))}
       </Tabs>
