@@ -22,11 +22,13 @@ export function GroupMuteLine({ strip, label }: { strip: StripId; label: string 
 
 const MuteLine = styled('div')({
   height: 12,
-  margin: '-4px 0',
+  // On the narrowest strips it needs their whole width.
+  margin: '-4px -5px',
   fontSize: 9,
   fontWeight: 800,
   lineHeight: '12px',
   textAlign: 'center',
   whiteSpace: 'nowrap',
   color: 'var(--cv-mute)',
+  '[data-low=true] &': { height: 22, margin: 0, lineHeight: '11px', whiteSpace: 'normal' },
 })

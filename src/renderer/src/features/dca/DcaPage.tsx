@@ -1,4 +1,5 @@
 import Box from '@mui/material/Box'
+import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { StripScroller } from '../../components/strip/StripScroller'
@@ -15,6 +16,11 @@ export function DcaPage() {
   })
   const dcas = useStripIds('dca')
   const preferredWidth = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
+  const stripWidth = (share: number, isLow: boolean) => {
+    const wanted = Math.max(preferredWidth, isLow ? 128 : 96)
+    // A few pixels less, and none of them is cut off.
+    return share < wanted && share >= wanted - 8 ? Math.floor(share) : wanted
+  }
   const missing = !known
     ? 'Connect to a WING console to control DCAs.'
     : !visible
@@ -25,21 +31,21 @@ export function DcaPage() {
 
   return (
     <Box data-fills sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
-      <Box sx={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', minHeight: 56, px: 2 }}>
+      <PageHead>
         <Typography component="h1" variant="h5">
           DCA groups
         </Typography>
         <Typography variant="caption" color="textSecondary">
           {visible ? dcas.length : 0} DCAs
         </Typography>
-      </Box>
+      </PageHead>
       {missing ? (
         <EmptyPage>{missing}</EmptyPage>
       ) : (
         <StripScroller>
-          {(faderHeight) =>
+          {({ width, ...room }) =>
             dcas.map((strip) => (
-              <DcaStrip key={strip} strip={strip} faderHeight={faderHeight} width={Math.max(preferredWidth, 96)} />
+              <DcaStrip key={strip} strip={strip} {...room} width={stripWidth(width / dcas.length, room.isLow)} />
             ))
           }
         </StripScroller>
@@ -47,5 +53,15 @@ export function DcaPage() {
     </Box>
   )
 }
+
+/** In a low window the faders need its height, and the menu says which page this is. */
+const PageHead = styled('div')({
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'space-between',
+  minHeight: 56,
+  padding: '0 16px',
+  '@media (max-height: 480px)': { display: 'none' },
+})
 
 export default DcaPage

@@ -7,6 +7,7 @@ import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamFader } from '../../components/bound/ParamFader'
 import { IdentityButton } from '../../components/strip/IdentityButton'
 import { LevelReadout } from '../../components/strip/LevelReadout'
+import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
@@ -17,20 +18,28 @@ interface DcaStripProps {
   strip: StripId
   faderHeight: number
   width: number
+  /** The keys stand beside the fader. */
+  isLow: boolean
 }
 
-export const DcaStrip = memo(function DcaStrip({ strip, faderHeight, width }: DcaStripProps) {
+export const DcaStrip = memo(function DcaStrip({ strip, faderHeight, width, isLow }: DcaStripProps) {
   const role = stripDefaultLabel(strip)
   const accent = useStripAccent(strip)
   const fader = paramKey(strip, P.fader)
   return (
     <Column style={{ width }}>
       <IdentityButton strip={strip} role={role} />
-      <SpillButton strip={strip} />
-      <ParamFader param={fader} aria-label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
-      <LevelReadout param={fader} />
-      <MuteKey strip={strip} label={role} sx={{ width: width - 20 }} />
-      <SoloKey strip={strip} label={role} sx={{ width: width - 20 }} />
+      {!isLow && <SpillButton strip={strip} />}
+      <StripBody data-low={isLow}>
+        <Center>
+          <ParamFader param={fader} aria-label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
+        </Center>
+        <StripKeyColumn>
+          <LevelReadout param={fader} />
+          <MuteKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 20 }} />
+          <SoloKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 20 }} />
+        </StripKeyColumn>
+      </StripBody>
     </Column>
   )
 })
@@ -55,5 +64,7 @@ function SpillButton({ strip }: { strip: StripId }) {
     </Button>
   )
 }
+
+const Center = styled('div')({ display: 'flex', justifyContent: 'center' })
 
 const Column = styled(StripColumn)({ alignItems: 'center', padding: '5px 5px 0' })

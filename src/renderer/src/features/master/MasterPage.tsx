@@ -27,7 +27,7 @@ export function MasterPage() {
 
   return (
     <Box data-fills sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
-      <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, minHeight: 64, px: 2 }}>
+      <PageHead>
         <Typography component="h1" variant="h5">
           Master
         </Typography>
@@ -44,16 +44,16 @@ export function MasterPage() {
             />
           </span>
         </Tooltip>
-      </Box>
+      </PageHead>
       {groups.length > 0 ? (
         <StripScroller>
-          {(faderHeight) =>
+          {({ faderHeight, isLow }) =>
             groups.map(({ title, entries }) => (
               <Group key={title}>
                 <h2>{title}</h2>
                 <div>
                   {entries.map((entry) => (
-                    <OutputStrip key={entry.strip} {...entry} faderHeight={faderHeight} />
+                    <OutputStrip key={entry.strip} {...entry} faderHeight={faderHeight} isLow={isLow} />
                   ))}
                 </div>
               </Group>
@@ -70,6 +70,17 @@ export function MasterPage() {
     </Box>
   )
 }
+
+const PageHead = styled('div')(({ theme }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: theme.spacing(0, 2),
+  minHeight: 64,
+  padding: theme.spacing(0, 2),
+  // In a low window the faders need its height, and the menu says which page this is.
+  '@media (max-height: 480px)': { minHeight: 0, '& > :not([role])': { display: 'none' } },
+}))
 
 const Group = styled('section')(({ theme }) => ({
   display: 'flex',

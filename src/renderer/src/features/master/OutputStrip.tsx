@@ -9,6 +9,7 @@ import { ParamFader } from '../../components/bound/ParamFader'
 import { Meter } from '../../components/meters/Meter'
 import { IdentityButton } from '../../components/strip/IdentityButton'
 import { LevelReadout } from '../../components/strip/LevelReadout'
+import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
@@ -23,33 +24,38 @@ export const OutputStrip = memo(function OutputStrip({
   role,
   primary,
   faderHeight,
-}: OutputEntry & { faderHeight: number }) {
+  isLow,
+}: OutputEntry & { faderHeight: number; isLow: boolean }) {
   const accent = useStripAccent(strip)
-  const width = primary ? 132 : 104
+  const width = (primary ? 132 : 104) + (isLow ? 32 : 0)
   const fader = paramKey(strip, P.fader)
   return (
     <Column as="section" id={`output-${strip}`} aria-label={role} data-primary={primary} style={{ width }}>
-      <Role>{role}</Role>
+      {!isLow && <Role>{role}</Role>}
       <IdentityButton strip={strip} role={role} />
-      <FaderRow style={{ height: faderHeight }}>
-        <ParamFader param={fader} aria-label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
-        <Meter strip={strip} stereo width={primary ? 22 : 14} height={faderHeight} aria-label={`${role} level`} />
-      </FaderRow>
-      <LevelReadout param={fader} />
-      <MuteKey strip={strip} label={role} sx={{ width: width - 24 }} />
-      <Buttons>
-        <SoloKey strip={strip} label={role} size="small" sx={{ '&&': { px: 0.5, ...LOW } }} />
-        <Tooltip title={`Open ${role} processing`} describeChild>
-          <IconButton
-            component={Link}
-            to={`/channel/${strip}`}
-            aria-label={`Open ${role} detail`}
-            sx={{ width: 44, borderRadius: 1, ...LOW }}
-          >
-            <TuneIcon fontSize="small" />
-          </IconButton>
-        </Tooltip>
-      </Buttons>
+      <StripBody data-low={isLow}>
+        <FaderRow style={{ height: faderHeight }}>
+          <ParamFader param={fader} aria-label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
+          <Meter strip={strip} stereo width={primary ? 22 : 14} height={faderHeight} aria-label={`${role} level`} />
+        </FaderRow>
+        <StripKeyColumn>
+          <LevelReadout param={fader} />
+          <MuteKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 24 }} />
+          <Buttons>
+            <SoloKey strip={strip} label={role} size="small" sx={{ '&&': { px: 0.5, ...LOW } }} />
+            <Tooltip title={`Open ${role} processing`} describeChild>
+              <IconButton
+                component={Link}
+                to={`/channel/${strip}`}
+                aria-label={`Open ${role} detail`}
+                sx={{ width: 44, borderRadius: 1, ...LOW }}
+              >
+                <TuneIcon fontSize="small" />
+              </IconButton>
+            </Tooltip>
+          </Buttons>
+        </StripKeyColumn>
+      </StripBody>
     </Column>
   )
 })
@@ -69,4 +75,10 @@ const Role = styled('div')(({ theme }) => ({
 
 const FaderRow = styled('div')({ display: 'flex', gap: 4 })
 
-const Buttons = styled('div')({ display: 'flex', alignItems: 'center', gap: 2 })
+const Buttons = styled('div')({
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'center',
+  gap: 2,
+  '[data-low=true] &': { flexDirection: 'column', gap: 6 },
+})

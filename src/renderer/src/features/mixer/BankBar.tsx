@@ -10,19 +10,20 @@ import { type ReactNode, useCallback } from 'react'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { BANK_SIZES, type BankSize, type FaderBank } from '../../components/strip/faderBanks'
 import { MiniMeterStrip } from './MiniMeterStrip'
+import { SMALL } from './mediaQueries'
 
 interface BankBarProps {
   banks: readonly FaderBank[]
   /** The bank on screen. */
   index: number
   onSelect: (index: number) => void
-  size: BankSize
+  size?: BankSize
   /** Without it the size isn't offered. */
   onSizeChange?: ((size: BankSize) => void) | undefined
 }
 
 /** Chooses the strips under the faders, and shows what sounds on the other banks meanwhile. */
-export function BankBar({ banks, index, onSelect, size, onSizeChange }: BankBarProps) {
+export function BankBar({ banks, index, onSelect, size = 0, onSizeChange }: BankBarProps) {
   return (
     <Bar>
       <Banks>
@@ -43,25 +44,27 @@ export function BankBar({ banks, index, onSelect, size, onSizeChange }: BankBarP
           <ChevronRightIcon />
         </Step>
       </Banks>
-      {onSizeChange && (
-        <TextField
-          select
-          label="Bank size"
-          value={size}
-          onChange={({ target }) => onSizeChange(Number(target.value) as BankSize)}
-          slotProps={{ select: { renderValue: (chosen) => sizeText(chosen as BankSize) } }}
-          sx={{ width: 104, flexShrink: 0 }}
-        >
-          {BANK_SIZES.map((each) => (
-            <MenuItem key={each} value={each} sx={{ minHeight: 44 }}>
-              {each === 0 ? 'All' : `${each} faders`}
-            </MenuItem>
-          ))}
-        </TextField>
-      )}
+      {onSizeChange && <BankSizeField size={size} onChange={onSizeChange} />}
     </Bar>
   )
 }
+
+export const BankSizeField = ({ size, onChange }: { size: BankSize; onChange: (size: BankSize) => void }) => (
+  <TextField
+    select
+    label="Bank size"
+    value={size}
+    onChange={({ target }) => onChange(Number(target.value) as BankSize)}
+    slotProps={{ select: { renderValue: (chosen) => sizeText(chosen as BankSize) } }}
+    sx={{ width: 104, flexShrink: 0 }}
+  >
+    {BANK_SIZES.map((each) => (
+      <MenuItem key={each} value={each} sx={{ minHeight: 44 }}>
+        {each === 0 ? 'All' : `${each} faders`}
+      </MenuItem>
+    ))}
+  </TextField>
+)
 
 const sizeText = (size: BankSize) => (size === 0 ? 'All' : String(size))
 
@@ -102,10 +105,10 @@ function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
   )
 }
 
-/** Never wider than its banks. Where those have too little room they scroll. */
+/** As wide for any number of banks: what stands beside them stays under the finger. Short of room the banks scroll. */
 const Bar = styled('div')({
   flex: '100 1 480px',
-  maxWidth: 'max-content',
+  [SMALL]: { flex: '1 1 88px' },
   display: 'flex',
   flexWrap: 'wrap',
   alignItems: 'center',
@@ -115,13 +118,14 @@ const Bar = styled('div')({
 
 const Banks = styled('div')({
   flex: '1 1 300px',
-  maxWidth: 'max-content',
+  [SMALL]: { flex: '1 1 88px' },
   display: 'flex',
   alignItems: 'center',
   minWidth: 0,
 })
 
 const Keys = styled(ToggleButtonGroup)({
+  flex: 1,
   overflowX: 'auto',
   scrollbarWidth: 'none',
   '& button': {

@@ -12,6 +12,7 @@ import { StateButton } from '../../components/controls/StateButton'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
 import { LevelReadout } from '../../components/strip/LevelReadout'
+import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
@@ -20,20 +21,19 @@ import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { themed } from '../../theme/themed'
 import { StripThumbnails } from './StripThumbnails'
+import type { StripShape } from './stripShape'
 
-interface ChannelStripProps {
+interface ChannelStripProps extends StripShape {
   strip: StripId
   /** The mix whose sends the fader and the MUTE key control. All else stays the strip's own. */
   sof: SofTarget | undefined
-  /** In pixels, as are the heights of the fader and of a thumbnail. */
-  width?: number | undefined
-  faderHeight?: number | undefined
-  thumbHeight?: number | undefined
+  /** In pixels. */
+  width: number
 }
 
 /** One strip of the mixer. With sends on fader, one that can't be sent to the target draws nothing. */
 export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps) {
-  const { strip, sof, width = 88, faderHeight = 300, thumbHeight = 28 } = props
+  const { strip, sof, width, faderHeight, thumbHeight, hasPan: hasRoomForPan, isLow } = props
   const label = useStripLabel(strip)
   const accent = useStripAccent(strip)
   const level = paramKey(strip, sof ? sendPath(sof.strip, 'level') : P.fader)
@@ -45,31 +45,37 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   return (
     <Frame strip={strip} width={width}>
       <Header strip={strip} label={label} accent={accent} />
-      {!isDca && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
-      <Middle>
-        {sof && <Target>→ {stripDefaultLabel(sof.strip)}</Target>}
-        {!sof && hasPan && (
-          <ParamKnob param={paramKey(strip, P.pan)} label="Pan" size={40} bipolar defaultValue={0} format={fmt.pan} />
-        )}
-      </Middle>
-      <FaderRow style={{ height: faderHeight }}>
-        <ParamFader
-          param={level}
-          aria-label={`${label} ${sof ? 'send level' : 'fader'}`}
-          accent={sof ? 'var(--cv-sof)' : accent}
-          height={faderHeight}
-          width={50}
-        />
-        {!isDca && <Meter strip={strip} stereo width={10} height={faderHeight} />}
-      </FaderRow>
-      <LevelReadout param={level} />
-      <GroupMuteLine strip={strip} label={label} />
-      {sof ? (
-        <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
-      ) : (
-        <MuteKey strip={strip} label={label} />
+      {!isDca && thumbHeight > 0 && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
+      {hasRoomForPan && (
+        <Middle>
+          {sof && <Target>→ {stripDefaultLabel(sof.strip)}</Target>}
+          {!sof && hasPan && (
+            <ParamKnob param={paramKey(strip, P.pan)} label="Pan" size={40} bipolar defaultValue={0} format={fmt.pan} />
+          )}
+        </Middle>
       )}
-      <SoloKey strip={strip} label={label} />
+      <StripBody data-low={isLow}>
+        <FaderRow style={{ height: faderHeight }}>
+          <ParamFader
+            param={level}
+            aria-label={`${label} ${sof ? 'send level' : 'fader'}`}
+            accent={sof ? 'var(--cv-sof)' : accent}
+            height={faderHeight}
+            width={50}
+          />
+          {!isDca && <Meter strip={strip} stereo width={10} height={faderHeight} />}
+        </FaderRow>
+        <StripKeyColumn>
+          <LevelReadout param={level} />
+          <GroupMuteLine strip={strip} label={label} />
+          {sof ? (
+            <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
+          ) : (
+            <MuteKey strip={strip} label={label} />
+          )}
+          <SoloKey strip={strip} label={label} />
+        </StripKeyColumn>
+      </StripBody>
     </Frame>
   )
 })
@@ -152,7 +158,7 @@ const NameKey = styled('button')(
     flexDirection: 'column',
     flexShrink: 0,
     height: 44,
-    padding: '2px 1px',
+    padding: '0 1px',
     border: 0,
     borderTop: '4px solid',
     borderRadius: 4,
@@ -163,12 +169,16 @@ const NameKey = styled('button')(
     fontSize: 'inherit',
     textAlign: 'center',
     cursor: 'pointer',
-    '& small': { fontSize: 10, lineHeight: '14px', color: theme.palette.text.secondary },
+    '& small': { fontSize: 10, lineHeight: '12px', color: theme.palette.text.secondary },
+    // "Snare Top" and "Snare Bottom" differ in their second line.
     '& b': {
-      lineHeight: '20px',
+      margin: 'auto 0',
+      lineHeight: '13px',
       overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
+      overflowWrap: 'anywhere',
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 2,
     },
     '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}` },
   })),
@@ -187,4 +197,11 @@ const Middle = styled('div')({
 const Target = styled('div')({ fontSize: 12, fontWeight: 700, color: 'var(--cv-sof)', whiteSpace: 'nowrap' })
 
 /** On the narrowest strips the fader and its meter take the whole width. */
-const FaderRow = styled('div')({ flexShrink: 0, display: 'flex', justifyContent: 'center', gap: 2, margin: '0 -5px' })
+const FaderRow = styled('div')({
+  flexShrink: 0,
+  display: 'flex',
+  justifyContent: 'center',
+  gap: 2,
+  margin: '0 -5px',
+  '[data-low=true] > &': { margin: 0 },
+})

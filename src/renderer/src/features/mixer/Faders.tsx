@@ -6,7 +6,7 @@ import { StripRow } from '../../components/strip/StripRow'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
-import { thumbnailsHeight } from './StripThumbnails'
+import { LEAST_STRIP_PX, stripShape } from './stripShape'
 
 interface FadersProps {
   strips: readonly StripId[]
@@ -16,12 +16,8 @@ interface FadersProps {
   ref: RefCallback<HTMLDivElement>
 }
 
-/** What a strip takes besides its fader and its thumbnails, and the fader's travel, in pixels. */
-const REST_PX = 276
-const FADER_PX = { min: 160, max: 520 }
-const STRIP_PX = { min: 64, max: 160 }
-/** Of a thumbnail: fingers get the taller one wherever it leaves the fader a good length. */
-const THUMB_PX = { mouse: 28, finger: 40, leavesFader: 240 }
+/** In pixels. A low strip has its keys beside its fader. */
+const STRIP_PX = { least: 64, low: 126, most: 160 }
 
 /** The strips of a bank, as wide and as long as the window allows. */
 export function Faders({ strips, fill, ref }: FadersProps) {
@@ -29,23 +25,19 @@ export function Faders({ strips, fill, ref }: FadersProps) {
   const preferred = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
   const sof = useUiStore((ui) => ui.sofTarget)
 
-  const hasThumbnails = strips.some((strip) => stripKindOf(strip) !== 'dca')
-  const besides = (thumbPx: number) => REST_PX + (hasThumbnails ? thumbnailsHeight(thumbPx) + 6 : 0)
-  const isRoomy = height - besides(THUMB_PX.finger) >= THUMB_PX.leavesFader
-  const thumbHeight = isRoomy && matchMedia('(pointer: coarse)').matches ? THUMB_PX.finger : THUMB_PX.mouse
-  const besidesPx = besides(thumbHeight)
-  const sizes = {
-    width: fill ? clamp(Math.floor(width / strips.length), STRIP_PX.min, STRIP_PX.max) : preferred,
-    faderHeight: clamp(height - besidesPx, FADER_PX.min, FADER_PX.max),
-    thumbHeight,
-  }
+  const shape = stripShape(height, {
+    hasCurves: strips.some((strip) => stripKindOf(strip) !== 'dca'),
+    byFinger: matchMedia('(pointer: coarse)').matches,
+  })
+  const least = shape.isLow ? STRIP_PX.low : STRIP_PX.least
+  const stripWidth = fill ? clamp(Math.floor(width / strips.length), least, STRIP_PX.most) : Math.max(preferred, least)
   return (
-    <StripRow room={area} scroller={ref} minHeight={besidesPx + FADER_PX.min}>
+    <StripRow room={area} scroller={ref} minHeight={LEAST_STRIP_PX}>
       {/* The first measurement comes before the first picture: nothing is drawn twice. */}
       {width > 0 &&
         strips.map((strip, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: another bank takes over the strips that are there
-          <ChannelStrip key={place} strip={strip} sof={sof} {...sizes} />
+          <ChannelStrip key={place} strip={strip} sof={sof} width={stripWidth} {...shape} />
         ))}
     </StripRow>
   )

@@ -1,7 +1,8 @@
 import { styled } from '@mui/material/styles'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
-import Typography from '@mui/material/Typography'
+import Typography, { type TypographyProps } from '@mui/material/Typography'
+import useMediaQuery from '@mui/material/useMediaQuery'
 import { useCallback, useMemo, useRef, useState } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
 import { EmptyPage } from '../../components/frame/EmptyPage'
@@ -10,12 +11,13 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
-import { BankBar } from './BankBar'
+import { BankBar, BankSizeField } from './BankBar'
 import { Faders } from './Faders'
 import { MixerButtons } from './MixerButtons'
 import { MixerSceneBar } from './MixerSceneBar'
+import { MoreBars } from './MoreBars'
 import { MuteGroupBar } from './MuteGroupBar'
-import { NARROW, TABLET } from './mediaQueries'
+import { NARROW, SMALL, TABLET } from './mediaQueries'
 import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
 import { SofTargetBar } from './SofTargetBar'
 import { SpillBanner } from './SpillBanner'
@@ -62,52 +64,71 @@ export function MixerPage() {
     toLeftEdge()
   }
 
+  const isSmall = useMediaQuery(SMALL)
+  const hasRoomForSets = useMediaQuery('(min-width: 840px)')
+  const sets = (done?: () => void) => (
+    <Sets
+      exclusive
+      aria-label="Strip bank"
+      value={view.mode === 'set' ? set : null}
+      onChange={(_, next: StripSet | null) => {
+        if (!next) return
+        showSet(next)
+        done?.()
+      }}
+    >
+      {Object.entries(STRIP_SETS).map(([key, { label }]) => (
+        <ToggleButton key={key} value={key}>
+          {label}
+        </ToggleButton>
+      ))}
+    </Sets>
+  )
+  const bankBar = banks.shown && { banks: banks.all, index: banks.shown.index, onSelect: banks.select }
+  const count = banks.shown && countText(banks.shown.strips.length, strips.length)
+
   return (
     <Page data-fills>
-      <Bars data-sof={sofTarget !== undefined}>
-        <Bar>
-          <Sets
-            exclusive
-            aria-label="Strip bank"
-            value={view.mode === 'set' ? set : null}
-            onChange={(_, next: StripSet | null) => next && showSet(next)}
-          >
-            {Object.entries(STRIP_SETS).map(([key, { label }]) => (
-              <ToggleButton key={key} value={key}>
-                {label}
-              </ToggleButton>
-            ))}
-          </Sets>
+      {isSmall ? (
+        <Line data-sof={sofTarget !== undefined}>
+          {hasRoomForSets && sets()}
+          {bankBar ? <BankBar {...bankBar} /> : <Space />}
           <SofTargetBar />
-          <Space />
-          <MixerSceneBar />
-          <MuteGroups>
-            <MuteGroupBar />
-          </MuteGroups>
-          <NextLine />
-        </Bar>
-
-        {spill && <SpillBanner dca={spill.index} count={members.length} />}
-
-        {banks.shown && (
+          <MoreBars>
+            {(close) => (
+              <>
+                {!hasRoomForSets && sets(close)}
+                <MixerSceneBar />
+                <MuteGroupBar />
+                <MixerButtons />
+                {bankBar && <BankSizeField size={banks.size} onChange={banks.resize} />}
+                <Count>{count}</Count>
+              </>
+            )}
+          </MoreBars>
+        </Line>
+      ) : (
+        <Bars data-sof={sofTarget !== undefined}>
           <Bar>
-            <BankBar
-              banks={banks.all}
-              index={banks.shown.index}
-              onSelect={banks.select}
-              size={banks.size}
-              onSizeChange={banks.resize}
-            />
-            <MixerButtons />
+            {sets()}
+            <SofTargetBar />
             <Space />
-            <Count data-crowded={hasOwnButtons}>
-              <Typography variant="caption" color="textSecondary" noWrap>
-                {countText(banks.shown.strips.length, strips.length)}
-              </Typography>
-            </Count>
+            <MixerSceneBar />
+            <MuteGroups>
+              <MuteGroupBar />
+            </MuteGroups>
+            <NextLine />
           </Bar>
-        )}
-      </Bars>
+          {bankBar && (
+            <Bar>
+              <BankBar {...bankBar} size={banks.size} onSizeChange={banks.resize} />
+              <MixerButtons />
+              <Count data-crowded={hasOwnButtons}>{count}</Count>
+            </Bar>
+          )}
+        </Bars>
+      )}
+      {spill && <SpillBanner dca={spill.index} count={members.length} />}
 
       {topology ? (
         <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
@@ -166,9 +187,27 @@ const Space = styled('div')({ flex: 1 })
 /** At the end of the line that both bars share. */
 const MuteGroups = styled('div')({ order: 1, flex: '10 1 336px', maxWidth: 480, marginLeft: 'auto' })
 
-/** Worth no line of its own: that would be taken from the faders. */
-const Count = styled('div')({
+/** One line for a small window. */
+const Line = styled('div')(({ theme }) => ({
+  flexShrink: 0,
+  display: 'flex',
+  alignItems: 'center',
+  gap: 6,
+  height: 50,
+  padding: '0 6px',
+  borderBottom: `1px solid ${theme.palette.divider}`,
+  '&[data-sof=true]': { background: 'rgb(177 77 255 / 12%)' },
+  // On a phone whose mix it is comes first; the arrows still lead to the other banks.
+  '@media (max-width: 480px)': { '&[data-sof=true] [aria-label="Fader bank"]': { display: 'none' } },
+}))
+
+/** Worth no line of its own: that would be taken from the faders. As wide for any bank, so that nothing beside it moves. */
+const Count = styled((props: TypographyProps) => (
+  <Typography variant="caption" color="textSecondary" noWrap {...props} />
+))({
   order: 1,
+  minWidth: 92,
+  textAlign: 'right',
   [NARROW]: { '&[data-crowded=true]': { display: 'none' } },
   [TABLET]: { display: 'none' },
 })

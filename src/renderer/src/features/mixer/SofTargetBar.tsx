@@ -1,6 +1,6 @@
 import CallSplitIcon from '@mui/icons-material/CallSplit'
 import Button from '@mui/material/Button'
-import Chip from '@mui/material/Chip'
+import Chip, { type ChipProps } from '@mui/material/Chip'
 import ListSubheader from '@mui/material/ListSubheader'
 import Menu from '@mui/material/Menu'
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem'
@@ -11,7 +11,7 @@ import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
-import { TABLET, UPRIGHT } from './mediaQueries'
+import { SMALL, TABLET, UPRIGHT } from './mediaQueries'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {
@@ -41,7 +41,13 @@ export function SofTargetBar() {
         Sends on Fader
       </Switch>
       <Banner aria-live="polite">
-        {target && <TargetChip strip={target.strip} onExit={() => choose(undefined)} />}
+        {target && (
+          <TargetChip
+            strip={target.strip}
+            onClick={({ currentTarget }) => setAnchor(currentTarget)}
+            onDelete={() => choose(undefined)}
+          />
+        )}
       </Banner>
       {anchor && (
         <Targets open anchorEl={anchor} onClose={() => setAnchor(undefined)}>
@@ -76,8 +82,8 @@ function TargetItem({ strip, ...item }: MenuItemProps & { strip: StripId }) {
   return <MenuItem {...item}>{useTargetLabel(strip)}</MenuItem>
 }
 
-function TargetChip({ strip, onExit }: { strip: StripId; onExit: () => void }) {
-  return <Chip label={`Faders → ${useTargetLabel(strip)}`} onDelete={onExit} />
+function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
+  return <Chip {...chip} label={`Faders → ${useTargetLabel(strip)}`} />
 }
 
 const Switch = styled(Button)(({ theme }) => ({
@@ -86,6 +92,8 @@ const Switch = styled(Button)(({ theme }) => ({
   borderColor: theme.palette.divider,
   [TABLET]: { padding: '0 10px', '& .MuiButton-startIcon': { display: 'none' } },
   [UPRIGHT]: { padding: '0 6px' },
+  // The target says it too, and a press on it opens the same menu.
+  [SMALL]: { '&:has(+ :not(:empty))': { display: 'none' } },
 }))
 
 const Banner = styled('div')(({ theme }) => ({
@@ -104,6 +112,7 @@ const Banner = styled('div')(({ theme }) => ({
   },
   // What is left of the line, however long the name is.
   [UPRIGHT]: { flex: '1000 1 0' },
+  [SMALL]: { flex: '0 1 auto', '& .MuiChip-root': { maxWidth: 'min(100%, 300px)' } },
   // As large as a finger, in a chip that is no larger for it.
   '&& .MuiChip-deleteIcon': { margin: 0, padding: '10px 12px 10px 4px', boxSizing: 'content-box', color: 'inherit' },
 }))
