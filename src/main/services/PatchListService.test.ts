@@ -47,6 +47,21 @@ test('a list keeps its id and its birthday when it is saved again', async () => 
   expect(await all()).toEqual([{ id, name: 'Tour', notes: 'Two stages', createdAt: 1000, updatedAt: 2000, lines: [] }])
 })
 
+test('whoever edited an older list saves beside the newer one, and beside nothing when it is gone', async () => {
+  const first = must(await lists.save({ name: 'Festival', lines: [] }))
+  const edited = { id: first.id, editedFrom: first.updatedAt, name: 'Festival' }
+  const evening = must(await lists.save({ ...edited, lines: [{ name: 'Evening', phantom: false }] }))
+  const tablet = must(await lists.save({ ...edited, lines: [{ name: 'Afternoon', phantom: false }] }))
+  expect(tablet).toMatchObject({ name: 'Festival (2)', lines: [{ name: 'Afternoon' }] })
+  expect(await all()).toEqual([evening, tablet])
+
+  await lists.delete(first.id, true)
+  expect(must(await lists.save({ ...edited, editedFrom: evening.updatedAt, lines: [] }))).toMatchObject({
+    name: 'Festival',
+  })
+  expect(await all()).toHaveLength(2)
+})
+
 test('lists stand in the order of their names, numbers by value', async () => {
   for (const name of ['Stage 10', 'Stage 2', 'opener']) await lists.save({ name, lines: [] })
   expect((await all()).map((list) => list.name)).toEqual(['opener', 'Stage 2', 'Stage 10'])

@@ -1,10 +1,13 @@
 import type { PatchList, SavePatchListRequest } from '../../shared/domain/patchLists'
-import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
+import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
+import { Emitter } from '../../shared/utils/Emitter'
+import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
 import type { PatchListRepository } from '../persistence/PatchListRepository'
 import { refuseWithout } from './refuseWithout'
+import { TaskChain } from './TaskChain'
 
 /** Keeps the input lists. Applying one to a console is an ordinary change of parameters. */
 export class PatchListService {
@@ -12,6 +15,9 @@ export class PatchListService {
   readonly #log: CategoryLogger
   readonly #policy: () => PermissionPolicy
   readonly #now: () => number
+  readonly #changes = new Emitter<void>()
+  /** Of two people who save at once, the second must find what the first has saved. */
+  readonly #writes = new TaskChain()
 
   constructor(
     repository: PatchListRepository,
@@ -29,36 +35,50 @@ export class PatchListService {
     return ok(await this.#repository.list())
   }
 
-  async save(request: SavePatchListRequest): Promise<IpcResult<PatchList>> {
-    const refusal = this.#refuse()
-    if (refusal) return refusal
-    const name = request.name.trim()
-    if (!name) return fail('VALIDATION', 'A patch list needs a name')
-    const existing = request.id === undefined ? undefined : await this.#repository.get(request.id)
-    if (request.id !== undefined && !existing) return fail('NOT_FOUND', 'That patch list no longer exists')
-
-    const now = this.#now()
-    const notes = request.notes?.trim()
-    const list: PatchList = {
-      id: request.id ?? createId(),
-      name,
-      ...(notes && { notes }),
-      createdAt: existing?.createdAt ?? now,
-      updatedAt: now,
-      lines: request.lines.map((line) => ({ name: line.name.trim(), phantom: line.phantom })),
-    }
-    await this.#repository.save(list)
-    this.#log.info('Patch list saved', { id: list.id, lines: list.lines.length })
-    return ok(list)
+  onChanged(listener: () => void): Unsubscribe {
+    return this.#changes.on(listener)
   }
 
-  async delete(id: string, confirmed: boolean): Promise<IpcResult<void>> {
-    const refusal = this.#refuse()
-    if (refusal) return refusal
-    if (!confirmed) return fail('VALIDATION', 'Deleting a patch list must be confirmed')
-    await this.#repository.remove(id)
-    this.#log.info('Patch list deleted', { id })
-    return ok()
+  save(request: SavePatchListRequest): Promise<IpcResult<PatchList>> {
+    return this.#writes.run(async () => {
+      const refusal = this.#refuse()
+      if (refusal) return refusal
+      const name = request.name.trim()
+      if (!name) return fail('VALIDATION', 'A patch list needs a name')
+      const stored = request.id === undefined ? undefined : await this.#repository.get(request.id)
+      const isOvertaken = request.editedFrom !== undefined && stored?.updatedAt !== request.editedFrom
+      const existing = isOvertaken ? undefined : stored
+      if (request.id !== undefined && !existing && !isOvertaken)
+        return fail('NOT_FOUND', 'That patch list no longer exists')
+
+      const now = this.#now()
+      const notes = request.notes?.trim()
+      const list: PatchList = {
+        id: existing?.id ?? createId(),
+        name: isOvertaken ? uniqueName(name, await this.#repository.list()) : name,
+        ...(notes && { notes }),
+        createdAt: existing?.createdAt ?? now,
+        // Never twice the same: it tells one state of the list from the next.
+        updatedAt: Math.max(now, (existing?.updatedAt ?? 0) + 1),
+        lines: request.lines.map((line) => ({ name: line.name.trim(), phantom: line.phantom })),
+      }
+      await this.#repository.save(list)
+      this.#log.info('Patch list saved', { id: list.id, lines: list.lines.length })
+      this.#changes.emit()
+      return ok(list)
+    })
+  }
+
+  delete(id: string, confirmed: boolean): Promise<IpcResult<void>> {
+    return this.#writes.run(async () => {
+      const refusal = this.#refuse()
+      if (refusal) return refusal
+      if (!confirmed) return fail('VALIDATION', 'Deleting a patch list must be confirmed')
+      await this.#repository.remove(id)
+      this.#log.info('Patch list deleted', { id })
+      this.#changes.emit()
+      return ok()
+    })
   }
 
   #refuse(): IpcFailure | undefined {

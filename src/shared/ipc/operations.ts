@@ -111,8 +111,11 @@ export const OPERATIONS = {
 
   patchLists: {
     list: request('listPatchLists', 'patchLists:list', 'tablets too')<() => PatchList[]>(),
+    /** Answers with another list beside it where the edited one has been saved or deleted since. */
     save: request('savePatchList', 'patchLists:save', 'tablets too')<(list: SavePatchListRequest) => PatchList>(),
     delete: request('deletePatchList', 'patchLists:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),
+    /** One was saved or deleted, by whomever. */
+    onChanged: event('patchListsChanged', 'patchLists:changed', 'tablets too')<void>(),
   },
 
   /** A second console, kept connected in the background. */

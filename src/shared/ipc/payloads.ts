@@ -88,6 +88,7 @@ export const PAYLOADS: Payloads = {
     save: [
       z.object({
         id: optionalField(id),
+        editedFrom: optionalField(z.number()),
         name: z.string().min(1).max(64),
         notes: optionalField(notes),
         lines: patchLinesSchema,

@@ -25,6 +25,7 @@ test('a tablet mixes the show and changes nothing about the computer', () => {
     linked: 'state',
     logs: 'entry',
     params: 'changes descriptors-changed',
+    patchLists: 'changed',
     profiles: 'changed',
   })
 })

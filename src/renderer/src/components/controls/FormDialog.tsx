@@ -4,6 +4,7 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogTitle from '@mui/material/DialogTitle'
 import { type FormEvent, type ReactNode, useId } from 'react'
+import { confirm } from './confirm'
 import { useWorking } from './useWorking'
 
 interface FormDialogProps {
@@ -16,6 +17,8 @@ interface FormDialogProps {
   valid?: boolean
   /** "keep": it can't be left while the submission runs. */
   whileBusy?: 'cancel' | 'keep'
+  /** It holds what somebody has typed: a click beside it or Escape asks first. */
+  unsaved?: boolean
   width?: 'xs' | 'sm' | 'md'
   /** Beside the buttons, where it stays in view: what is still wrong, or what to know before submitting. */
   status?: ReactNode
@@ -33,6 +36,7 @@ export function FormDialog({
   color = 'primary',
   valid = true,
   whileBusy = 'cancel',
+  unsaved = false,
   width = 'xs',
   status,
   onCancel,
@@ -48,10 +52,14 @@ export function FormDialog({
     if (valid && !busy) void work(onSubmit)
   }
 
+  async function leave() {
+    if (!stays && (!unsaved || (await confirmDiscarding()))) onCancel()
+  }
+
   return (
     <Dialog
       open
-      onClose={() => !stays && onCancel()}
+      onClose={() => void leave()}
       maxWidth={width}
       fullWidth
       transitionDuration={0}
@@ -75,3 +83,11 @@ export function FormDialog({
     </Dialog>
   )
 }
+
+const confirmDiscarding = () =>
+  confirm({
+    title: 'Unsaved changes',
+    message: 'What you have entered hasn’t been saved.',
+    confirmLabel: 'Discard',
+    destructive: true,
+  })

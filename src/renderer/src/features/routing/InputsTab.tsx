@@ -2,6 +2,7 @@ import MergeIcon from '@mui/icons-material/CallMerge'
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { memo, useDeferredValue, useState } from 'react'
+import { Link } from 'react-router'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { channelTarget } from '../../components/routing/patching'
@@ -9,7 +10,7 @@ import { SourceModeSelect } from '../../components/routing/SourceModeSelect'
 import { stripShortLabel } from '../../components/strip/faderBanks'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
-import { useNumber, useString, useStripIds } from '../../state/selectors'
+import { useCan, useNumber, useString, useStripIds } from '../../state/selectors'
 import { AltSwitch } from './AltSwitch'
 import { BlockPatchDialog } from './BlockPatchDialog'
 import { Column, FIRST_ROWS, PointList, PointRow, SecondSource, Toolbar } from './rows'
@@ -24,6 +25,7 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
   const hasAlt = useConsoleStore(({ descriptors }) => paramKey('ch.1', P.inputAltSourceGroup) in descriptors)
   const groups =
     useConsoleStore(({ descriptors }) => descriptors[paramKey('ch.1', P.inputSourceGroup)]?.enumValues) ?? JUST_OFF
+  const mayNameInputs = useCan({ capability: 'scenes.recall' })
   const [showAlt, setShowAlt] = useState(false)
   const [patching, setPatching] = useState<'main' | 'alt'>()
   const rows = useDeferredValue(strips.length, FIRST_ROWS)
@@ -43,6 +45,11 @@ export function InputsTab({ mayEdit }: { mayEdit: boolean }) {
         {hasAlt && showAlt && (
           <Button variant="outlined" disabled={!mayEdit} onClick={() => setPatching('alt')}>
             Block patch alt…
+          </Button>
+        )}
+        {mayNameInputs && (
+          <Button component={Link} to="/scenes?tab=patch">
+            Patch lists
           </Button>
         )}
         <span style={{ flex: 1 }} />

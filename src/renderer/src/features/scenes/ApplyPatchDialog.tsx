@@ -13,14 +13,14 @@ import { FormDialog } from '../../components/controls/FormDialog'
 import { api } from '../../services/api'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
-import { deskUnreadAdvice, isUnread, useConnectionStore } from '../../state/connectionStore'
+import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { isLinkedReady, useLinkedStore } from '../../state/linkedStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 import { useManagesConnection } from '../../state/useManagesConnection'
 import { PatchTable } from './PatchTable'
-import { type PatchOptions, type PatchRow, patchChanges, pickPlanValues, planPatch } from './patchPlan'
+import { countPhantom, type PatchOptions, type PatchRow, patchChanges, pickPlanValues, planPatch } from './patchPlan'
 import { readLinked } from './readLinked'
 
 export type PatchTarget = 'primary' | 'linked' | 'both'
@@ -40,6 +40,8 @@ interface DeskPlan {
   values: ParamValues
 }
 
+const ALL_OPTIONS: PatchOptions = { phantom: true, mono: true }
+
 const plural = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`
 
 /** Shows what a list changes on each desk before it does. */
@@ -50,6 +52,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const [target, setTarget] = useState<PatchTarget>(ready ? asked : 'primary')
   const [options, setOptions] = useState<PatchOptions>({ phantom: false, mono: false })
   const unread = useConnectionStore((store) => isUnread(store.connection))
+  const connected = useConnectionStore((store) => isLive(store.connection))
   const managesConnection = useManagesConnection()
   useDeskLeft(onClose)
 
@@ -74,6 +77,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
 
   const changesOf = ({ rows, values }: DeskPlan) => patchChanges(rows, values, options)
   const total = plans.reduce((sum, plan) => sum + changesOf(plan).length, 0)
+  const phantom = countPhantom(plans.flatMap(({ rows, values }) => patchChanges(rows, values, ALL_OPTIONS)))
   const stereo = plans.flatMap(({ rows }) => rows).filter((row) => row.stereo && !row.problem).length
 
   async function apply() {
@@ -95,7 +99,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       submitLabel={total === 0 ? 'Nothing to change' : `Apply ${plural(total, 'change')}`}
       width="md"
       whileBusy="keep"
-      valid={total > 0 && !awaitsLinked && !unread}
+      valid={total > 0 && !awaitsLinked && !unread && (connected || target === 'linked')}
       onCancel={onClose}
       onSubmit={apply}
     >
@@ -126,21 +130,9 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
         </Alert>
       )}
       {awaitsLinked && <Typography sx={{ mb: 2 }}>Reading {settings.label}…</Typography>}
-      {plans.map(({ desk, label, rows }) => (
-        <section key={desk}>
-          {(ready || desk === 'linked') && (
-            <Typography component="h3" variant="subtitle1" sx={{ mt: 2, mb: 0.5, fontWeight: 700 }}>
-              {label}
-            </Typography>
-          )}
-          <PatchTable
-            rows={rows}
-            label={plans.length === 2 || desk === 'linked' ? `What changes on ${label}` : 'What changes'}
-          />
-        </section>
-      ))}
+      {/* Above the tables: a long list would hide them until it has been applied. */}
       {stereo > 0 && (
-        <Alert severity="warning" icon={false} sx={{ mt: 2 }}>
+        <Alert severity="warning" icon={false} sx={{ mb: 1 }}>
           <Option
             on={options.mono}
             onChange={(mono) => setOptions({ ...options, mono })}
@@ -151,10 +143,31 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       <Option
         on={options.phantom}
         onChange={(phantom) => setOptions({ ...options, phantom })}
-        label="Also set 48V as listed (only once everything is plugged in: 48V into the wrong device can damage it)"
+        label={`Also set 48V as listed${phantomText(phantom)} (only once everything is plugged in: 48V into the wrong device can damage it)`}
       />
+      {plans.map(({ desk, label, rows }) => (
+        <section key={desk}>
+          {(ready || desk === 'linked') && (
+            <Typography component="h3" variant="subtitle1" sx={{ mt: 2, mb: 0.5, fontWeight: 700 }}>
+              {label}
+            </Typography>
+          )}
+          <PatchTable
+            rows={rows}
+            setsPhantom={options.phantom}
+            label={plans.length === 2 || desk === 'linked' ? `What changes on ${label}` : 'What changes'}
+          />
+        </section>
+      ))}
     </FormDialog>
   )
+}
+
+/** ": on at 2, OFF at 6 inputs" */
+function phantomText({ on, off }: { on: number; off: number }): string {
+  const places = [on > 0 && `on at ${on}`, off > 0 && `OFF at ${off}`].filter(Boolean)
+  if (places.length === 0) return ''
+  return `: ${places.join(', ')} ${(off || on) === 1 ? 'input' : 'inputs'}`
 }
 
 interface OptionProps {

@@ -7,20 +7,19 @@ import IconButton from '@mui/material/IconButton'
 import InputBase from '@mui/material/InputBase'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { type KeyboardEvent, useState } from 'react'
-import {
-  PATCH_LIST_MAX_LINES,
-  PATCH_NAME_MAX,
-  type PatchLine,
-  parsePatchText,
-} from '../../../../shared/domain/patchLists'
+import { type KeyboardEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { BLANK_LINE, PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
+import { parsePatchText, patchText } from '../../../../shared/domain/patchText'
+import { sameContent } from '../../../../shared/utils/sameContent'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { api } from '../../services/api'
 import { notify, notifyError } from '../../services/notices'
 
 export interface PatchListDraft {
-  /** Absent for a new list. */
+  /** Absent for a new list, as is when the stored one was saved. */
   id?: string
+  editedFrom?: number
   name: string
   notes: string
   lines: PatchLine[]
@@ -29,23 +28,21 @@ export interface PatchListDraft {
 interface PatchListEditorProps {
   start: PatchListDraft
   onClose: () => void
-  onSaved: () => void
 }
 
-export const BLANK_LINE: PatchLine = { name: '', phantom: false }
-
-export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProps) {
+export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
   const [draft, setDraft] = useState(start)
   const [pasted, setPasted] = useState<string>()
   const { id, name, notes, lines } = draft
+  const asText = patchText(lines)
   const setLines = (next: PatchLine[]) => setDraft({ ...draft, lines: next })
 
   async function save() {
-    const saved = await api().patchLists.save({ ...(id && { id }), name, notes, lines })
+    const saved = await api().patchLists.save(draft)
     if (!saved.ok) return notifyError(saved.error)
-    notify('success', `Saved patch list “${saved.value.name}”`)
+    if (id === undefined || id === saved.value.id) notify('success', `Saved patch list “${saved.value.name}”`)
+    else notify('warning', `“${start.name}” was changed meanwhile. Your version is saved as “${saved.value.name}”.`)
     onClose()
-    onSaved()
   }
 
   return (
@@ -54,6 +51,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
       submitLabel="Save"
       width="sm"
       whileBusy="keep"
+      unsaved={!sameContent(draft, start) || (pasted ?? asText) !== asText}
       valid={name.trim() !== '' && pasted === undefined}
       onCancel={onClose}
       onSubmit={save}
@@ -61,6 +59,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
       <TextField
         label="Name"
         required
+        autoFocus={id === undefined}
         fullWidth
         margin="dense"
         value={name}
@@ -78,22 +77,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
         slotProps={{ htmlInput: { maxLength: 2000 } }}
       />
       {pasted === undefined ? (
-        <>
-          <LineTable lines={lines} onChange={setLines} />
-          <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
-            <Button
-              size="medium"
-              startIcon={<AddIcon />}
-              disabled={lines.length >= PATCH_LIST_MAX_LINES}
-              onClick={() => setLines([...lines, BLANK_LINE])}
-            >
-              Add input
-            </Button>
-            <Button size="medium" onClick={() => setPasted(textOf(lines))}>
-              Paste a list…
-            </Button>
-          </Box>
-        </>
+        <LineTable lines={lines} onChange={setLines} onPaste={() => setPasted(asText)} />
       ) : (
         <>
           <TextField
@@ -114,7 +98,7 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
               variant="outlined"
               disabled={pasted.trim() === ''}
               onClick={() => {
-                setLines(parsePatchText(pasted))
+                if (pasted !== asText) setLines(parsePatchText(pasted))
                 setPasted(undefined)
               }}
             >
@@ -130,64 +114,92 @@ export function PatchListEditor({ start, onClose, onSaved }: PatchListEditorProp
   )
 }
 
-const textOf = (lines: readonly PatchLine[]) =>
-  lines.map(({ name, phantom }) => `${name}${phantom ? ', 48V' : ''}`).join('\n')
-
-function LineTable({ lines, onChange }: { lines: readonly PatchLine[]; onChange: (lines: PatchLine[]) => void }) {
-  const change = (at: number, line: PatchLine) => onChange(lines.map((each, place) => (place === at ? line : each)))
-  return (
-    <Scroll>
-      <Table aria-label="Inputs">
-        <thead>
-          <tr>
-            <th>#</th>
-            <th style={{ textAlign: 'left' }}>Name</th>
-            <th>48V</th>
-            <th aria-label="Remove" />
-          </tr>
-        </thead>
-        <tbody>
-          {lines.map((line, at) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place, the channel that it belongs to
-            <tr key={at}>
-              <td>{at + 1}</td>
-              <td style={{ width: '100%' }}>
-                <NameInput
-                  fullWidth
-                  value={line.name}
-                  onChange={({ target }) => change(at, { ...line, name: target.value })}
-                  onKeyDown={goToNextLine}
-                  inputProps={{ 'aria-label': `Input ${at + 1} name`, maxLength: PATCH_NAME_MAX, autoComplete: 'off' }}
-                />
-              </td>
-              <td>
-                <Checkbox
-                  checked={line.phantom}
-                  onChange={(_, phantom) => change(at, { ...line, phantom })}
-                  slotProps={{ input: { 'aria-label': `Input ${at + 1} 48V` } }}
-                />
-              </td>
-              <td>
-                <IconButton
-                  aria-label={`Remove input ${at + 1}`}
-                  onClick={() => onChange(lines.filter((_, each) => each !== at))}
-                >
-                  <RemoveIcon fontSize="small" />
-                </IconButton>
-              </td>
-            </tr>
-          ))}
-        </tbody>
-      </Table>
-    </Scroll>
-  )
+interface LineTableProps {
+  lines: readonly PatchLine[]
+  onChange: (lines: PatchLine[]) => void
+  onPaste: () => void
 }
 
-/** Enter would save and close the list in the middle of typing it. */
-function goToNextLine(event: KeyboardEvent<HTMLElement>) {
-  if (event.key !== 'Enter') return
-  event.preventDefault()
-  event.currentTarget.closest('tr')?.nextElementSibling?.querySelector('input')?.focus()
+function LineTable({ lines, onChange, onPaste }: LineTableProps) {
+  const table = useRef<HTMLTableElement>(null)
+  const isFull = lines.length >= PATCH_LIST_MAX_LINES
+  const change = (at: number, line: PatchLine) => onChange(lines.map((each, place) => (place === at ? line : each)))
+
+  /** The cursor waits in it, which also brings it into sight. */
+  function addLine() {
+    flushSync(() => onChange([...lines, BLANK_LINE]))
+    table.current?.querySelector<HTMLElement>('tbody tr:last-child input')?.focus()
+  }
+
+  /** Enter would save and close the list in the middle of typing it. */
+  function goToNextLine(event: KeyboardEvent<HTMLElement>) {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    const next = event.currentTarget.closest('tr')?.nextElementSibling
+    if (next) next.querySelector('input')?.focus()
+    else if (!isFull) addLine()
+  }
+
+  return (
+    <>
+      <Scroll>
+        <Table ref={table} aria-label="Inputs">
+          <thead>
+            <tr>
+              <th>#</th>
+              <th style={{ textAlign: 'left' }}>Name</th>
+              <th>48V</th>
+              <th aria-label="Remove" />
+            </tr>
+          </thead>
+          <tbody>
+            {lines.map((line, at) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place, the channel that it belongs to
+              <tr key={at}>
+                <td>{at + 1}</td>
+                <td style={{ width: '100%' }}>
+                  <NameInput
+                    fullWidth
+                    value={line.name}
+                    onChange={({ target }) => change(at, { ...line, name: target.value })}
+                    onKeyDown={goToNextLine}
+                    inputProps={{
+                      'aria-label': `Input ${at + 1} name`,
+                      maxLength: PATCH_NAME_MAX,
+                      autoComplete: 'off',
+                    }}
+                  />
+                </td>
+                <td>
+                  <Checkbox
+                    checked={line.phantom}
+                    onChange={(_, phantom) => change(at, { ...line, phantom })}
+                    slotProps={{ input: { 'aria-label': `Input ${at + 1} 48V` } }}
+                  />
+                </td>
+                <td>
+                  <IconButton
+                    aria-label={`Remove input ${at + 1}`}
+                    onClick={() => onChange(lines.filter((_, each) => each !== at))}
+                  >
+                    <RemoveIcon fontSize="small" />
+                  </IconButton>
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </Table>
+      </Scroll>
+      <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
+        <Button size="medium" startIcon={<AddIcon />} disabled={isFull} onClick={addLine}>
+          Add input
+        </Button>
+        <Button size="medium" onClick={onPaste}>
+          Paste a list…
+        </Button>
+      </Box>
+    </>
+  )
 }
 
 const Scroll = styled('div')(({ theme }) => ({

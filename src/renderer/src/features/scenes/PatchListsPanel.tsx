@@ -6,46 +6,38 @@ import Button from '@mui/material/Button'
 import IconButton from '@mui/material/IconButton'
 import Paper from '@mui/material/Paper'
 import Typography from '@mui/material/Typography'
-import { useCallback, useEffect, useState } from 'react'
-import type { PatchLine, PatchList } from '../../../../shared/domain/patchLists'
+import { useState } from 'react'
+import { BLANK_LINE, type PatchLine, type PatchList } from '../../../../shared/domain/patchLists'
 import { confirm } from '../../components/controls/confirm'
 import { useWorking } from '../../components/controls/useWorking'
 import { api } from '../../services/api'
 import { notify, notifyError, valueOrNotice } from '../../services/notices'
-import { deskUnreadAdvice, isUnread, useConnectionStore } from '../../state/connectionStore'
+import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { isLinkedReady, linkedUnreadAdvice, useLinkedStore } from '../../state/linkedStore'
 import { useCan } from '../../state/selectors'
 import { useManagesConnection } from '../../state/useManagesConnection'
 import { ApplyPatchDialog, type PatchTarget } from './ApplyPatchDialog'
-import { BLANK_LINE, type PatchListDraft, PatchListEditor } from './PatchListEditor'
+import { type PatchListDraft, PatchListEditor } from './PatchListEditor'
 import { captureLines } from './patchPlan'
 import { readLinked } from './readLinked'
+import { usePatchLists } from './usePatchLists'
 
 /** Input lists of festivals and tours: names and 48 V for whatever feeds each channel. */
 export function PatchListsPanel() {
-  const [lists, setLists] = useState<readonly PatchList[]>([])
+  const lists = usePatchLists()
   const [draft, setDraft] = useState<PatchListDraft>()
   const [applied, setApplied] = useState<{ list: PatchList; target?: PatchTarget }>()
   const [pulling, pull] = useWorking()
   const channels = useConsoleStore(({ topology }) => topology?.strips.ch ?? 0)
+  const connected = useConnectionStore(({ connection }) => isLive(connection))
   const unread = useConnectionStore(({ connection }) => isUnread(connection))
   const linked = useLinkedStore(({ state }) => state)
   const mayManage = useCan({ capability: 'scenes.manage' })
   const managesConnection = useManagesConnection()
   const linkedReady = isLinkedReady(linked)
   const { primaryLabel, label } = linked.settings
-  const planReady = channels > 0 && !unread
-
-  const refresh = useCallback(async () => {
-    const read = await valueOrNotice(api().patchLists.list())
-    if (read) setLists(read.value)
-  }, [])
-  useEffect(() => {
-    void api()
-      .patchLists.list()
-      .then((read) => read.ok && setLists(read.value))
-  }, [])
+  const planReady = connected && channels > 0 && !unread
 
   /** The lines of this desk, or nothing after saying that it has none. */
   function captureHere(whenEmpty: string): PatchLine[] | undefined {
@@ -82,9 +74,7 @@ export function PatchListsPanel() {
       confirmLabel: 'Delete',
       destructive: true,
     })
-    if (!agreed) return
-    await valueOrNotice(api().patchLists.delete(id, true))
-    await refresh()
+    if (agreed) await valueOrNotice(api().patchLists.delete(id, true))
   }
 
   return (
@@ -151,7 +141,13 @@ export function PatchListsPanel() {
               <IconButton
                 aria-label={`Edit ${list.name}`}
                 onClick={() =>
-                  setDraft({ id: list.id, name: list.name, notes: list.notes ?? '', lines: [...list.lines] })
+                  setDraft({
+                    id: list.id,
+                    editedFrom: list.updatedAt,
+                    name: list.name,
+                    notes: list.notes ?? '',
+                    lines: list.lines,
+                  })
                 }
               >
                 <EditIcon />
@@ -167,8 +163,15 @@ export function PatchListsPanel() {
         </Paper>
       ))}
 
-      {draft && <PatchListEditor start={draft} onClose={() => setDraft(undefined)} onSaved={() => void refresh()} />}
-      {applied && <ApplyPatchDialog {...applied} channels={channels} onClose={() => setApplied(undefined)} />}
+      {draft && <PatchListEditor start={draft} onClose={() => setDraft(undefined)} />}
+      {applied && (
+        <ApplyPatchDialog
+          list={lists.find(({ id }) => id === applied.list.id) ?? applied.list}
+          target={applied.target}
+          channels={channels}
+          onClose={() => setApplied(undefined)}
+        />
+      )}
     </Box>
   )
 }

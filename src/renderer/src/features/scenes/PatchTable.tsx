@@ -6,7 +6,7 @@ import TableContainer from '@mui/material/TableContainer'
 import TableHead from '@mui/material/TableHead'
 import TableRow from '@mui/material/TableRow'
 import { ink } from '../../theme/ink'
-import type { PatchProblem, PatchRow } from './patchPlan'
+import { listsPhantom, type PatchProblem, type PatchRow } from './patchPlan'
 
 const PROBLEM: Record<PatchProblem, string> = {
   'no channel': 'The console has fewer channels',
@@ -14,8 +14,15 @@ const PROBLEM: Record<PatchProblem, string> = {
   'internal source': 'Internal source: can’t be named',
 }
 
+interface PatchTableProps {
+  rows: readonly PatchRow[]
+  label: string
+  /** 48 V will be set too. */
+  setsPhantom: boolean
+}
+
 /** What a list would change on one desk, line by line. */
-export function PatchTable({ rows, label }: { rows: readonly PatchRow[]; label: string }) {
+export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
   return (
     <Frame>
       <Table size="small" stickyHeader aria-label={label}>
@@ -36,8 +43,10 @@ export function PatchTable({ rows, label }: { rows: readonly PatchRow[]; label: 
               <TableCell sx={{ whiteSpace: 'nowrap' }}>{row.source ?? '—'}</TableCell>
               <TableCell sx={{ color: 'text.secondary' }}>{row.currentName}</TableCell>
               <TableCell sx={{ fontWeight: row.name === row.currentName ? 400 : 700 }}>{row.name}</TableCell>
-              <TableCell>{row.hasPreamp && !row.remoteHeld ? (row.phantom ? 'On' : 'Off') : '—'}</TableCell>
-              <TableCell sx={{ color: ink('warning.main') }}>{noteOf(row)}</TableCell>
+              <PhantomCell row={row} isSet={setsPhantom} />
+              <TableCell sx={{ color: ink('warning.main') }}>
+                {noteOf(row) ?? (row.hasOwnName && <Quiet>Strip keeps its own name</Quiet>)}
+              </TableCell>
             </TableRow>
           ))}
         </TableBody>
@@ -46,6 +55,24 @@ export function PatchTable({ rows, label }: { rows: readonly PatchRow[]; label: 
   )
 }
 
+function PhantomCell({ row, isSet }: { row: PatchRow; isSet: boolean }) {
+  const { phantom, currentPhantom = phantom } = row
+  if (!listsPhantom(row)) return <TableCell>—</TableCell>
+  const changes = currentPhantom !== phantom
+  return (
+    <TableCell
+      sx={{
+        whiteSpace: 'nowrap',
+        ...(changes && isSet && { fontWeight: 700, color: phantom ? undefined : ink('warning.main') }),
+      }}
+    >
+      {changes ? `${onOrOff(currentPhantom)} → ${onOrOff(phantom)}` : onOrOff(phantom)}
+    </TableCell>
+  )
+}
+
+const onOrOff = (on: boolean) => (on ? 'On' : 'Off')
+
 function noteOf({ problem, shared, stereo, remoteHeld }: PatchRow): string | undefined {
   if (problem) return PROBLEM[problem]
   if (shared) return 'Same input as an earlier line'
@@ -53,8 +80,11 @@ function noteOf({ problem, shared, stereo, remoteHeld }: PatchRow): string | und
   return remoteHeld ? 'Head amp set from the other desk' : undefined
 }
 
+const Quiet = styled('span')(({ theme }) => ({ color: theme.palette.text.secondary }))
+
 const Frame = styled(TableContainer)(({ theme }) => ({
   maxHeight: 360,
+  marginTop: theme.spacing(1),
   border: `1px solid ${theme.palette.divider}`,
   borderRadius: theme.shape.borderRadius,
 }))

@@ -39,13 +39,14 @@ test('each line says what stands in its way', () => {
 })
 
 test('modes come first, then names, then 48 V on what has a preamp of its own', () => {
-  const values = desk(['A 1', 'USR 2', 'A 3', 'A 4'], {
+  const values = desk(['A 1', 'USR 2', 'A 3', 'A 4', 'A 5'], {
     'in.A.1/mode': 'ST',
     'in.A.3/remote.active': 1,
     'in.A.4/name': 'Vox',
     'ch.4/preamp.phantom': true,
+    'ch.5/preamp.phantom': true,
   })
-  const list = ['Kick+', 'Snare+', '+', 'Vox']
+  const list = ['Kick+', 'Snare+', '+', 'Vox', '']
   expect(changes(values, list)).toEqual(['in.A.1/name = Kick', 'in.USR.2/name = Snare'])
   expect(changes(values, list, { phantom: true, mono: true })).toEqual([
     'in.A.1/mode = M',

@@ -1,5 +1,13 @@
 import { ioId, stripId } from '../../../../shared/domain/entities'
-import { P, type ParamChange, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
+import {
+  isOn,
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValues,
+  paramKey,
+  splitParamKey,
+} from '../../../../shared/domain/params'
 import { PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
 import { shownStripName } from '../../../../shared/domain/strips'
 import { isInternalGroup, stereoPartner } from '../../components/routing/patching'
@@ -29,6 +37,10 @@ export interface PatchRow {
   hasPreamp: boolean
   /** Another desk sets its gain and 48 V. */
   remoteHeld: boolean
+  /** What the channel has now; absent until it is known. */
+  currentPhantom?: boolean
+  /** The strip shows a name of its own, whatever its input is called. */
+  hasOwnName: boolean
 }
 
 export interface PatchOptions {
@@ -43,13 +55,24 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
   const taken = new Set<string>()
   return lines.map(({ name, phantom }, at): PatchRow => {
     const line = at + 1
-    const row = { line, name, phantom, stereo: false, shared: false, hasPreamp: false, remoteHeld: false }
+    const row = {
+      line,
+      name,
+      phantom,
+      stereo: false,
+      shared: false,
+      hasPreamp: false,
+      remoteHeld: false,
+      hasOwnName: false,
+    }
     if (line > channels) return { ...row, problem: 'no channel' }
     const source = sourceOf(values, line)
     if (!source) return { ...row, problem: 'no source' }
     const text = `${source.group} ${source.index}`
     const shared = taken.has(text)
     taken.add(text)
+    const currentPhantom = values[paramKey(stripId('ch', line), P.preampPhantom)]
+    const link = values[paramKey(stripId('ch', line), P.customLink)]
     return {
       ...row,
       source: text,
@@ -58,13 +81,15 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       shared,
       hasPreamp: PREAMP_GROUPS.includes(source.group),
       remoteHeld: values[sourceKey(source, P.remoteActive)] === 1,
-      ...(hasOwnName(source) ? {} : { problem: 'internal source' as const }),
+      hasOwnName: link !== undefined && !isOn(link),
+      ...(typeof currentPhantom === 'boolean' && { currentPhantom }),
+      ...(isNameable(source) ? {} : { problem: 'internal source' as const }),
     }
   })
 }
 
 /** Names of signals from inside the console follow the mix that they come from. */
-const hasOwnName = ({ group }: Source) => !group.startsWith('$') && !isInternalGroup(group)
+const isNameable = ({ group }: Source) => !group.startsWith('$') && !isInternalGroup(group)
 
 /** In the order in which the desk needs them: a name given to a stereo pair would land on both of its inputs. */
 export function patchChanges(rows: readonly PatchRow[], values: Values, options: PatchOptions): ParamChange[] {
@@ -90,14 +115,26 @@ function nameChanges(usable: readonly UsableRow[], { mono }: PatchOptions): Para
   })
 }
 
+/** A blank line says nothing about its channel, where a microphone may be playing. */
+export const listsPhantom = ({ name, phantom, hasPreamp, remoteHeld, problem }: PatchRow): boolean =>
+  hasPreamp && !remoteHeld && !problem && (phantom || name !== '')
+
 function phantomChanges(usable: readonly UsableRow[], values: Values): ParamChange[] {
   const leftBehind = new Map<string, boolean>()
-  return usable.flatMap(({ row: { line, source = '', phantom, hasPreamp, remoteHeld } }) => {
+  return usable.flatMap(({ row }) => {
+    const { line, source = '', phantom } = row
     const key = paramKey(stripId('ch', line), P.preampPhantom)
-    if (!hasPreamp || remoteHeld || phantom === (leftBehind.get(source) ?? values[key])) return []
+    if (!listsPhantom(row) || phantom === (leftBehind.get(source) ?? values[key])) return []
     leftBehind.set(source, phantom)
     return [{ key, value: phantom }]
   })
+}
+
+/** At how many inputs a list turns 48 V on and off. */
+export function countPhantom(changes: readonly ParamChange[]): { on: number; off: number } {
+  const phantom = changes.filter(({ key }) => splitParamKey(key).path === P.preampPhantom)
+  const on = phantom.filter(({ value }) => isOn(value)).length
+  return { on, off: phantom.length - on }
 }
 
 /** The desk's channels as a list. */

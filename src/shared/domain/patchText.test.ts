@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { parsePatchText, patchText } from './patchText'
+
+/** "Kick+" has 48 V. */
+const parsed = (text: string) => parsePatchText(text).map(({ name, phantom }) => `${name}${phantom ? '+' : ''}`)
+
+test.each([
+  ['1 Kick In, 48V', 'Kick In+'],
+  ['1. Kick Out', 'Kick Out'],
+  ['1) Overhead L +48', 'Overhead L+'],
+  ['Overhead R +48 V', 'Overhead R+'],
+  ['Vox, no 48V', 'Vox'],
+  ['A name that is far too long, Phantom', 'A name that is f+'],
+  ['48V', '48V+'],
+  ['SM48V', 'SM48V'],
+  ['10-Kick', '10-Kick'],
+  ['"Snare ""Bottom"""', 'Snare "Bottom"'],
+  ['TrackL/Click\t48V', 'TrackL/Click+'],
+  ['1\tHat\tKM 184\t48V\tboom', 'Hat+'],
+])('%j', (line, input) => {
+  expect(parsed(line)).toEqual([input])
+})
+
+test.each([
+  {
+    what: 'a spreadsheet with a heading, a title and a gap',
+    text: [
+      'Ch\tPatch\tInstrument\tMic\t48V\tStand',
+      'DRUMS',
+      '1\tA1\tKick\tBeta 91\tx\tx claw',
+      '2\tA2\t"Snare ""Bottom"""\tSM57\tno\tsmall',
+      '\t\t\t\t\t',
+      '4\tB1\tHat\tKM 184\tyes\tboom',
+      '\t\tTotal: 3',
+    ],
+    inputs: ['Kick+', 'Snare "Bottom"', '', 'Hat+'],
+  },
+  { what: 'columns without numbers', text: ['Name\tPhantom', 'Kick\t-', 'Snare\tx'], inputs: ['Kick', 'Snare+'] },
+  {
+    what: 'numbered lines with a heading, a gap and one more',
+    text: ['Input list', '1 Kick', '', '3 Snare', 'Hat'],
+    inputs: ['Kick', '', 'Snare', 'Hat'],
+  },
+  { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
+])('$what', ({ text, inputs }) => {
+  expect(parsed(text.join('\r\n'))).toEqual(inputs)
+})
+
+test('lines written as text come back as they were, blank ones too, and end at 64', () => {
+  const lines = ['Kick', '', '', 'Snare'].map((name, at) => ({ name, phantom: at > 1 }))
+  expect(parsePatchText(patchText(lines))).toEqual(lines)
+  expect(parsePatchText('Input\n'.repeat(65))).toHaveLength(64)
+})

@@ -1,0 +1,120 @@
+import { BLANK_LINE, PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchLine } from './patchLists'
+
+/** One input of a text, with the channel that the text gives it. */
+interface Input extends PatchLine {
+  channel?: number | undefined
+}
+
+/** Lines as text, for `parsePatchText`. A blank one holds its place by its number. */
+export const patchText = (lines: readonly PatchLine[]): string =>
+  lines.map(({ name, phantom }, at) => (name || phantom ? `${name}${phantom ? ', 48V' : ''}` : `${at + 1}.`)).join('\n')
+
+/** Pasted text as patch lines: an input a line, such as "3. Snare Top, 48V", or rows of a spreadsheet. */
+export function parsePatchText(text: string): PatchLine[] {
+  const rows = rowsOf(text).filter((cells) => cells.some(Boolean))
+  const isTable = rows.some((cells) => cells.length > 1)
+  return inPlace(isTable ? readTable(rows) : rows.map(([line = '']) => readLine(line)))
+}
+
+/** Spreadsheets put a cell in quotes that holds quotes itself, or a line break. */
+const CELL = /(?:"((?:[^"]|"")*)"|([^\t\n]*))(\t|\n|$)/g
+
+function rowsOf(text: string): string[][] {
+  const rows: string[][] = []
+  let row: string[] = []
+  for (const [, quoted, plain = '', end] of text.replaceAll('\r\n', '\n').matchAll(CELL)) {
+    row.push((quoted?.replaceAll('""', '"') ?? plain).replaceAll(/\s+/g, ' ').trim())
+    if (end === '\t') continue
+    rows.push(row)
+    row = []
+    if (end === '') break
+  }
+  return rows
+}
+
+/** An input without a number comes after the one before it. Where there is no room for it, it is a heading. */
+function inPlace(inputs: readonly Input[]): PatchLine[] {
+  const isNumbered = isNumbering(inputs.map(({ channel }) => channel))
+  const lines: PatchLine[] = []
+  for (const [at, { name, phantom, channel }] of inputs.entries()) {
+    const line = { name: name.slice(0, PATCH_NAME_MAX).trim(), phantom }
+    if (isNumbered && channel !== undefined) {
+      while (lines.length < channel - 1) lines.push(BLANK_LINE)
+    } else if (isNumbered) {
+      const next = inputs.slice(at).find((each) => each.channel !== undefined)?.channel
+      if (next !== undefined && next <= lines.length + 1) continue
+    }
+    lines.push(line)
+  }
+  return lines.slice(0, PATCH_LIST_MAX_LINES)
+}
+
+/** Other numbers, such as those of stage boxes, begin again or stand here and there. */
+function isNumbering(numbers: readonly (number | undefined)[]): boolean {
+  const given = numbers.filter((number) => number !== undefined)
+  return given.length * 2 >= numbers.length && given.every((number, at) => number > (given[at - 1] ?? 0))
+}
+
+const asChannel = (digits: string | undefined): number | undefined => {
+  const number = Number(digits)
+  return number >= 1 && number <= PATCH_LIST_MAX_LINES ? number : undefined
+}
+
+const CHANNEL_NUMBER = /^(\d+)(?:\s*[.):-]?\s+|[.):]$)/
+const MARK = '(?:\\+?48 ?v|\\+48|phantom)'
+const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
+const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(no |without )?${MARK}$`, 'i')
+
+function readLine(line: string): Input {
+  // The mark goes first: without it "48V" alone would lose its number, and a long name its phantom power.
+  const mark = MARK_BEHIND_NAME.exec(` ${line}`)
+  const isAlone = MARK_ALONE.test(line)
+  const text = mark && !isAlone ? ` ${line}`.slice(0, mark.index).trim() : line
+  const number = CHANNEL_NUMBER.exec(text)
+  return {
+    name: number ? text.slice(number[0].length) : text,
+    phantom: isAlone || (mark !== null && mark[1] === undefined),
+    channel: asChannel(number?.[1]),
+  }
+}
+
+/** "7", "CH 07", and "7/8" for a stereo pair. */
+const NUMBER_CELL = /^(?:ch(?:annel)?\.? ?|input ?)?(\d+)[.):]?(?: ?[-/+&] ?\d+)?$/i
+const NAME_HEADINGS = [
+  /^(?:input |channel |ch\.? )?names?$/i,
+  /^(?:source|instrument|signal|description|label)s?$/i,
+  /^(?:input|channel)s?$/i,
+]
+const PHANTOM_HEADING = /\b48 ?v?\b|phantom/i
+const NO = /^(?:|no\b.*|without\b.*|n|off|false|none|0|[-–—/✗✘]+)$/i
+
+/** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
+function readTable(rows: readonly string[][]): Input[] {
+  const columns = Array.from({ length: Math.max(...rows.map((cells) => cells.length)) }, (_, column) => column)
+  const channelIn = (cells: readonly string[], column: number) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])
+  const numbers = columns.find((column) => isNumbering(rows.map((cells) => channelIn(cells, column))))
+  const others = columns.filter((column) => column !== numbers)
+
+  const firstInput = numbers === undefined ? 1 : rows.findIndex((cells) => channelIn(cells, numbers) !== undefined)
+  const headingFor = (pattern: RegExp) =>
+    rows
+      .slice(0, firstInput)
+      .map((cells) => others.find((column) => pattern.test(cells[column] ?? '')))
+      .find((column) => column !== undefined)
+  const named = NAME_HEADINGS.map(headingFor).find((column) => column !== undefined)
+  const hasHeading = numbers !== undefined || named !== undefined
+  const powered = hasHeading ? headingFor(PHANTOM_HEADING) : undefined
+  const inputs = hasHeading ? rows.slice(firstInput) : rows
+  const names =
+    named ?? others.find((column) => inputs.some((cells) => cells[column] && !MARK_ALONE.test(cells[column]))) ?? 0
+
+  return inputs.flatMap((cells): Input[] => {
+    const channel = numbers === undefined ? undefined : channelIn(cells, numbers)
+    // Titles and sums between the inputs.
+    if (numbers !== undefined && channel === undefined) return []
+    const { name, phantom, channel: ownNumber } = readLine(cells[names] ?? '')
+    const isMarked =
+      powered === undefined ? cells.some((cell) => MARK_ALONE.test(cell)) : !NO.test(cells[powered] ?? '')
+    return [{ name, phantom: phantom || isMarked, channel: channel ?? ownNumber }]
+  })
+}
