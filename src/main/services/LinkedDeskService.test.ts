@@ -99,7 +99,7 @@ test('a linked desk can be read and written, and stays linked until it is unlink
       { key: 'ch.1/name', value: 'Kick in' },
       { key: 'ch.9/name', value: 'Bass' },
     ]),
-  ).toEqual({ ok: true, value: { applied: 1, denied: 0, unknown: 1 } })
+  ).toEqual({ ok: true, value: { applied: 1, denied: 0, unknown: 1, missing: [] } })
   expect(mons.values.get('ch.1/name')).toBe('Kick in')
   expect(linked.cache.get('ch.1/name')).toBe('Kick in')
 

@@ -171,7 +171,7 @@ export class LinkedDeskService {
       changes: sent.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
       total: sent.length,
     })
-    await driver.verifyWrites(sent)
+    const missing = await driver.verifyWrites(sent)
     const isStillThere = (await this.#connection.isStillThere()) && this.#connection.driver === driver
     if (!isStillThere)
       return fail(
@@ -179,9 +179,10 @@ export class LinkedDeskService {
         `${label} stopped answering before everything was written; try again when it is back`,
       )
     return ok({
-      applied: sent.length,
+      applied: sent.length - missing.length,
       denied: changes.length - allowed.length,
       unknown: allowed.length - sent.length,
+      missing,
     })
   }
 

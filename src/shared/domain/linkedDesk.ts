@@ -1,5 +1,6 @@
 import type { ConnectionState } from './connection'
 import type { ConnectionTarget } from './console'
+import type { ParamKey } from './params'
 
 export interface LinkedDeskSettings {
   /** The label of the desk that the application works on. */
@@ -31,9 +32,11 @@ export interface LinkedDeskState {
   connection: ConnectionState
 }
 
-/** How many changes were written, not allowed, and not known to the linked desk. */
+/** How many changes a desk has taken, the user may not make, and the desk has no place for. */
 export interface LinkedWriteResult {
   applied: number
   denied: number
   unknown: number
+  /** Sent, and not taken. */
+  missing: ParamKey[]
 }

@@ -7,9 +7,11 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { useEffect, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import type { ParamChange, ParamValues } from '../../../../shared/domain/params'
+import type { LinkedWriteResult } from '../../../../shared/domain/linkedDesk'
+import { P, type ParamChange, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import type { PatchList } from '../../../../shared/domain/patchLists'
 import { FormDialog } from '../../components/controls/FormDialog'
+import { entityShortLabel } from '../../components/pickers/paramLabels'
 import { api } from '../../services/api'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
@@ -82,13 +84,18 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
 
   async function apply() {
     const report: string[] = []
+    let isWhole = true
     for (const plan of plans) {
-      const changes = changesOf(plan)
+      const changes = lastOfEach(changesOf(plan))
       if (changes.length === 0) continue
       const done = await (plan.desk === 'primary' ? writeHere(changes) : writeLinked(changes, plan.label))
-      if (done) report.push(`${plan.label}: ${done}`)
+      if (!done) continue
+      report.push(`${plan.label}: ${summary(done)}`)
+      isWhole &&= done.missing.length === 0
     }
     if (report.length === 0) return
+    // The dialog then shows what is left to apply.
+    if (!isWhole) return notify('warning', `“${list.name}” isn’t applied in full · ${report.join(' · ')}`)
     notify('success', `Applied “${list.name}” · ${report.join(' · ')}`)
     onClose()
   }
@@ -197,23 +204,48 @@ function useLinkedValues(target: PatchTarget | false, list: PatchList, channels:
   return read
 }
 
-/** What was written, in words; nothing when it failed. */
-async function writeHere(changes: readonly ParamChange[]): Promise<string | undefined> {
+/** Of two lines on one input the first would count as not taken. */
+const lastOfEach = (changes: readonly ParamChange[]): ParamChange[] =>
+  changes.filter(({ key }, at) => !changes.slice(at + 1).some((later) => later.key === key))
+
+async function writeHere(changes: readonly ParamChange[]): Promise<LinkedWriteResult> {
   const { descriptors } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
   const known = changes.filter(({ key }) => key in descriptors)
-  if (!(await consoleService.setMany(known))) return undefined
-  return summary(known.filter(({ key }) => canWrite(key)).length, 0, changes.length - known.length)
+  const { missing } = await consoleService.setConfirmed(known)
+  const denied = known.filter(({ key }) => !canWrite(key)).length
+  return {
+    applied: known.length - missing.length,
+    denied,
+    unknown: changes.length - known.length,
+    missing: missing.filter(canWrite),
+  }
 }
 
-async function writeLinked(changes: readonly ParamChange[], label: string): Promise<string | undefined> {
+async function writeLinked(changes: readonly ParamChange[], label: string): Promise<LinkedWriteResult | undefined> {
   const written = await api().linked.set(changes)
-  if (written.ok) return summary(written.value.applied, written.value.denied, written.value.unknown)
+  if (written.ok) return written.value
   notify('error', `${label}: ${written.error.message}`)
   return undefined
 }
 
-function summary(applied: number, denied: number, unknown: number): string {
-  const notes = [denied > 0 && `${denied} not permitted`, unknown > 0 && `${unknown} not on that desk`].filter(Boolean)
+function summary({ applied, denied, unknown, missing }: LinkedWriteResult): string {
+  const notes = [
+    denied > 0 && `${denied} not permitted`,
+    unknown > 0 && `${unknown} not on that desk`,
+    missing.length > 0 && `not taken: ${namesOf(missing)}`,
+  ].filter(Boolean)
   return notes.length > 0 ? `${applied} (${notes.join(', ')})` : `${applied}`
+}
+
+const NAMED = 3
+
+/** "LCL 2 name, CH 3 48V and 4 more" */
+function namesOf(keys: readonly ParamKey[]): string {
+  const names = keys.slice(0, NAMED).map((key) => {
+    const { entity, path } = splitParamKey(key)
+    const what = path === P.preampPhantom ? '48V' : path
+    return `${entityShortLabel(entity).replace(/^in\.(.+)\.(\d+)$/, '$1 $2')} ${what}`
+  })
+  return `${names.join(', ')}${keys.length > NAMED ? ` and ${keys.length - NAMED} more` : ''}`
 }
