@@ -74,14 +74,15 @@ test('a fader and the desk follow each other, but the desk never fights the hand
   await expect.poll(shownDb, soon).toBe(-35)
 })
 
-test('a fader moved while the link is down shows the desk’s level once it is back', async () => {
+test('a fader stays where the desk has it while the link is down', async () => {
   await followsDesk(-30)
   desk.setPaused(true)
   await page.getByText(/Changes are disabled until the connection is restored/).waitFor()
   const hand = await takeHold()
   await hand.pull(60)
   await page.mouse.up()
-  expect(await shownDb()).toBeGreaterThan(-30)
+  await page.getByText('No console connected').first().waitFor()
+  expect(await shownDb()).toBe(-30)
 
   desk.setPaused(false)
   await expect.poll(shownDb, soon).toBe(-30)

@@ -1,10 +1,12 @@
 import { confirm } from '../../src/renderer/src/components/controls/confirm'
 import { installFakeApi } from '../../src/renderer/src/services/testing/fakeApi'
+import { useConnectionStore } from '../../src/renderer/src/state/connectionStore'
 import { useConsoleStore } from '../../src/renderer/src/state/consoleStore'
 import { useSessionStore } from '../../src/renderer/src/state/sessionStore'
 import { useUiStore } from '../../src/renderer/src/state/uiStore'
 import type { ParamKey, ParamRange, ParamValues } from '../../src/shared/domain/params'
 
+useConnectionStore.getState().setConnection({ status: 'connected' })
 useConsoleStore.getState().setTopology({
   strips: { ch: 48, aux: 8, bus: 16, main: 4, mtx: 8, dca: 16 },
   fxSlots: 16,

@@ -112,8 +112,12 @@ test.each([
 
 test('a fader moved while the link was down goes back to where the console has it', async () => {
   const computer = await startWindow(snapshot({ 'ch.1/fader': -10 }))
-  computer.emit('connection.onState', { status: 'reconnecting' })
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  // It takes a moment until anybody knows that the link is down.
   consoleService.gesture.update('ch.1/fader', 0)
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  consoleService.gesture.update('ch.1/fader', 5)
   await vi.advanceTimersByTimeAsync(1000)
   expect(getParam('ch.1/fader')).toBe(0)
 
@@ -148,6 +152,7 @@ test('fast steps of a wheel are not undone by their own echoes', async () => {
 
 test('a read of the whole console does not pull a fader out of the hand', async () => {
   const computer = await startWindow(snapshot({ 'ch.1/fader': -10, 'ch.2/fader': -10 }))
+  computer.emit('connection.onState', { status: 'syncing' })
   consoleService.gesture.update('ch.1/fader', -3)
   computer.answer(snapshot({ 'ch.1/fader': -10, 'ch.2/fader': -20 }))
   computer.emit('connection.onState', { status: 'connected' })

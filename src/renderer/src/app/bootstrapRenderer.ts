@@ -8,7 +8,7 @@ import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
 import { notify } from '../services/notices'
-import { useConnectionStore } from '../state/connectionStore'
+import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
@@ -49,7 +49,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
 
   let seen: ConnectionState = { status: 'idle' }
   function followConnection(state: ConnectionState): void {
-    announceLost(useConnectionStore.getState().connection, state)
+    const { connection } = useConnectionStore.getState()
+    announceLost(connection, state)
     useConnectionStore.getState().setConnection(state)
     void connectionService.onState(state)
     if (state.topology) useConsoleStore.getState().setTopology(state.topology)
@@ -57,9 +58,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     const reconnected = state.status === 'connected' && seen.status !== 'connected'
     const readFinished = seen.sync !== undefined && state.sync === undefined
     seen = state
+    // Without a console nothing that a hand does is heard, and once there is one it holds a control of the time before.
+    if (reconnected || (isLive(connection) && !isLive(state))) takeControlsAway()
     if (!reconnected && !readFinished) return
-    // A hand that still holds a control holds one of the time before: nothing that it does reaches the console.
-    if (reconnected) takeControlsAway()
     void readDescriptors()
     // What was moved while the link was down never reached the console, and nothing else would say so.
     void readValues()

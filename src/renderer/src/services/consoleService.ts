@@ -1,6 +1,7 @@
 import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
+import { isLive, useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
@@ -52,8 +53,9 @@ export const consoleService = {
 
   /** A movement under a finger: the console is told at most once a frame, and nothing waits for an answer. */
   gesture: {
-    /** False when one of the keys may not be written: then the movement must not start. */
+    /** False without a console, or when one of the keys may not be written: then the movement must not start. */
     begin(keys: readonly ParamKey[]): boolean {
+      if (!isReachable()) return false
       if (!keys.every(canWrite)) {
         warnRefused(keys)
         return false
@@ -67,7 +69,7 @@ export const consoleService = {
     /** What one movement changes together, shown at once. */
     updateMany(changes: readonly ParamChange[]): void {
       const allowed = changes.filter(({ key }) => canWrite(key))
-      if (allowed.length === 0) return
+      if (allowed.length === 0 || !isReachable()) return
       show(allowed)
       for (const { key, value } of allowed) moving.set(key, value)
       frame ??= requestAnimationFrame(sendMoving)
@@ -133,6 +135,13 @@ function sendMoving(): void {
 function show(changes: readonly ParamChange[]): void {
   reportedChanges.noteWrites(changes.map(({ key }) => key))
   useConsoleStore.getState().apply(changes)
+}
+
+/** Nobody answers to a movement: without a console it would stay on the screen. */
+function isReachable(): boolean {
+  const isReached = isLive(useConnectionStore.getState().connection)
+  if (!isReached) notify('error', 'No console connected')
+  return isReached
 }
 
 const canWrite = (key: ParamKey) => useSessionStore.getState().canWrite(key)

@@ -7,6 +7,7 @@ import { FULL_SCENE_SCOPE } from '../../../shared/domain/scenes'
 import { fail, ok } from '../../../shared/ipc/results'
 import type { PermissionPolicy } from '../../../shared/permissions/permissions'
 import type { Profile } from '../../../shared/schemas/profile'
+import { useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useSessionStore } from '../state/sessionStore'
@@ -25,6 +26,7 @@ let computer: FakeApi
 beforeEach(() => {
   openFakePage()
   freshStores()
+  useConnectionStore.getState().setConnection({ status: 'connected' })
   computer = installFakeApi()
 })
 afterEach(closeFakePage)
@@ -114,6 +116,15 @@ test('a drag shows every value and sends the latest once a frame', async () => {
     [[{ key: 'ch.1/fader', value: 3 }]],
   ])
   expect(computer.log).toEqual(['params.beginTouch', 'params.setFast', 'params.setFast', 'params.endTouch'])
+})
+
+test('without a console nothing can be dragged', () => {
+  shows({ 'ch.1/fader': -10 })
+  useConnectionStore.getState().setConnection({ status: 'reconnecting' })
+  expect(consoleService.gesture.begin(['ch.1/fader'])).toBe(false)
+  consoleService.gesture.update('ch.1/fader', 0)
+  expect(getParam('ch.1/fader')).toBe(-10)
+  expect(notices()).toContain('error: No console connected')
 })
 
 test('a drag does not start when one of its keys may not be written', () => {
