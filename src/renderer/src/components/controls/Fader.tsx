@@ -26,6 +26,8 @@ export interface FaderProps {
   accent?: string | undefined
   /** Vertical faders only. */
   showScale?: boolean | undefined
+  /** How far to its right a press still means it: over its meter. A finger would get the next strip's fader there. */
+  besidePx?: number | undefined
   /** How much of the pointer's movement the cap makes in fine mode. */
   fineRatio?: number | undefined
   /** Fine mode without Shift. */
@@ -94,6 +96,7 @@ export function Fader(props: FaderProps) {
       {...handlers}
       ref={useForkRef(handlers.ref, props.ref)}
     >
+      {props.besidePx && <span className="beside" style={{ right: -props.besidePx }} />}
       <div className="groove" />
       {isUpright && showScale && (
         <div
@@ -150,6 +153,7 @@ const Control = styled('div')(
     contain: 'layout',
     '&:focus-visible': { boxShadow: `0 0 0 2px ${palette.primary.main}` },
     '&[aria-disabled=true]': { cursor: 'not-allowed', opacity: 0.5 },
+    '& .beside': { position: 'absolute', inset: 0 },
     '& div': { position: 'absolute', boxSizing: 'border-box', pointerEvents: 'none' },
 
     '& .groove': { background: palette.background.default, border: `1px solid ${palette.divider}`, borderRadius: 2 },

@@ -7,6 +7,7 @@ const FREQ: ParamRange = { min: 20, max: 20_000, step: 1, scale: 'log' }
 const RATIO: ParamRange = { min: 1.1, max: 100, step: 0.1, scale: 'log' }
 const THRESHOLD: ParamRange = { min: -60, max: 0, step: 0.5, scale: 'linear' }
 const KNEE: ParamRange = { min: 0, max: 5, step: 1, scale: 'linear' }
+const LEVEL: ParamRange = { min: -144, max: 10, step: 0.1, scale: 'fader' }
 const TRIM: ParamRange = { min: 0, max: 5, step: 0.1, scale: 'linear' }
 
 test('a frequency travels logarithmically and comes back as itself', () => {
@@ -14,6 +15,11 @@ test('a frequency travels logarithmically and comes back as itself', () => {
   expect(valueToNorm(632.46, FREQ)).toBeCloseTo(0.5, 3)
   expect(normToValue(valueToNorm(1000, FREQ), FREQ)).toBe(1000)
   expect(normToValue(2, PAN)).toBe(100)
+})
+
+test('a level travels as on a fader', () => {
+  expect([-144, -10, 0, 10].map((db) => valueToNorm(db, LEVEL))).toEqual([0, 0.5, 0.75, 1])
+  expect([0, 0.5, 0.75, 1].map((place) => normToValue(place, LEVEL))).toEqual([-144, -10, 0, 10])
 })
 
 test.each([

@@ -1,17 +1,23 @@
 import type { ParamRange } from '../../../../shared/domain/params'
-import { clamp } from '../../../../shared/utils/faderLaw'
+import { clamp, dbToFaderPos, faderPosToDb } from '../../../../shared/utils/faderLaw'
 
 /** A value as a place on the control's travel: 0 at the range's start, 1 at its end, beyond them outside it. */
 export function valueToNorm(value: number, { min, max, scale }: ParamRange): number {
   if (scale === 'log' && min > 0) return Math.log(value / min) / Math.log(max / min)
+  if (scale === 'fader') return (dbToFaderPos(value) - dbToFaderPos(min)) / (dbToFaderPos(max) - dbToFaderPos(min))
   return (value - min) / (max - min)
 }
 
 /** The value at a place on the travel. */
 export function normToValue(norm: number, range: ParamRange): number {
-  const { min, max, scale } = range
-  const place = clamp(norm, 0, 1)
-  return onSteps(scale === 'log' && min > 0 ? min * (max / min) ** place : min + place * (max - min), range)
+  return onSteps(valueAt(clamp(norm, 0, 1), range), range)
+}
+
+function valueAt(place: number, { min, max, scale }: ParamRange): number {
+  if (scale === 'log' && min > 0) return min * (max / min) ** place
+  const between = (from: number, to: number) => from + place * (to - from)
+  // Half of the dB between silence and the top are never heard.
+  return scale === 'fader' ? faderPosToDb(between(dbToFaderPos(min), dbToFaderPos(max))) : between(min, max)
 }
 
 /** The nearest value on the range's steps, which count from zero. */

@@ -6,7 +6,10 @@ export function useSidewaysWheel<T extends Element>(): RefCallback<T> {
   return useWheel((event) => {
     // A knob in the row may have taken this turn for itself.
     if (event.defaultPrevented || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return
-    event.preventDefault()
-    ;(event.currentTarget as Element).scrollLeft += event.deltaY
+    const row = event.currentTarget as Element
+    const before = row.scrollLeft
+    row.scrollLeft += event.deltaY
+    // At its end the page scrolls: in a low window there is more below.
+    if (row.scrollLeft !== before) event.preventDefault()
   })
 }

@@ -40,6 +40,7 @@ const Row = styled('div')({
   inset: 0,
   display: 'flex',
   overflow: 'auto hidden',
-  scrollSnapType: 'x proximity',
+  // Snapping would take back each small step of a trackpad.
+  '@media (pointer: coarse)': { scrollSnapType: 'x proximity' },
   touchAction: 'pan-x',
 })

@@ -62,6 +62,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
             accent={sof ? 'var(--cv-sof)' : accent}
             height={faderHeight}
             width={50}
+            besidePx={isDca ? undefined : 12}
           />
           {!isDca && <Meter strip={strip} stereo width={10} height={faderHeight} />}
         </FaderRow>
