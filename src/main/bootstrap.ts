@@ -1,6 +1,8 @@
 import { join } from 'node:path'
 import { app, BrowserWindow, ipcMain, MessageChannelMain, powerMonitor, session, shell, utilityProcess } from 'electron'
 import { UPDATE_SITE } from '../shared/buildConstants'
+import { liveSerial } from '../shared/domain/connection'
+import { labelBesideLinked } from '../shared/domain/linkedDesk'
 import { IPC_CHANNELS } from '../shared/ipc/operations'
 import { hasCapability } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
@@ -91,6 +93,16 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     getValues: () => cache, // never a copy: a deck looks things up 60 times a second among 11,000 values
     onBatch: (listener) => cache.onBatch(listener),
     library,
+    desk: {
+      isAway: () => liveSerial(connection.getState()) === undefined,
+      label: () => labelBesideLinked(linked.getState().settings),
+      onChange: (listener) => {
+        const stops = [connection.onState(listener), linked.onState(listener)]
+        return () => {
+          for (const stop of stops) stop()
+        }
+      },
+    },
     log,
   })
 

@@ -41,6 +41,7 @@ export async function bench(): Promise<BenchRow[]> {
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
     library: { ...library, recall: async () => ok(library.getState()), step: async () => ok(library.getState()) },
+    desk: { isAway: () => false, label: () => undefined, onChange: () => () => {} },
     log: nullLogger,
   })
   await service.start()

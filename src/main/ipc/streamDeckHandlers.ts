@@ -3,7 +3,7 @@ import type { StreamDeckConfig, StreamDeckStatus } from '../../shared/schemas/st
 import type { HandlersOf } from './handlers'
 
 export interface StreamDeckDeps {
-  streamDeck: Pick<HandlersOf<'streamDeck'>, 'setConfig' | 'press' | 'onStatus'> & {
+  streamDeck: Pick<HandlersOf<'streamDeck'>, 'setConfig' | 'press' | 'onStatus' | 'onRefused'> & {
     getStatus(): StreamDeckStatus
     getConfig(): StreamDeckConfig
     showPage(page: number): Promise<void>
@@ -16,4 +16,5 @@ export const streamDeckHandlers = ({ streamDeck }: StreamDeckDeps): HandlersOf<'
   press: (index) => streamDeck.press(index),
   showPage: async (page) => ok(await streamDeck.showPage(page)),
   onStatus: (emit) => streamDeck.onStatus(emit),
+  onRefused: (emit) => streamDeck.onRefused(emit),
 })

@@ -2,7 +2,7 @@ import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/para
 import { SlotTaps } from '../../shared/fx/tapTempo'
 import type { IpcResult } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
-import { type ActionOf, type KeyHands, pressKey } from '../../shared/streamdeck/keyKinds'
+import { type ActionOf, pressKey } from '../../shared/streamdeck/keyKinds'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { HeldButtons } from '../services/HeldButtons'
@@ -13,6 +13,7 @@ export interface KeyActionsDeps {
   getValues(): { get(key: ParamKey): ParamValue | undefined }
   library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'step'>
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
+  onRefused(index: number, action: StreamDeckAction, reason: string): void
   log: CategoryLogger
 }
 
@@ -22,27 +23,15 @@ export class KeyActions {
   /** What each key that is down has begun. Its release ends that, whatever the key stands for by then. */
   readonly #held = new Map<number, StreamDeckAction>()
   readonly #taps = new SlotTaps()
-  readonly #hands: KeyHands
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
-    this.#hands = {
-      valueOf: (key) => deps.getValues().get(key),
-      write: (key, value) => this.#write(key, value),
-      hold: (key) => this.#report(key, deps.buttons.press(key, true, false)),
-      tap: (slot) => {
-        const change = this.#taps.tap(slot, performance.now(), deps.getValues())
-        if (change) this.#write(change.key, change.value)
-      },
-      changeScene: (command) => this.#changeScene(command),
-      turnPage: (target) => deps.turnPage(target),
-    }
   }
 
   async press(index: number, action: StreamDeckAction | undefined): Promise<void> {
     if (!action) return
     this.#held.set(index, action)
-    await this.#begin(action)
+    await this.#begin(index, action)
   }
 
   release(index: number): void {
@@ -52,8 +41,8 @@ export class KeyActions {
   }
 
   /** A press and its release, as from a finger that leaves the keys on the device as they are. */
-  async tryOut(action: StreamDeckAction): Promise<void> {
-    await this.#begin(action)
+  async tryOut(index: number, action: StreamDeckAction): Promise<void> {
+    await this.#begin(index, action)
     this.#end(action)
   }
 
@@ -68,27 +57,33 @@ export class KeyActions {
     return this.#taps.lastTapAt(slot)
   }
 
-  async #begin(action: StreamDeckAction): Promise<void> {
-    await pressKey(action, this.#hands)
+  async #begin(index: number, action: StreamDeckAction): Promise<void> {
+    const { getValues, setParams, buttons, turnPage, onRefused, log } = this.#deps
+    const report = (done: IpcResult<unknown>) => {
+      if (done.ok) return
+      log.warn('Stream Deck key refused', { ...action, reason: done.error.message })
+      onRefused(index, action, done.error.message)
+    }
+    const write = (key: ParamKey, value: ParamValue) => report(setParams([{ key, value }]))
+    await pressKey(action, {
+      valueOf: (key) => getValues().get(key),
+      write,
+      hold: (key) => report(buttons.press(key, true, false)),
+      tap: (slot) => {
+        const change = this.#taps.tap(slot, performance.now(), getValues())
+        if (change) write(change.key, change.value)
+      },
+      changeScene: async (command) => report(await this.#changeScene(command)),
+      turnPage,
+    })
   }
 
   #end(action: StreamDeckAction): void {
     if (action.kind === 'momentary') this.#deps.buttons.release(action.key)
   }
 
-  async #changeScene(command: ActionOf<'scene'>['command']): Promise<void> {
-    const { library, log } = this.#deps
-    const done = await (command === 'go'
-      ? library.recall(library.getState().activeIndex, true)
-      : library.step(command, true))
-    if (!done.ok) log.warn('Stream Deck scene action refused', { command, reason: done.error.message })
-  }
-
-  #write(key: ParamKey, value: ParamValue): void {
-    this.#report(key, this.#deps.setParams([{ key, value }]))
-  }
-
-  #report(key: ParamKey, done: IpcResult<void>): void {
-    if (!done.ok) this.#deps.log.warn('Stream Deck action refused', { key, reason: done.error.message })
+  #changeScene(command: ActionOf<'scene'>['command']): Promise<IpcResult<unknown>> {
+    const { library } = this.#deps
+    return command === 'go' ? library.recall(library.getState().activeIndex, true) : library.step(command, true)
   }
 }

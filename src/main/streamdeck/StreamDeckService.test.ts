@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import type { ParamChange, ParamValues } from '../../shared/domain/params'
-import { ok } from '../../shared/ipc/results'
+import { fail, ok } from '../../shared/ipc/results'
 import type { StreamDeckAction, StreamDeckConfig } from '../../shared/schemas/streamDeck'
 import { Emitter } from '../../shared/utils/Emitter'
 import { nullLogger } from '../logging/Logger'
@@ -67,6 +67,7 @@ async function setUp({
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
     library,
+    desk: { isAway: () => false, label: () => undefined, onChange: () => () => {} },
     log,
     ...deps,
   })
@@ -130,6 +131,29 @@ test('keys change the console, and only those that change are painted', async ()
   await settle()
   expect(deck.painted).toHaveLength(1 + 15)
   expect(deck.shown[0]?.active).toBe(false)
+})
+
+test('a GO that the console never got shows on its key and is told, and the keys look it while there is no console', async () => {
+  let isAway = false
+  const changes = new Emitter<void>()
+  const { service, deck, library } = await setUp({
+    stored: layout([{ kind: 'scene', command: 'go' }, NEXT_PAGE]),
+    desk: { isAway: () => isAway, label: () => undefined, onChange: (listener) => changes.on(listener) },
+  })
+  const told: string[] = []
+  service.onRefused((reason) => told.push(reason))
+  library.recall.mockResolvedValueOnce(fail('NOT_CONNECTED', 'No console connected') as never)
+  deck.tap(0)
+  await settle()
+  expect(told).toEqual(['No console connected'])
+  expect(deck.shown[0]?.sub).toBe('FAILED')
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(deck.shown[0]).toMatchObject({ label: 'GO', background: '#1e8e3e' })
+
+  isAway = true
+  changes.emit()
+  await settle()
+  expect(deck.shown.slice(0, 2).map(({ sub }) => sub)).toEqual(['no console', '1 / 1'])
 })
 
 test('a release ends what its press began, whatever the key stands for by then', async () => {

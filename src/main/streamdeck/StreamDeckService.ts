@@ -8,6 +8,7 @@ import {
   type StreamDeckStatus,
   streamDeckConfigSchema,
 } from '../../shared/schemas/streamDeck'
+import { KEY_COLORS } from '../../shared/streamdeck/keyColors'
 import { type KeyFace, keyFace } from '../../shared/streamdeck/keyFace'
 import { keyDependencies } from '../../shared/streamdeck/keyKinds'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -20,19 +21,27 @@ import { KeyActions, type KeyActionsDeps } from './KeyActions'
 import { KeyPainter } from './KeyPainter'
 import { withTimeout } from './withTimeout'
 
-export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage'> {
+export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage' | 'onRefused'> {
   provider: DeckProvider
   render: KeyRenderer
   loadConfig(): Promise<StreamDeckConfig | undefined>
   saveConfig(config: StreamDeckConfig): Promise<void>
   onBatch(listener: (batch: ParamChangeBatch) => void): Unsubscribe
   library: Pick<ConsoleLibraryService, 'getState' | 'onState' | 'recall' | 'step'>
+  /** The console that the keys work on. */
+  desk: {
+    isAway(): boolean
+    /** Given while another one is linked. */
+    label(): string | undefined
+    onChange(listener: () => void): Unsubscribe
+  }
   /** How often a device is looked for while none is open. */
   pollMs?: number
 }
 
 const POLL_MS = 3000
 const FLASH_TICK_MS = 30
+const REFUSAL_SHOWN_MS = 3000
 
 const UNAVAILABLE = 'Stream Deck support is not available in this build'
 const IN_USE = 'The Stream Deck is in use by another app. Quit the Elgato Stream Deck app to use it with Corvane.'
@@ -44,6 +53,9 @@ const SAYS_IN_USE = /exclusive|access|open|busy|cannot/i
 export class StreamDeckService {
   readonly #deps: StreamDeckDeps
   readonly #statuses = new Emitter<StreamDeckStatus>()
+  readonly #refusals = new Emitter<string>()
+  /** By key, what was refused a moment ago. */
+  readonly #refused = new Map<number, StreamDeckAction>()
   readonly #actions: KeyActions
   readonly #painter: KeyPainter
   /** Reads and writes of the stored layout, in the order in which they were asked for. */
@@ -65,12 +77,16 @@ export class StreamDeckService {
 
   constructor(deps: StreamDeckDeps) {
     this.#deps = deps
-    this.#actions = new KeyActions({ ...deps, turnPage: (target) => this.#turnPage(target) })
+    this.#actions = new KeyActions({
+      ...deps,
+      turnPage: (target) => this.#turnPage(target),
+      onRefused: (index, action, reason) => this.#showRefusal(index, action, reason),
+    })
     this.#painter = new KeyPainter({ ...deps, faceAt: (index) => this.#faceAt(index) })
   }
 
   async start(): Promise<void> {
-    const { provider, onBatch, library, log } = this.#deps
+    const { provider, onBatch, library, desk, log } = this.#deps
     await this.#documents.run(async () => {
       const stored = await this.#deps.loadConfig().catch(() => undefined)
       if (stored) this.#adopt(stored)
@@ -79,6 +95,7 @@ export class StreamDeckService {
     this.#stops.push(
       onBatch((batch) => this.#followConsole(batch)),
       library.onState(() => this.#paintWhere(({ kind }) => kind === 'scene')),
+      desk.onChange(() => this.#paintWhere(() => true)),
     )
     if (!provider.available) {
       this.#error = UNAVAILABLE
@@ -110,6 +127,11 @@ export class StreamDeckService {
     return this.#statuses.on(listener)
   }
 
+  /** Hears why a key did nothing: whoever pressed it looks at the stage. */
+  onRefused(listener: (reason: string) => void): Unsubscribe {
+    return this.#refusals.on(listener)
+  }
+
   async setConfig(next: unknown): Promise<IpcResult<StreamDeckConfig>> {
     const read = streamDeckConfigSchema.safeParse(next)
     if (!read.success) return fail('VALIDATION', 'Invalid Stream Deck configuration', read.error.issues)
@@ -128,7 +150,7 @@ export class StreamDeckService {
 
   async press(index: number): Promise<IpcResult<void>> {
     const action = this.#actionAt(index)
-    if (action) await this.#actions.tryOut(action)
+    if (action) await this.#actions.tryOut(index, action)
     return ok()
   }
 
@@ -270,13 +292,30 @@ export class StreamDeckService {
 
   #faceAt(index: number): KeyFace {
     const now = performance.now()
-    return keyFace(this.#keys[index], {
-      values: this.#deps.getValues(),
-      library: this.#deps.library.getState(),
+    const { getValues, library, desk } = this.#deps
+    const face = keyFace(this.#keys[index], {
+      values: getValues(),
+      library: library.getState(),
+      desk: desk.label(),
+      isAway: desk.isAway(),
       page: this.#page,
       pageCount: this.#config.pages.length,
       tapLit: (slot, periodMs) => tapLit(now, this.#actions.lastTapAt(slot), periodMs),
     })
+    // The page may have been turned since.
+    const isRefused = this.#refused.has(index) && this.#refused.get(index) === this.#actionAt(index)
+    return isRefused ? { ...face, sub: 'FAILED', background: KEY_COLORS.refused, foreground: '#000000' } : face
+  }
+
+  #showRefusal(index: number, action: StreamDeckAction, reason: string): void {
+    this.#refusals.emit(reason)
+    this.#refused.set(index, action)
+    void this.#painter.paint([index])
+    setTimeout(() => {
+      if (this.#refused.get(index) !== action) return
+      this.#refused.delete(index)
+      void this.#painter.paint([index])
+    }, REFUSAL_SHOWN_MS).unref()
   }
 
   #followConsole({ replace, changes }: ParamChangeBatch): void {

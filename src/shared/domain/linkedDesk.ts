@@ -16,6 +16,10 @@ export interface LinkedDeskSettings {
 export const linkedTarget = ({ autoConnect, target }: LinkedDeskSettings): ConnectionTarget | undefined =>
   autoConnect ? target : undefined
 
+/** The engineer's word for the desk in control; nothing while it is the only one, and needs no name. */
+export const labelBesideLinked = (settings: LinkedDeskSettings): string | undefined =>
+  linkedTarget(settings) && settings.primaryLabel
+
 export const DEFAULT_LINKED_DESK: Readonly<LinkedDeskSettings> = {
   primaryLabel: 'FOH',
   label: 'MONS',

@@ -9,6 +9,9 @@ export const KEY_COLORS = {
   tapIdle: '#4e342e',
   go: '#1e8e3e',
   page: '#37474f',
+  refused: '#ff6d00',
+  away: '#161616',
+  awayInk: '#7a7a7a',
 } as const
 
 const HEX_COLOR = /^#([0-9a-f]{2})([0-9a-f]{2})([0-9a-f]{2})$/i

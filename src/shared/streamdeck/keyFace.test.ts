@@ -109,12 +109,13 @@ test('a tap key flashes with its delay, and says when there is none', () => {
   expect(tapLit).toHaveBeenCalledExactlyOnceWith(3, 375.4)
 })
 
-test('GO names the scene that it loads again', () => {
-  const go: StreamDeckKey = { action: { kind: 'scene', command: 'go' } }
+test('GO names the scene that it loads again, and the desk where there are two', () => {
+  const go: StreamDeckKey = { action: { kind: 'scene', command: 'go' }, label: 'GO' }
   const scenes = [{ index: 3, name: 'Chorus' }]
   const faceAt = (activeIndex: number) => keyFace(go, desk({}, { library: { scenes, activeIndex } }))
   expect(faceAt(3)).toMatchObject({ label: 'GO', sub: 'Chorus' })
   expect(faceAt(0)).not.toHaveProperty('sub')
+  expect(keyFace(go, desk({}, { desk: 'MONS' }))).toMatchObject({ top: 'MONS', label: 'GO' })
 })
 
 test('the parameters that change a face', () => {

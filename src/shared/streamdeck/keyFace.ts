@@ -30,16 +30,27 @@ export interface KeyFaceContext {
   /** The page shown, from 0. */
   readonly page: number
   readonly pageCount: number
+  /** The engineer's word for the console that the keys work on, while another one is linked. */
+  readonly desk?: string | undefined
+  /** No console takes what keys do. */
+  readonly isAway?: boolean
   /** Whether a light that flashes every `periodMs` is lit now. Without it tap keys stay dark. */
   readonly tapLit?: (slot: number, periodMs: number) => boolean
 }
 
 export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): KeyFace {
-  const { top, label, sub, idle, dimmed, lit } = plainFace(key?.action ?? { kind: 'none' }, ctx)
+  const action = key?.action ?? { kind: 'none' }
+  const { top, label, sub, idle, dimmed, lit } = plainFace(action, ctx)
+  if (ctx.isAway && action.kind !== 'none' && action.kind !== 'page') {
+    const shown = { label: key?.label ?? label, sub: 'no console' }
+    return { ...shown, background: KEY_COLORS.away, foreground: KEY_COLORS.awayInk, active: false }
+  }
+  // The desk stands above a label too: a GO for the wrong one is heard by everybody.
+  const isNamed = !key?.label || action.kind === 'scene'
   const own = key?.color ?? idle
   const background = lit ?? (dimmed ? dim(own) : own)
   return {
-    ...(top !== undefined && !key?.label && { top }),
+    ...(top !== undefined && isNamed && { top }),
     label: key?.label ?? label,
     ...(sub !== undefined && { sub }),
     background,
@@ -50,7 +61,7 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
 
 /** A face before the user's own label and colour. */
 interface PlainFace {
-  top?: string
+  top?: string | undefined
   label: string
   sub?: string | undefined
   idle: string
@@ -97,8 +108,8 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return tapFace(action.slot, ctx)
     case 'scene':
       return action.command === 'go'
-        ? { label: 'GO', sub: activeScene(ctx), idle: KEY_COLORS.go }
-        : { label: action.command.toUpperCase(), idle: KEY_COLORS.idle }
+        ? { top: ctx.desk, label: 'GO', sub: activeScene(ctx), idle: KEY_COLORS.go }
+        : { top: ctx.desk, label: action.command.toUpperCase(), idle: KEY_COLORS.idle }
     case 'page':
       return {
         label: typeof action.target === 'number' ? `PAGE ${action.target + 1}` : `${action.target.toUpperCase()} PAGE`,

@@ -2,9 +2,9 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type ConnectionState, type ConnectionStatus, deskReading } from '../../../shared/domain/connection'
 import { StatusDot } from '../components/controls/StatusDot'
+import { DeskLabel } from '../components/frame/DeskLabel'
 import { useLinkedStore } from '../state/linkedStore'
 import { STATUS } from './connectionStatusUi'
-import { DeskLabel } from './DeskLabel'
 import { DESK_GIVES_WAY } from './givesWay'
 
 export function LinkedIndicator() {
@@ -15,7 +15,7 @@ export function LinkedIndicator() {
     <Parts role="group" aria-label={`${settings.label}: ${label}`}>
       <Divider />
       <StatusDot color={color} size={8} />
-      <DeskLabel>{settings.label}</DeskLabel>
+      <DeskLabel data-linked>{settings.label}</DeskLabel>
       <Typography
         component="span"
         variant="caption"

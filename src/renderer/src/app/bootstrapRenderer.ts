@@ -99,6 +99,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
+    corvane.streamDeck.onRefused((reason) => notify('error', `Stream Deck: ${reason}`)),
     corvane.app.onSetAside(announceSetAside),
     corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
     corvane.meters.connect((message) => {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { deskReading } from '../../../shared/domain/connection'
-import { DEFAULT_LINKED_DESK, type LinkedDeskState } from '../../../shared/domain/linkedDesk'
+import { DEFAULT_LINKED_DESK, type LinkedDeskState, labelBesideLinked } from '../../../shared/domain/linkedDesk'
 import { keepUnchanged } from './keepUnchanged'
 import { hostNoun, isTablet } from './tabletMode'
 
@@ -24,6 +24,13 @@ export const useLinkedStore = create<LinkedStore>()((set) => ({
   setState: (next) => set(({ state }) => ({ state: keepUnchanged(state, next) })),
   setSwapping: (swapping, to) => set({ swapping, swapTo: swapping ? to : undefined }),
 }))
+
+/** The engineer's word for the desk in control, while another one is linked. */
+export const useDeskLabel = () => useLinkedStore(({ state }) => labelBesideLinked(state.settings))
+
+/** The desk in control, as a question names it. */
+export const deskInControl = (alone = 'the console'): string =>
+  labelBesideLinked(useLinkedStore.getState().state.settings) ?? alone
 
 /** Why control cannot move to the linked desk now. */
 export function swapBlocked({ settings, connection }: LinkedDeskState, swapping: boolean): string | undefined {

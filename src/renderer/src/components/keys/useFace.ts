@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { type KeyFace, keyFace } from '../../../../shared/streamdeck/keyFace'
 import { keyDependencies } from '../../../../shared/streamdeck/keyKinds'
+import { useDeskLabel } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useParams } from '../../state/selectors'
 
@@ -9,9 +10,10 @@ import { useParams } from '../../state/selectors'
 export function useFace(key: StreamDeckKey | undefined, page = 0, pageCount = 1): KeyFace {
   const keys = useMemo(() => (key ? keyDependencies(key.action) : []), [key])
   const values = useParams(keys)
+  const desk = useDeskLabel()
   const library = useSceneStore((scenes) => (key?.action.kind === 'scene' ? scenes.library : undefined))
   return useMemo(() => {
     const known = new Map(keys.map((each, at) => [each, values[at]]))
-    return keyFace(key, { values: known, library, page, pageCount })
-  }, [key, keys, values, library, page, pageCount])
+    return keyFace(key, { values: known, library, desk, page, pageCount })
+  }, [key, keys, values, library, desk, page, pageCount])
 }

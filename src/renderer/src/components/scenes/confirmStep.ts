@@ -2,6 +2,7 @@ import type { ConsoleLibraryState } from '../../../../shared/domain/consoleLibra
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
+import { deskInControl } from '../../state/linkedStore'
 import { heldScene, useSceneStore } from '../../state/sceneStore'
 import { confirm } from '../controls/confirm'
 
@@ -26,8 +27,8 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   const target = stepTarget(before, direction)
   const held = heldScene(useSceneStore.getState())
   const question = target
-    ? `Load "${target.name}" (scene ${target.index}) on the console now?`
-    : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on the console now?`
+    ? `Load "${target.name}" (scene ${target.index}) on ${deskInControl()} now?`
+    : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on ${deskInControl()} now?`
   const agreed = await confirm({
     title: `Go to ${word} scene`,
     // The engineer who sees the arrow beside a song of this computer expects that song's neighbour.

@@ -9,8 +9,10 @@ import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/d
 import type { PanelKind } from '../../../../shared/ipc/records'
 import { namedSelect } from '../../components/controls/ChoiceField'
 import { HintTooltip } from '../../components/controls/HintTooltip'
+import { DeskLabel } from '../../components/frame/DeskLabel'
 import { FullScreenButton } from '../../components/frame/FullScreenButton'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
+import { useDeskLabel } from '../../state/linkedStore'
 import { useStripSequence } from '../../state/useStripSequence'
 import { ink } from '../../theme/ink'
 import { PANEL_TITLES } from './panelTitles'
@@ -27,9 +29,11 @@ interface PanelHeaderProps {
 export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: PanelHeaderProps) {
   const accent = useStripAccent(strip)
   const strips = useStripSequence()
+  const desk = useDeskLabel()
   return (
     <Bar style={{ borderTopColor: accent }}>
       <b>{PANEL_TITLES[kind]}</b>
+      {desk && <DeskLabel>{desk}</DeskLabel>}
       <TextField
         select
         value={strips.includes(strip) ? strip : ''}

@@ -8,6 +8,7 @@ import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { sceneService } from '../../services/sceneService'
+import { deskInControl } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 
 const MODES = [
@@ -31,7 +32,7 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
 
   return (
     <FormDialog
-      title="Blank the console?"
+      title={`Blank ${deskInControl()}?`}
       submitLabel="Blank console"
       busyLabel="Blanking…"
       color="error"
