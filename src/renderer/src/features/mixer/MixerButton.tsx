@@ -1,11 +1,12 @@
 import { keyframes, styled } from '@mui/material/styles'
-import { type KeyboardEvent, type PointerEvent, useState } from 'react'
+import { useState } from 'react'
 import { tapTarget } from '../../../../shared/fx/tapTempo'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { changedKey } from '../../../../shared/streamdeck/keyKinds'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { HintTooltip } from '../../components/controls/HintTooltip'
+import { holdHandlers } from '../../components/gestures/holdHandlers'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { useFace } from '../../components/keys/useFace'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -53,24 +54,6 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
 function useAllowed({ action }: StreamDeckKey): boolean {
   const key = changedKey(action)
   return useSessionStore((session) => (key ? session.canWrite(key) : mayLoadConsoleScenes(session.policy)))
-}
-
-/** It acts for as long as the hand is on it. */
-function holdHandlers({ press, release }: { press: () => void; release: () => void }) {
-  const onKey = (act: () => void) => (event: KeyboardEvent) => {
-    if (event.key !== ' ' && event.key !== 'Enter') return
-    event.preventDefault()
-    if (!event.repeat) act()
-  }
-  return {
-    onPointerDown: ({ button }: PointerEvent) => button === 0 && press(),
-    onPointerUp: release,
-    onPointerLeave: release,
-    onPointerCancel: release,
-    onKeyDown: onKey(press),
-    onKeyUp: onKey(release),
-    onBlur: release,
-  }
 }
 
 /** Flashes in the delay's time, from the last tap on. */
