@@ -10,7 +10,7 @@ const METER_MAX_BUFFERED = 256 * 1024
 export class TabletMeters implements MeterPortLike {
   readonly #socket: TabletSocket
   readonly #onStop: (() => void)[] = []
-  #lastFrameAt = Number.NEGATIVE_INFINITY
+  #dueAt = Number.NEGATIVE_INFINITY
 
   constructor(socket: TabletSocket) {
     this.#socket = socket
@@ -21,10 +21,12 @@ export class TabletMeters implements MeterPortLike {
       this.#socket.send({ t: 'meter', msg: message })
       return
     }
-    const now = performance.now()
-    if (now - this.#lastFrameAt < REMOTE_METER_INTERVAL_MS) return
+    const lateMs = performance.now() - this.#dueAt
+    if (lateMs < 0) return
     if (this.#socket.unsentBytes > METER_MAX_BUFFERED) return
-    this.#lastFrameAt = now
+    // Frames come at a rate of their own: counted from when each has come, the delays would add up.
+    const startedAt = lateMs < REMOTE_METER_INTERVAL_MS ? this.#dueAt : performance.now()
+    this.#dueAt = startedAt + REMOTE_METER_INTERVAL_MS
     this.#socket.sendFrame(encodeMeterFrame(message.layoutVersion, message.seq, message.values))
   }
 

@@ -107,6 +107,12 @@ test('only what changes its name with its contents is kept by browsers', async (
   expect((await ask('/icon.png')).headers['cache-control']).toBe('no-cache')
 })
 
+test('scripts go out compressed to browsers that can read it', async () => {
+  const { port } = server.address() as AddressInfo
+  const answer = await fetch(`http://127.0.0.1:${port}/assets/main.JS`)
+  expect([answer.headers.get('content-encoding'), await answer.text()]).toEqual(['gzip', 'a script'])
+})
+
 test.each([
   ['192.168.1.20:8223', true],
   ['LocalHost', true],

@@ -5,7 +5,8 @@ import type { Socket } from 'node:net'
 import { extname, join, sep } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import { createGzip } from 'node:zlib'
+import { promisify } from 'node:util'
+import { createGzip, gzip } from 'node:zlib'
 import type { HostKind } from '../../shared/ipc/tabletProtocol'
 import type { CategoryLogger } from '../logging/Logger'
 import type { TabletSocket } from './TabletSocket'
@@ -37,6 +38,17 @@ export function createPageServer(deps: PageServerDeps): RequestListener {
     return page
   }
 
+  /** Once for all tablets. A release never changes what lies under a name there. */
+  const compressed = new Map<string, Promise<Buffer>>()
+  const compressedAsset = (file: string) => {
+    const known = compressed.get(file)
+    if (known) return known
+    const body = readFile(file).then((code) => promisify(gzip)(code))
+    compressed.set(file, body)
+    body.catch(() => compressed.delete(file))
+    return body
+  }
+
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<unknown> {
     // Browsers wait for an answer before they ask again. Whoever doesn't could have thousands of files opened at once.
     if (!response.socket) return request.socket.destroy()
@@ -65,6 +77,11 @@ export function createPageServer(deps: PageServerDeps): RequestListener {
     const file = isPage
       ? undefined
       : await findFile(rendererDir, path === 'apple-touch-icon.png' ? ['icon.png'] : steps)
+    if (file && SHRINKING_ASSET.test(path) && /\bgzip\b/.test(`${request.headers['accept-encoding']}`)) {
+      const body = await compressedAsset(file)
+      const headers = { 'Content-Encoding': 'gzip', 'Content-Length': body.length, Vary: 'Accept-Encoding' }
+      return response.writeHead(200, { ...headersFor(path), ...headers }).end(body)
+    }
     if (file) {
       response.writeHead(200, headersFor(path))
       return request.method === 'HEAD' ? response.end() : send(file, response)
@@ -113,6 +130,8 @@ const MIME: Readonly<Record<string, string>> = {
   '.ttf': 'font/ttf',
   '.webmanifest': 'application/manifest+json',
 }
+
+const SHRINKING_ASSET = /^assets\/.*\.(js|mjs|css|json|svg)$/i
 
 /** The names of files under "assets" change with their contents. */
 const headersFor = (path: string) => ({

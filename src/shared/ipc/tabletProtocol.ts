@@ -8,7 +8,7 @@ export const REMOTE_WS_PATH = '/ws'
 export const REMOTE_BONJOUR_TYPE = '_corvane._tcp'
 /** Name of the meta tag in a tablet's page that tells what the computer is: "Mac" or "PC". */
 export const HOST_META = 'corvane-host'
-/** A tablet gets at most one meter frame in this time. */
+/** A tablet gets no more than one meter frame in this time, on average. */
 export const REMOTE_METER_INTERVAL_MS = 50
 
 /** What a tablet's texts call the computer that runs the application. */
