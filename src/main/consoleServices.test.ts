@@ -2,8 +2,9 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+import type { ParamKey } from '../shared/domain/params'
 import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
-import { must } from './services/testing/answers'
+import { must, refusal } from './services/testing/answers'
 import { addressOf, desksAtWork } from './testing/desksAtWork'
 
 const work = desksAtWork()
@@ -54,3 +55,18 @@ test('a scene of the console that is loaded right after a recall here stays as i
   expect([foh.getValue('/ch/1/fdr'), foh.getValue('/ch/1/name')]).toEqual([-6, 'Soundcheck Kick'])
   expect([cache.get('ch.1/fader'), cache.get('ch.1/name')]).toEqual([-6, 'Soundcheck Kick'])
 }, 60_000)
+
+test('a scene that is saved right after another model was loaded holds the settings of the new one', async () => {
+  const { cache, connection, params, scenes } = work.services
+  await connection.connect(addressOf(await work.desk('FOH')))
+  await work.readInFull()
+  must(params.set([{ key: 'fx.1/model', value: 'PLATE' }], false))
+  const { id } = must(await scenes.save({ name: 'Song', scope: { sections: ['fx'], strips: 'all' } }))
+  const saved = JSON.parse(await readFile(join(work.folder, 'scenes', `${id}.json`), 'utf8')).values
+  await connection.driver?.settled()
+  const shown = Object.entries(cache.snapshot()).filter(([key]) => connection.driver?.hasParam(key as ParamKey))
+  expect(saved).toEqual(Object.fromEntries(shown.filter(([key]) => key in saved || key.startsWith('fx.1/param.'))))
+  expect(refusal(await scenes.save({ name: 'None', scope: { sections: ['preamp'], strips: ['dca.1'] } }))).toBe(
+    'VALIDATION Nothing to save: the chosen strips have none of the chosen settings',
+  )
+}, 20_000)

@@ -27,6 +27,7 @@ import { MeterService } from './services/MeterService'
 import { ParameterService } from './services/ParameterService'
 import { PatchListService } from './services/PatchListService'
 import { SceneService } from './services/SceneService'
+import { UnfinishedScene } from './services/UnfinishedScene'
 import { OscUdpTransport } from './transport/OscUdpTransport'
 
 interface ConsoleServicesDeps {
@@ -83,10 +84,10 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   })
   const buttons = new HeldButtons({ connection, cache, params, policy, serial, caller })
   const meters = new MeterService(logger.child('app'))
-  const scenes = new SceneService(
-    new SceneRepository(store, paths.scenes),
+  const scenes = new SceneService({
+    repository: new SceneRepository(store, paths.scenes),
     cache,
-    {
+    connection: {
       get driver() {
         return connection.driver
       },
@@ -95,9 +96,10 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       isStillThere: async () => (await Promise.all([connection.isStillThere(), library.refresh()]))[0],
     },
     setter,
-    logger.child('scene'),
+    unfinished: new UnfinishedScene({ connection, cache, log: logger.child('scene') }),
+    log: logger.child('scene'),
     policy,
-  )
+  })
   const patchLists = new PatchListService(
     new PatchListRepository(store, paths.patchLists),
     logger.child('scene'),

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
+import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
 import type { ConsoleServices } from './consoleServices'
 import { must } from './services/testing/answers'
 import { addressOf, desksAtWork } from './testing/desksAtWork'
@@ -11,7 +12,9 @@ interface Action {
   loses: string
   /** Whether it says that all has arrived. */
   act(services: ConsoleServices): Promise<boolean>
-  /** What the console holds once it has. */
+  /** What has to be there before the network fails. */
+  prepare?(services: ConsoleServices): Promise<unknown>
+  /** What the console holds soon afterwards. */
   arrived: Record<string, ReturnType<WingEmulator['getValue']>>
 }
 
@@ -27,7 +30,21 @@ const ACTIONS: Record<string, Action> = {
       const { missing } = must(await setConfirmed(changes))
       return missing.length === 0
     },
-    arrived: { '/ch/1/name': 'Kick', '/ch/1/in/conn/in': 7, '/io/in/LCL/7/vph': 1, '/io/in/LCL/1/vph': 0 },
+    arrived: { '/ch/1/name': 'Kick', '/ch/1/in/conn/in': 7, '/io/in/LCL/7/vph': 1 },
+  },
+  'a scene of this computer': {
+    loses: 'ch.2.fdr',
+    prepare: savedSong,
+    act: async ({ scenes }) => {
+      const [song] = must(await scenes.list())
+      return (await scenes.recall({ id: `${song?.id}`, confirmed: true })).ok
+    },
+    arrived: { '/ch/2/fdr': 0 },
+  },
+  'blanking the console': {
+    loses: 'LCL.8.vph',
+    act: async ({ scenes }) => (await scenes.blank({ keepRouting: false, confirmed: true })).ok,
+    arrived: { '/io/in/LCL/8/vph': 0 },
   },
 }
 
@@ -35,24 +52,56 @@ const work = desksAtWork()
 
 async function atDesk() {
   const console = await work.desk('FOH')
+  console.silentSet('/ch/1/in/conn/in', 8)
+  console.silentSet('/io/in/LCL/8/vph', 1)
   await work.services.connection.connect(addressOf(console))
   await work.readInFull()
   return console
 }
 
-test.each(Object.entries(ACTIONS))('%s: done although a datagram was lost', async (_, { act, arrived, loses }) => {
-  const console = await atDesk()
-  console.dropNextWrites(loses)
-  expect(await act(work.services)).toBe(true)
-  expect(Object.fromEntries(Object.keys(arrived).map((address) => [address, console.getValue(address)]))).toEqual(
-    arrived,
-  )
-})
+test.each(Object.entries(ACTIONS))(
+  '%s: done although a datagram was lost',
+  async (_, { act, arrived, loses, prepare }) => {
+    const console = await atDesk()
+    await prepare?.(work.services)
+    console.dropNextWrites(loses)
+    expect(await act(work.services)).toBe(true)
+    await vi.waitFor(() => {
+      const held = Object.keys(arrived).map((address) => [address, console.getValue(address)])
+      expect(Object.fromEntries(held)).toEqual(arrived)
+    }, 5000)
+  },
+  20_000,
+)
 
-test.each(Object.entries(ACTIONS))('%s: not done on a console that has fallen silent', async (_, { act }) => {
+test.each(Object.entries(ACTIONS))(
+  '%s: not done on a console that has fallen silent',
+  async (_, { act, prepare }) => {
+    const console = await atDesk()
+    await prepare?.(work.services)
+    console.setPaused(true)
+    expect(await act(work.services)).toBe(false)
+  },
+  20_000,
+)
+
+test('a console that vanishes right after a scene says what is missing once it is back, and takes the rest', async () => {
   const console = await atDesk()
-  const shown = work.services.cache.snapshot()
+  const { connection, scenes } = work.services
+  const id = await savedSong(work.services)
+  console.surfaceSet('/ch/2/fdr', -20)
+  console.dropNextWrites('ch.2.fdr')
+  must(await scenes.recall({ id, confirmed: true }))
   console.setPaused(true)
-  expect(await act(work.services)).toBe(false)
-  expect(work.services.cache.snapshot()).toEqual(shown)
-})
+  await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
+  console.setPaused(false)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
+  expect(must(await scenes.finish())).toBe(1)
+  expect(console.getValue('/ch/2/fdr')).toBe(0)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
+}, 30_000)
+
+async function savedSong({ params, scenes }: ConsoleServices): Promise<string> {
+  must(params.set([{ key: 'ch.2/fader', value: 0 }], false))
+  return must(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE })).id
+}

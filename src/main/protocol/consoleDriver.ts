@@ -35,6 +35,9 @@ export interface ConsoleDriver {
   /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]>
 
+  /** Done when all has been read that the latest changes brought along: a new model's parameters, a new input's preamp. */
+  settled(): Promise<void>
+
   /** Asks for these values once more; the answers come as changes. */
   refresh(keys: readonly ParamKey[]): void
 

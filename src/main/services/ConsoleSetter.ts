@@ -38,6 +38,8 @@ export interface SetReport {
   changed: number
   /** Values that it holds now; the others it has no place for. */
   taken: number
+  /** Whether the console has answered for all of them; false when it fell silent, or was set to something else. */
+  confirmed: Promise<boolean>
 }
 
 /**
@@ -80,7 +82,9 @@ export class ConsoleSetter {
     await this.#verified
     while (isReading()) await sleep(REBUILD_LOOK_MS)
     const rest = mix && (await this.#apply(driver, changes.filter(isFollowing)))
-    return rest && { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken }
+    if (!rest) return undefined
+    const confirmed = Promise.all([mix.confirmed, rest.confirmed]).then((both) => both.every(Boolean))
+    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, confirmed }
   }
 
   /**
@@ -98,16 +102,17 @@ export class ConsoleSetter {
 
   /**
    * Writes a few changes and yields what the console has not taken, read back from it: all of them when it has fallen
-   * silent. Nothing of that stays on the screens, and nothing is sent later. They take their turn among the scenes.
+   * silent. Nothing of that stays on the screens, and nothing is sent later. They take their turn among the scenes, unless
+   * they belong to the one whose turn it is.
    */
-  async setConfirmed(changes: readonly ParamChange[]): Promise<ParamKey[]> {
+  async setConfirmed(changes: readonly ParamChange[], { inTurn = false } = {}): Promise<ParamKey[]> {
     const keys = changes.map(({ key }) => key)
     const { driver } = this.#connection
     if (!driver) return keys
     const done = new AbortController()
     const silence = silenceOf(driver, done.signal)
     const before = new Map<ParamKey, ParamValue | undefined>()
-    const confirming = this.turns.run(async () => {
+    const confirm = async () => {
       // What is still sent again of the last scene would end up beneath the new model.
       if (changes.some(isModel)) await this.#verified
       for (const key of keys) before.set(key, this.#cache.get(key))
@@ -118,7 +123,8 @@ export class ConsoleSetter {
       if (silence.aborted || this.#connection.driver !== driver) return keys
       const taken = new Set(due.map(({ key }) => key).filter((key) => !missed.has(key) && driver.hasParam(key)))
       return keys.filter((key) => !taken.has(key))
-    })
+    }
+    const confirming = inTurn ? confirm() : this.turns.run(confirm)
     const silent = new Promise((resolve) => silence.addEventListener('abort', resolve)).then(() => keys)
     const missing = await Promise.race([confirming, silent])
     done.abort()
@@ -149,8 +155,11 @@ export class ConsoleSetter {
     await this.#verified
     const written = await this.#write(driver, wanted)
     if (!written) return undefined
-    void this.#verifyInBackground(written.sent, written.changed)
-    return { changed: written.changed.length + written.loaded, taken: written.sent.length + written.held.length }
+    return {
+      changed: written.changed.length + written.loaded,
+      taken: written.sent.length + written.held.length,
+      confirmed: this.#verifyInBackground(written.sent, written.changed),
+    }
   }
 
   /**
@@ -242,14 +251,16 @@ export class ConsoleSetter {
     this.#cache.apply(due, 'console')
   }
 
-  async #verifyInBackground(written: readonly ParamChange[], rewrite: ParamKey[]): Promise<void> {
+  async #verifyInBackground(written: readonly ParamChange[], rewrite: ParamKey[]): Promise<boolean> {
     const { signal } = this.#verification
     try {
       const missed = await this.verify(written, rewrite)
       if (!signal.aborted) this.#log.info('Scene write verified', { written: written.length, missed: missed.length })
     } catch (err) {
       if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })
+      return false
     }
+    return !signal.aborted
   }
 }
 

@@ -12,6 +12,7 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import { FULL_SCENE_SCOPE, type SceneScope } from '../../shared/domain/scenes'
+import type { Unsubscribe } from '../../shared/ipc/results'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from '../persistence/JsonFileStore'
@@ -24,6 +25,7 @@ import { ConsoleStateCache } from './ConsoleStateCache'
 import { SceneService } from './SceneService'
 import { inSceneScope, sceneSectionOf } from './sceneScope'
 import { must, refusal } from './testing/answers'
+import { UnfinishedScene } from './UnfinishedScene'
 
 /** A console whose preamps belong to its inputs and are reached through the strips that are patched to them. */
 class Desk {
@@ -76,6 +78,8 @@ class Desk {
       }
       return { sent: written.length - skipped.length, skipped }
     },
+    identify: async () => ({}),
+    settled: async () => {},
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
       return changes.filter(({ key, value }) => this.held.get(key) !== value).map(({ key }) => key)
@@ -93,6 +97,8 @@ let connection: {
   state: ConnectionState
   getState(): ConnectionState
   isStillThere(): Promise<boolean>
+  onState(): Unsubscribe
+  onSession(): Unsubscribe
 }
 let scenes: SceneService
 const user = new AsyncLocalStorage<PermissionPolicy>()
@@ -107,12 +113,15 @@ beforeEach(async () => {
       return this.state
     },
     isStillThere: async () => true,
+    onState: () => () => {},
+    onSession: () => () => {},
   }
   const repository = new SceneRepository(new JsonFileStore(nullLogger), folder)
   const now = () => new Date(2026, 0, 31, 21, 5).getTime()
   const setter = new ConsoleSetter(connection, cache, nullLogger)
   const policy = () => user.getStore() ?? ADMIN_POLICY
-  scenes = new SceneService(repository, cache, connection, setter, nullLogger, policy, now)
+  const unfinished = new UnfinishedScene({ connection, cache, log: nullLogger })
+  scenes = new SceneService({ repository, cache, connection, setter, unfinished, log: nullLogger, policy, now })
 })
 afterEach(() => rm(folder, { recursive: true }))
 

@@ -34,6 +34,14 @@ export interface LocalScene extends SceneSummary {
   values: ParamValues
 }
 
+/** What a console holds only in part, since it fell silent meanwhile. */
+export interface UnfinishedScene {
+  /** Absent for a console that was being blanked. */
+  name?: string
+  /** So many settings have not arrived. */
+  missing: number
+}
+
 export interface SceneRecallResult {
   sceneId: string
   /** Values written. */

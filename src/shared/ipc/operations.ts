@@ -13,7 +13,7 @@ import type {
   ParamValues,
 } from '../domain/params'
 import type { PatchList, SavePatchListRequest } from '../domain/patchLists'
-import type { SceneRecallResult, SceneSummary } from '../domain/scenes'
+import type { SceneRecallResult, SceneSummary, UnfinishedScene } from '../domain/scenes'
 import type { Capability } from '../permissions/permissions'
 import type { Profile, ProfileSummary } from '../schemas/profile'
 import type { StreamDeckConfig, StreamDeckStatus } from '../schemas/streamDeck'
@@ -105,6 +105,11 @@ export const OPERATIONS = {
     recall: request('recallScene', 'scenes:recall', 'tablets too')<(recall: RecallSceneRequest) => SceneRecallResult>(),
     rename: request('renameScene', 'scenes:rename', 'tablets too')<(id: string, name: string) => SceneSummary>(),
     delete: request('deleteScene', 'scenes:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),
+    /** The scene that the console holds only in part, since it fell silent meanwhile; null when it holds all of it. */
+    getUnfinished: request('getUnfinishedScene', 'scenes:unfinished', 'tablets too')<() => UnfinishedScene | null>(),
+    /** Writes what is missing of it, and gives how many settings that changed. */
+    finish: request('finishScene', 'scenes:finish', 'tablets too')<() => number>(),
+    onUnfinished: event('unfinishedScene', 'scenes:unfinished-changed', 'tablets too')<UnfinishedScene | null>(),
     /** Resets the console to clean defaults after saving a backup scene. */
     blank: request('blankConsole', 'scenes:blank', 'tablets too')<(blank: BlankConsoleRequest) => BlankConsoleResult>(),
   },

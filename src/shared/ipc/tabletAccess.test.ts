@@ -15,7 +15,7 @@ test('a tablet mixes the show and changes nothing about the computer', () => {
       'addBypassedInserts bypassedInserts clearBypassedInserts descriptors press release set set-confirmed snapshot',
     patchLists: 'delete list save',
     profiles: 'get-active list switch-user',
-    scenes: 'blank delete list recall rename save',
+    scenes: 'blank delete finish list recall rename save unfinished',
   })
   expect(byGroup(REMOTE_ALLOWED_SEND)).toEqual({ logs: 'write', params: 'set touch-begin touch-end' })
   expect(byGroup(REMOTE_FORWARDED_EVENTS)).toEqual({
@@ -27,6 +27,7 @@ test('a tablet mixes the show and changes nothing about the computer', () => {
     params: 'changes descriptors-changed',
     patchLists: 'changed',
     profiles: 'changed',
+    scenes: 'unfinished-changed',
   })
 })
 

@@ -225,8 +225,12 @@ export class WingDriver implements ConsoleDriver {
     return this.#writer.verifyWrites(changes, options)
   }
 
+  settled(): Promise<void> {
+    return this.#followUps.settled()
+  }
+
   refresh(keys: readonly ParamKey[]): void {
-    this.#requests.refresh(this.#known.params.addressesOf(keys))
+    void this.#requests.refresh(this.#known.params.addressesOf(keys))
   }
 
   startSubscription(): void {

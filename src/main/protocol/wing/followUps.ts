@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
 import {
   isModelPath,
@@ -26,6 +27,7 @@ const IDENTITY_PATHS: ReadonlySet<ParamPath> = new Set([
 ])
 const SHOWN_PATHS = [P.shownName, P.shownColor, P.shownIcon]
 const SHOWN_REFRESH_MS = 300
+const SETTLED_LOOK_MS = 25
 
 export interface FollowUpDeps {
   known: KnownConsole
@@ -50,6 +52,8 @@ export interface Report {
 export class WingFollowUps {
   readonly #deps: FollowUpDeps
   #shownTimer: NodeJS.Timeout | undefined
+  /** So many preamps are being read. */
+  #reading = 0
 
   constructor(deps: FollowUpDeps) {
     this.#deps = deps
@@ -76,9 +80,18 @@ export class WingFollowUps {
     if (isModelPath(path) && isFollowed && (isNew || !isAsked)) rebinder.followModel(entity, path)
     if (isPatchPath(path)) {
       const preamp = preamps.followPatch(entity as StripId)
-      if (isFollowed) void preamps.read(preamp)
+      if (isFollowed && preamp.length > 0) {
+        this.#reading++
+        void preamps.read(preamp).finally(() => this.#reading--)
+      }
     }
     if (IDENTITY_PATHS.has(path) && !isAsked) this.#refreshShown()
+  }
+
+  /** Done when the parameters of new models and the preamps of new inputs have been read. */
+  async settled(): Promise<void> {
+    const { rebinder, requests } = this.#deps
+    while (!requests.closed && !(rebinder.isSettled && this.#reading === 0)) await sleep(SETTLED_LOOK_MS)
   }
 
   dispose(): void {

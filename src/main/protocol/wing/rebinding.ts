@@ -60,6 +60,8 @@ export class WingRebinder {
   readonly #announce: () => void
   readonly #announceSoon: () => void
   readonly #timers = new Map<string, NodeJS.Timeout>()
+  /** So many new models are being read. */
+  #reading = 0
   /** The latest listing of each node: an earlier one that answers later is out of date. */
   readonly #listings = new Map<string, symbol>()
 
@@ -74,6 +76,11 @@ export class WingRebinder {
   dispose(): void {
     for (const timer of this.#timers.values()) clearTimeout(timer)
     this.#timers.clear()
+  }
+
+  /** No model has been loaded whose parameters are still to be read. */
+  get isSettled(): boolean {
+    return this.#timers.size === 0 && this.#reading === 0
   }
 
   /** Binds what the models of all effect slots and strips offer, and yields it. */
@@ -153,16 +160,20 @@ export class WingRebinder {
   #soon(node: string, rebind: () => Promise<WingBinding[]>): void {
     clearTimeout(this.#timers.get(node))
     const run = async () => {
-      this.#timers.delete(node)
       const { params } = this.#known
       const before = params.revision
       const added = await rebind()
       if (this.#requests.closed) return
       // A scene also reports the models that it leaves as they are.
       if (params.revision !== before) this.#announceSoon()
-      this.#requests.refresh(added.map(({ address }) => address))
+      await this.#requests.refresh(added.map(({ address }) => address))
     }
-    this.#timers.set(node, setTimeout(run, REBIND_DELAY_MS))
+    const begin = () => {
+      this.#timers.delete(node)
+      this.#reading++
+      void run().finally(() => this.#reading--)
+    }
+    this.#timers.set(node, setTimeout(begin, REBIND_DELAY_MS))
   }
 
   /** Undefined when a later listing of the node has taken over. */

@@ -36,6 +36,11 @@ interface Waiting {
   waiters: Waiter[]
 }
 
+interface Refresh {
+  address: string
+  done(): void
+}
+
 /** A read that took so many round trips has lost a datagram: asked again, it doesn't cost the whole time-out. */
 const REPEAT_ROUND_TRIPS = 4
 const REPEAT_MIN_MS = 100
@@ -69,7 +74,7 @@ export class WingRequests {
   #roundTripMs = 0
   #nextLook: NodeJS.Timeout | undefined
   #nextLookAt = 0
-  readonly #refreshes: string[] = []
+  readonly #refreshes: Refresh[] = []
   #refreshing = 0
   #closed = false
 
@@ -114,10 +119,13 @@ export class WingRequests {
     return answer ?? (tries > 1 ? this.ask(address, tries - 1, args) : undefined)
   }
 
-  /** Reads values that reach the listeners as they come in; nobody waits, and what stays unanswered is no failure. */
-  refresh(addresses: Iterable<string>): void {
-    this.#refreshes.push(...addresses)
+  /** Reads values that reach the listeners as they come in. What stays unanswered is no failure. */
+  async refresh(addresses: Iterable<string>): Promise<void> {
+    const reads = Array.from(addresses, (address) => {
+      return new Promise<void>((done) => this.#refreshes.push({ address, done }))
+    })
     while (this.#refreshing < this.#concurrency && this.#refreshes.length > 0) void this.#refreshNext()
+    await Promise.all(reads)
   }
 
   /** The names of a node's children; none when it does not answer. Each can become a parameter on every strip. */
@@ -148,7 +156,7 @@ export class WingRequests {
   close(): void {
     this.#closed = true
     clearTimeout(this.#nextLook)
-    this.#refreshes.length = 0
+    for (const { done } of this.#refreshes.splice(0)) done()
     for (const { waiters } of this.#waiting.values()) {
       for (const waiter of waiters) {
         clearTimeout(waiter.timer)
@@ -160,11 +168,13 @@ export class WingRequests {
 
   async #refreshNext(): Promise<void> {
     this.#refreshing++
-    for (let address = this.#refreshes.shift(); address; address = this.#refreshes.shift()) {
+    for (let next = this.#refreshes.shift(); next; next = this.#refreshes.shift()) {
+      const { address, done } = next
       // Another model may have taken its place meanwhile: nobody would ever answer.
       for (let tries = PATIENT_TRIES; tries > 0 && this.#isBound(address); tries--) {
         if (await this.ask(address)) break
       }
+      done()
     }
     this.#refreshing--
   }

@@ -116,7 +116,7 @@ export class WingSubscription {
 
   #pollStatus(): void {
     const { known, requests } = this.#deps
-    requests.refresh(known.params.addressesOf(STATUS_KEYS))
+    void requests.refresh(known.params.addressesOf(STATUS_KEYS))
   }
 
   /** A write that got lost would stand in every window, and the console would never tell. */

@@ -114,6 +114,7 @@ export class FakeConsole {
         return { sent: sent.length, skipped: given.filter((change) => !sent.includes(change)).map(({ key }) => key) }
       },
       verifyWrites: async () => [],
+      settled: async () => {},
       refresh: (keys) => {
         for (const key of keys) {
           const value = this.values.get(key)

@@ -8,6 +8,7 @@ import { ConsoleClock } from './ConsoleClock'
 import { ExternalBypassButton } from './ExternalBypassButton'
 import { GIVES_WAY } from './givesWay'
 import { SoloIndicator } from './SoloIndicator'
+import { UnfinishedSceneButton } from './UnfinishedSceneButton'
 import { UpdatePill } from './UpdatePill'
 import { UserMenu } from './UserMenu'
 
@@ -17,6 +18,7 @@ export function TopBar() {
       <Title>CORVANE</Title>
       <ConnectionIndicator />
       <Box sx={{ flex: 1 }} />
+      <UnfinishedSceneButton />
       <ExternalBypassButton />
       <SoloIndicator />
       <UpdatePill />

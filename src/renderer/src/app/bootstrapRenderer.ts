@@ -8,6 +8,7 @@ import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
 import { notify } from '../services/notices'
+import { unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { useLayoutEditor } from '../state/layoutStore'
@@ -97,6 +98,10 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.profiles.onChanged(useSessionStore.getState().setProfile),
     useSessionStore.subscribe(followUser),
     corvane.library.onState(useSceneStore.getState().setLibrary),
+    corvane.scenes.onUnfinished((scene) => {
+      useSceneStore.getState().setUnfinished(scene)
+      if (scene) notify('warning', unfinishedText(scene))
+    }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
     corvane.streamDeck.onRefused((reason) => notify('error', `Stream Deck: ${reason}`)),
@@ -122,6 +127,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   logPageErrors(signal)
 
   void take(corvane.linked.getState(), useLinkedStore.getState().setState)
+  void take(corvane.scenes.getUnfinished(), useSceneStore.getState().setUnfinished)
   void take(corvane.emulator.getState(), useConnectionStore.getState().setEmulator)
   await Promise.all([
     take(corvane.profiles.getActive(), useSessionStore.getState().setProfile),

@@ -1,8 +1,9 @@
-import { SCENE_SECTIONS, type SceneScope } from '../../../shared/domain/scenes'
+import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { useSceneStore } from '../state/sceneStore'
 import { api } from './api'
 import { notify, valueOrNotice } from './notices'
+import { recallReach } from './recallReach'
 
 interface SaveOptions {
   /** The scene to overwrite. */
@@ -43,15 +44,21 @@ export const sceneService = {
     const recalled = await valueOrNotice(api().scenes.recall({ id, confirmed, ...(scope && { scope }) }))
     if (!recalled) return false
     useSceneStore.getState().setLastRecalled(id)
-    notify('success', `Scene recalled (${recalled.value.changed} changes)`)
+    notify('success', `Scene recalled (${changes(recalled.value.changed)})${reachNote()}`)
     return true
+  },
+
+  /** Writes what is missing of the scene during which the console fell silent. */
+  async finish(): Promise<void> {
+    const finished = await valueOrNotice(api().scenes.finish())
+    if (finished) notify('success', `Scene finished (${changes(finished.value)})`)
   },
 
   async blank(keepRouting: boolean): Promise<boolean> {
     const blanked = await valueOrNotice(api().scenes.blank({ keepRouting, confirmed: true }))
     if (!blanked) return false
     forgetRecalled()
-    notify('success', `Console blanked. To undo, recall "${blanked.value.backup.name}".`)
+    notify('success', `Console blanked${reachNote()}. To undo, recall "${blanked.value.backup.name}".`)
     await sceneService.refresh()
     return true
   },
@@ -81,6 +88,20 @@ export const sceneService = {
       return true
     },
   },
+}
+
+/** What the console holds only in part. */
+export function unfinishedText({ name, missing }: UnfinishedScene): string {
+  const settings = missing === 1 ? 'one setting has' : `${missing} settings have`
+  const what = name === undefined ? 'The console was blanked' : `“${name}” is on the console`
+  return `${what} only in part: ${settings} not arrived.`
+}
+
+const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes`)
+
+function reachNote(): string {
+  const reach = recallReach()
+  return reach ? ` ${reach}; all others stay as they are` : ''
 }
 
 async function thenRefresh(answer: Promise<IpcResult<unknown>>): Promise<boolean> {

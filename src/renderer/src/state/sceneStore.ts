@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
-import type { SceneSummary } from '../../../shared/domain/scenes'
+import type { SceneSummary, UnfinishedScene } from '../../../shared/domain/scenes'
 
 interface SceneStore {
   /** The scenes kept on this computer. */
@@ -14,12 +14,15 @@ interface SceneStore {
   readonly library: ConsoleLibraryState
   /** The last of its own scenes that the console named. A link that breaks, or a show that is closed, unloads none. */
   readonly consoleScene: string | undefined
+  /** What the console holds only in part, since it fell silent. */
+  readonly unfinished: UnfinishedScene | null
 
   setScenes(scenes: readonly SceneSummary[]): void
   setLoading(on: boolean): void
   setLastRecalled(id: string | undefined): void
   setHeld(id: string): void
   setLibrary(library: ConsoleLibraryState): void
+  setUnfinished(scene: UnfinishedScene | null): void
 }
 
 export const useSceneStore = create<SceneStore>()((set) => ({
@@ -29,11 +32,13 @@ export const useSceneStore = create<SceneStore>()((set) => ({
   heldId: undefined,
   library: EMPTY_CONSOLE_LIBRARY,
   consoleScene: undefined,
+  unfinished: null,
 
   setScenes: (scenes) => set({ scenes }),
   setLoading: (loading) => set({ loading }),
   setLastRecalled: (id) => set({ lastRecalledId: id, heldId: id }),
   setHeld: (heldId) => set({ heldId }),
+  setUnfinished: (unfinished) => set({ unfinished }),
   setLibrary: (library) =>
     set(({ consoleScene: before }) => {
       const consoleScene = sceneOf(library) ?? before

@@ -2,6 +2,7 @@ import { mgrpId } from '../../../../shared/domain/entities'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import type { SceneScope, SceneSection } from '../../../../shared/domain/scenes'
 import type { Capability } from '../../../../shared/permissions/permissions'
+import { recallReach } from '../../services/recallReach'
 import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 
@@ -19,7 +20,9 @@ export function recallNotes({ sections }: Pick<SceneScope, 'sections'>): string 
   const { can } = useSessionStore.getState()
   const brought = BEYOND_THE_MIX.filter(([section, capability]) => sections.includes(section) && can({ capability }))
   const also = brought.length > 0 ? ` It also ${list.format(brought.map(([, , deed]) => deed))}.` : ''
-  return also + (sections.includes('mix') && can({ capability: 'mix.mute' }) ? openedGroups() : '')
+  const reach = recallReach()
+  const own = reach ? ` It acts ${reach}; all others stay as they are.` : ''
+  return own + also + (sections.includes('mix') && can({ capability: 'mix.mute' }) ? openedGroups() : '')
 }
 
 function openedGroups(): string {

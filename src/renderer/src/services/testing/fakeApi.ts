@@ -108,7 +108,7 @@ const FRESH_COMPUTER: FakeAnswers = {
     addBypassedInserts: async () => ok(),
     clearBypassedInserts: async () => ok(),
   },
-  scenes: { list: async () => ok([]) },
+  scenes: { list: async () => ok([]), getUnfinished: async () => ok(null) },
   patchLists: { list: async () => ok([]) },
   linked: { getState: async () => ok({ settings: DEFAULT_LINKED_DESK, connection: { status: 'idle' } }) },
   library: { get: async () => ok(EMPTY_CONSOLE_LIBRARY) },

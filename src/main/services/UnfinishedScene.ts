@@ -1,0 +1,114 @@
+import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
+import { isModelPath, isPatchPath, type ParamChange, type ParamKey, splitParamKey } from '../../shared/domain/params'
+import type { UnfinishedScene as Summary } from '../../shared/domain/scenes'
+import type { Unsubscribe } from '../../shared/ipc/results'
+import { Emitter } from '../../shared/utils/Emitter'
+import { sameValue } from '../../shared/utils/sameValue'
+import type { CategoryLogger } from '../logging/Logger'
+import type { ConsoleDriver } from '../protocol/consoleDriver'
+import type { ConsoleStateCache } from './ConsoleStateCache'
+
+interface UnfinishedSceneDeps {
+  connection: {
+    readonly driver: ConsoleDriver | undefined
+    getState(): ConnectionState
+    onState(listener: (state: ConnectionState) => void): Unsubscribe
+    onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
+  }
+  cache: Pick<ConsoleStateCache, 'get'>
+  log: CategoryLogger
+}
+
+/** What a console is being set to, until it has confirmed all of it. */
+export interface SceneOnItsWay {
+  /** Absent when the console is being blanked. */
+  name?: string
+  changes: readonly ParamChange[]
+}
+
+interface Owed extends SceneOnItsWay {
+  serial: string | undefined
+  /** Of the session in which it was sent, or looked for last. */
+  driver: ConsoleDriver | undefined
+  /** What a later session has found missing. */
+  missing?: readonly ParamChange[]
+  /** What the console held in their place. */
+  found?: ReadonlyMap<ParamKey, unknown>
+}
+
+/**
+ * Remembers the scene that a console was being set to when it fell silent, and tells what is missing once the console is
+ * back and has been read: half a scene looks like a whole one.
+ */
+export class UnfinishedScene {
+  readonly #deps: UnfinishedSceneDeps
+  readonly #changes = new Emitter<Summary | null>()
+  #owed: Owed | undefined
+  #stopHearingLoads: Unsubscribe | undefined
+
+  constructor(deps: UnfinishedSceneDeps) {
+    this.#deps = deps
+    deps.connection.onState((state) => void this.#look(state))
+    deps.connection.onSession((driver) => {
+      this.#stopHearingLoads?.()
+      this.#stopHearingLoads = driver?.library?.onLoaded(() => this.#replace(undefined))
+    })
+  }
+
+  get(): Summary | null {
+    const { name, missing } = this.#owed ?? {}
+    return missing ? { ...(name !== undefined && { name }), missing: missing.length } : null
+  }
+
+  onChange(listener: (scene: Summary | null) => void): Unsubscribe {
+    return this.#changes.on(listener)
+  }
+
+  /** It takes the place of whatever was under way before. Gives what is to be called once the console has all of it. */
+  begin(scene: SceneOnItsWay): () => void {
+    const { driver, getState } = this.#deps.connection
+    const owed: Owed = { ...scene, driver, serial: liveSerial(getState.call(this.#deps.connection)) }
+    this.#replace(owed)
+    return () => {
+      if (this.#owed === owed) this.#replace(undefined)
+    }
+  }
+
+  /** What is left to be written. What somebody has set since the console came back stays as it is. */
+  rest(): SceneOnItsWay | undefined {
+    const { name, missing, found } = this.#owed ?? {}
+    if (!missing) return undefined
+    const changes = missing.filter(({ key }) => this.#deps.cache.get(key) === found?.get(key))
+    return { ...(name !== undefined && { name }), changes }
+  }
+
+  #replace(owed: Owed | undefined): void {
+    const wasShown = this.#owed?.missing !== undefined
+    this.#owed = owed
+    if (wasShown || owed?.missing) this.#changes.emit(this.get())
+  }
+
+  async #look(state: ConnectionState): Promise<void> {
+    const { cache, connection, log } = this.#deps
+    const { driver } = connection
+    const owed = this.#owed
+    if (!owed || !driver || owed.driver === driver) return
+    if (deskReading(state) !== 'complete' || liveSerial(state) !== owed.serial) return
+    owed.driver = driver
+    const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value))
+    // The console rounds: only it can tell whether a value is the one that it was sent.
+    const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
+    if (this.#owed !== owed || connection.driver !== driver) return
+    const broken = new Set([...differing].filter(hasOthersBeneath).map((key) => splitParamKey(key).entity))
+    const missing = owed.changes.filter(({ key }) => differing.has(key) || broken.has(splitParamKey(key).entity))
+    if (missing.length === 0) return this.#replace(undefined)
+    log.warn('Scene is on the console only in part', { name: owed.name, missing: missing.length })
+    this.#replace({ ...owed, missing, found: new Map(missing.map(({ key }) => [key, cache.get(key)])) })
+  }
+}
+
+/** Another model has other parameters, and another input another preamp. */
+function hasOthersBeneath(key: ParamKey): boolean {
+  const { path } = splitParamKey(key)
+  return isModelPath(path) || isPatchPath(path)
+}

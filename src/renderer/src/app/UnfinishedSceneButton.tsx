@@ -1,0 +1,39 @@
+import { useTheme } from '@mui/material/styles'
+import { confirm } from '../components/controls/confirm'
+import { HintTooltip } from '../components/controls/HintTooltip'
+import { StateButton } from '../components/controls/StateButton'
+import { sceneService, unfinishedText } from '../services/sceneService'
+import { isLive, useConnectionStore } from '../state/connectionStore'
+import { useSceneStore } from '../state/sceneStore'
+import { useCan } from '../state/selectors'
+
+/** Lit while the console holds half a scene, which looks like a whole one. */
+export function UnfinishedSceneButton() {
+  const { wing } = useTheme()
+  const scene = useSceneStore((scenes) => scenes.unfinished)
+  const live = useConnectionStore(({ connection }) => isLive(connection))
+  const canRecall = useCan({ capability: 'scenes.recall' })
+  if (!scene || !live) return null
+  const finish = async () => {
+    const agreed = await confirm({
+      title: 'Finish the scene?',
+      message: `${unfinishedText(scene)} They are written now. What was changed since stays as it is.`,
+      confirmLabel: 'Finish',
+    })
+    if (agreed) await sceneService.finish()
+  }
+  return (
+    <HintTooltip title={`${unfinishedText(scene)} Click to finish.`}>
+      <StateButton
+        size="small"
+        active
+        activeColor={wing.colors.warning}
+        aria-label="Finish scene"
+        disabled={!canRecall}
+        onClick={() => void finish()}
+      >
+        FINISH SCENE
+      </StateButton>
+    </HintTooltip>
+  )
+}
