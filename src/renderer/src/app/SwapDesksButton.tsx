@@ -1,7 +1,6 @@
 import SwapHoriz from '@mui/icons-material/SwapHoriz'
 import CircularProgress from '@mui/material/CircularProgress'
-import IconButton from '@mui/material/IconButton'
-import { HintTooltip } from '../components/controls/HintTooltip'
+import { IconAction } from '../components/controls/IconAction'
 import { connectionService } from '../services/connectionService'
 import { swapBlocked, useLinkedStore } from '../state/linkedStore'
 import { useManagesConnection } from '../state/useManagesConnection'
@@ -14,15 +13,13 @@ export function SwapDesksButton() {
   const blocked = swapBlocked(state, swapping)
   const offer = `Switch control to ${label}`
   return (
-    <HintTooltip title={blocked ?? `${offer}${name ? ` (${name})` : ''}; ${primaryLabel} becomes the linked desk`}>
-      <IconButton
-        aria-label={offer}
-        disabled={blocked !== undefined}
-        onClick={() => void connectionService.swapDesks()}
-        sx={{ width: 44, height: 44, color: 'text.secondary' }}
-      >
-        {swapping ? <CircularProgress size={18} color="inherit" /> : <SwapHoriz />}
-      </IconButton>
-    </HintTooltip>
+    <IconAction
+      label={offer}
+      hint={blocked ?? `${offer}${name ? ` (${name})` : ''}; ${primaryLabel} becomes the linked desk`}
+      icon={swapping ? <CircularProgress size={18} color="inherit" /> : <SwapHoriz />}
+      disabled={blocked !== undefined}
+      onClick={() => void connectionService.swapDesks()}
+      sx={{ color: 'text.secondary' }}
+    />
   )
 }

@@ -14,6 +14,9 @@ declare module '@mui/material/styles' {
   }
 }
 
+/** For the entries of lists, which are lower under a mouse: more of them are in sight. */
+const FINGER_HIGH = { '@media (pointer: coarse)': { minHeight: 44 } }
+
 /** Throws when the record holds a value that pages could not be drawn with. */
 export function createAppTheme(def: ThemeDefinition): Theme {
   refuseUnusable(def)
@@ -67,7 +70,11 @@ export function createAppTheme(def: ThemeDefinition): Theme {
         },
       },
       MuiTextField: { defaultProps: { size: 'small' } },
-      MuiAutocomplete: { defaultProps: { size: 'small' } },
+      MuiAutocomplete: {
+        defaultProps: { size: 'small' },
+        styleOverrides: { listbox: { '& .MuiAutocomplete-option': FINGER_HIGH } },
+      },
+      MuiMenuItem: { styleOverrides: { root: FINGER_HIGH } },
       // As high as the lists beside them, and as a finger needs them.
       MuiOutlinedInput: {
         styleOverrides: {

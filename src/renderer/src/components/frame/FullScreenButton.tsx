@@ -1,8 +1,7 @@
 import Fullscreen from '@mui/icons-material/Fullscreen'
 import FullscreenExit from '@mui/icons-material/FullscreenExit'
-import IconButton from '@mui/material/IconButton'
-import Tooltip from '@mui/material/Tooltip'
 import { useEffect, useEffectEvent } from 'react'
+import { IconAction } from '../controls/IconAction'
 import { useFullScreen } from './useFullScreen'
 
 /** `size` in px. */
@@ -10,18 +9,14 @@ export function FullScreenButton({ size = 40 }: { size?: number }) {
   const { supported, on, toggle } = useFullScreen()
   useFreeEscape(supported && on, toggle)
   if (!supported) return null
-  const label = on ? 'Exit full screen' : 'Full screen'
   return (
-    <Tooltip title={label}>
-      <IconButton
-        aria-label={label}
-        aria-pressed={on}
-        onClick={toggle}
-        sx={{ width: size, height: size, color: 'text.secondary' }}
-      >
-        {on ? <FullscreenExit /> : <Fullscreen />}
-      </IconButton>
-    </Tooltip>
+    <IconAction
+      label={on ? 'Exit full screen' : 'Full screen'}
+      icon={on ? <FullscreenExit /> : <Fullscreen />}
+      aria-pressed={on}
+      onClick={toggle}
+      sx={{ width: size, height: size, color: 'text.secondary' }}
+    />
   )
 }
 

@@ -1,9 +1,8 @@
 import SendIcon from '@mui/icons-material/Send'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import { type KeyboardEvent, type RefObject, useEffect, useRef } from 'react'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { isTablet } from '../../state/tabletMode'
 import { READING_COLUMN } from './readingColumn'
 
@@ -46,11 +45,15 @@ export function AskField({ ref, text, busy, onChange, onSend }: AskFieldProps) {
           onKeyDown={onKeyDown}
           slotProps={{ htmlInput: { 'aria-label': 'Ask Claude', maxLength: 4000 } }}
         />
-        <HintTooltip title="Send (Enter)">
-          <IconButton aria-label="Send" color="primary" size="large" disabled={busy || !text.trim()} onClick={onSend}>
-            <SendIcon />
-          </IconButton>
-        </HintTooltip>
+        <IconAction
+          label="Send"
+          keys="Enter"
+          icon={<SendIcon />}
+          color="primary"
+          disabled={busy || !text.trim()}
+          onClick={onSend}
+          sx={{ width: 48, height: 48 }}
+        />
       </Line>
     </Bar>
   )

@@ -1,5 +1,4 @@
 import OpenInNew from '@mui/icons-material/OpenInNew'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
@@ -8,7 +7,7 @@ import { useSearchParams } from 'react-router'
 import type { StripId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { PANEL_KINDS, type PanelKind } from '../../../../shared/ipc/records'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { DynamicsSection } from '../../components/processing/DynamicsSection'
 import { EqSection } from '../../components/processing/EqSection'
 import { GateSection } from '../../components/processing/GateSection'
@@ -119,17 +118,12 @@ function openSection(asked: string | null, sections: readonly SectionId[]): Sect
 const isPanelKind = (section: SectionId): section is PanelKind => PANEL_KINDS.some((kind) => kind === section)
 
 function PopOutButton({ kind, strip }: { kind: PanelKind; strip: StripId }) {
-  const label = `Open ${SECTION_LABELS[kind]} in its own window`
   return (
-    <HintTooltip title={label}>
-      <IconButton
-        aria-label={label}
-        onClick={() => void api().window.openPanel(kind, strip)}
-        sx={{ width: 44, height: 44 }}
-      >
-        <OpenInNew />
-      </IconButton>
-    </HintTooltip>
+    <IconAction
+      label={`Open ${SECTION_LABELS[kind]} in its own window`}
+      icon={<OpenInNew />}
+      onClick={() => void api().window.openPanel(kind, strip)}
+    />
   )
 }
 

@@ -1,7 +1,6 @@
 import ArrowBack from '@mui/icons-material/ArrowBack'
 import ChevronLeft from '@mui/icons-material/ChevronLeft'
 import ChevronRight from '@mui/icons-material/ChevronRight'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { Link, useLocation, useNavigate } from 'react-router'
@@ -12,7 +11,7 @@ import {
   stripIndexOf,
   stripKindOf,
 } from '../../../../shared/domain/entities'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { StripNameField } from '../../components/strip/StripNameField'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useStripSequence } from '../../state/useStripSequence'
@@ -25,11 +24,7 @@ export function ChannelHeader({ strip }: { strip: StripId }) {
   const place = sequence.indexOf(strip)
   return (
     <Bar style={{ borderTopColor: accent }}>
-      <HintTooltip title="Back to mixer">
-        <IconButton component={Link} to="/mixer" aria-label="Back to mixer" sx={{ width: 44, height: 44 }}>
-          <ArrowBack />
-        </IconButton>
-      </HintTooltip>
+      <IconAction component={Link} to="/mixer" label="Back to mixer" icon={<ArrowBack />} />
       <Identity>
         <small>{STRIP_KIND_LABELS[stripKindOf(strip)]}</small>
         {stripDefaultLabel(strip)}
@@ -62,16 +57,14 @@ function ToStrip({ name, to, word, atEnd, children }: ToStripProps) {
   const navigate = useNavigate()
   const { search } = useLocation()
   return (
-    <HintTooltip title={to ? `${word}: ${stripDefaultLabel(to)}` : atEnd}>
-      <IconButton
-        aria-label={name}
-        disabled={!to}
-        onClick={() => void navigate(`/channel/${to}${search}`)}
-        sx={{ width: 48, height: 48 }}
-      >
-        {children}
-      </IconButton>
-    </HintTooltip>
+    <IconAction
+      label={name}
+      hint={to ? `${word}: ${stripDefaultLabel(to)}` : atEnd}
+      icon={children}
+      disabled={!to}
+      onClick={() => void navigate(`/channel/${to}${search}`)}
+      sx={{ width: 48, height: 48 }}
+    />
   )
 }
 

@@ -1,8 +1,7 @@
 import RestartAlt from '@mui/icons-material/RestartAlt'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import Tooltip from '@mui/material/Tooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { ColorSwatch } from '../../components/pickers/ColorSwatch'
 import { toHex6 } from '../../components/pickers/toHex6'
 import { useDraft } from '../../components/pickers/useDraft'
@@ -54,19 +53,14 @@ export function ColorField({ label, value, onCommit, placeholder = 'Default' }: 
         }}
         slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false }, inputLabel: { shrink: true } }}
       />
-      <Tooltip title={`Reset ${label.toLowerCase()}`}>
-        <span aria-label={undefined}>
-          <IconButton
-            size="small"
-            aria-label={`Reset ${label}`}
-            disabled={value === undefined}
-            onClick={() => commit(undefined)}
-            sx={{ '@media (pointer: coarse)': { width: 40, height: 40 } }}
-          >
-            <RestartAlt fontSize="small" />
-          </IconButton>
-        </span>
-      </Tooltip>
+      <IconAction
+        label={`Reset ${label}`}
+        hint={`Reset ${label.toLowerCase()}`}
+        icon={<RestartAlt fontSize="small" />}
+        disabled={value === undefined}
+        onClick={() => commit(undefined)}
+        sx={{ width: 30, height: 30, '@media (pointer: coarse)': { width: 40, height: 40 } }}
+      />
     </Line>
   )
 }

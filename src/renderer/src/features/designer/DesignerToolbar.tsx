@@ -18,8 +18,8 @@ import Tooltip from '@mui/material/Tooltip'
 import type { LayoutDocument } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { useLayoutEditor } from '../../state/layoutStore'
-import { IconAction } from './IconAction'
 import { STACKING } from './stacking'
+import { ToolAction } from './ToolAction'
 
 interface DesignerToolbarProps {
   layouts: readonly LayoutDocument[]
@@ -57,21 +57,21 @@ export function DesignerToolbar(props: DesignerToolbarProps) {
           onChange={props.onSwitch}
         />
       </Choice>
-      <IconAction label="New layout" icon={<AddIcon />} onClick={props.onNew} />
-      <IconAction label="Rename layout" icon={<EditIcon />} onClick={props.onRename} />
-      <IconAction label="Delete layout" icon={<DeleteForeverIcon />} onClick={props.onDelete} />
+      <ToolAction label="New layout" icon={<AddIcon />} onClick={props.onNew} />
+      <ToolAction label="Rename layout" icon={<EditIcon />} onClick={props.onRename} />
+      <ToolAction label="Delete layout" icon={<DeleteForeverIcon />} onClick={props.onDelete} />
       <Line />
-      <IconAction label="Undo" keys={`${MOD}Z`} icon={<UndoIcon />} disabled={!canUndo} onClick={editor.undo} />
-      <IconAction label="Redo" keys={`⇧${MOD}Z`} icon={<RedoIcon />} disabled={!canRedo} onClick={editor.redo} />
+      <ToolAction label="Undo" keys={`${MOD}Z`} icon={<UndoIcon />} disabled={!canUndo} onClick={editor.undo} />
+      <ToolAction label="Redo" keys={`⇧${MOD}Z`} icon={<RedoIcon />} disabled={!canRedo} onClick={editor.redo} />
       <Line />
-      <IconAction
+      <ToolAction
         label="Duplicate"
         keys={`${MOD}D`}
         icon={<ContentCopyIcon />}
         disabled={nothingSelected}
         onClick={() => editor.duplicateSelection()}
       />
-      <IconAction
+      <ToolAction
         label="Delete selection"
         keys="Del"
         icon={<DeleteIcon />}
@@ -80,7 +80,7 @@ export function DesignerToolbar(props: DesignerToolbarProps) {
         onClick={editor.deleteSelection}
       />
       {STACKING.map(({ step, label, key, shift, icon: Icon }) => (
-        <IconAction
+        <ToolAction
           key={step}
           label={label}
           keys={`${shift ? '⇧' : ''}${MOD}${key}`}
@@ -113,8 +113,8 @@ export function DesignerToolbar(props: DesignerToolbarProps) {
         </ToggleButton>
       </Tooltip>
       <Space />
-      <IconAction label="Import layout from file" icon={<UploadIcon />} onClick={props.onImport} />
-      <IconAction label="Export layout to file" icon={<DownloadIcon />} onClick={props.onExport} />
+      <ToolAction label="Import layout from file" icon={<UploadIcon />} onClick={props.onImport} />
+      <ToolAction label="Export layout to file" icon={<DownloadIcon />} onClick={props.onExport} />
       <Button size="medium" startIcon={<PlayArrowIcon />} onClick={props.onRun}>
         Run
       </Button>

@@ -13,10 +13,10 @@ import { NumberField } from '../../components/pickers/NumberField'
 import { useLayoutEditor } from '../../state/layoutStore'
 import { withDescendants } from '../../state/placement'
 import { DraftTextField } from './DraftTextField'
-import { IconAction } from './IconAction'
 import { Row, Section } from './Section'
 import { StyleEditor } from './StyleEditor'
 import { STACKING } from './stacking'
+import { ToolAction } from './ToolAction'
 import { assignOrRemove, setFields, WidgetProperties } from './WidgetProperties'
 
 interface WidgetInspectorProps {
@@ -81,23 +81,23 @@ function Arrange({ widgets }: { widgets: readonly Widget[] }) {
   return (
     <Section title="Arrange">
       <Actions>
-        <IconAction
+        <ToolAction
           label={locked ? 'Unlock' : 'Lock'}
           icon={locked ? <LockIcon /> : <LockOpenIcon />}
           color={locked ? 'primary' : undefined}
           onClick={() => setFields(ids, { locked: !locked })}
         />
-        <IconAction
+        <ToolAction
           label={hidden ? 'Show in performance mode' : 'Hide in performance mode'}
           icon={hidden ? <VisibilityOffIcon /> : <VisibilityIcon />}
           color={hidden ? 'primary' : undefined}
           onClick={() => setFields(ids, { hidden: !hidden })}
         />
         {STACKING.map(({ step, label, icon: Icon }) => (
-          <IconAction key={step} label={label} icon={<Icon />} onClick={() => reorderSelection(step)} />
+          <ToolAction key={step} label={label} icon={<Icon />} onClick={() => reorderSelection(step)} />
         ))}
-        <IconAction label="Duplicate" icon={<ContentCopyIcon />} onClick={() => duplicateSelection()} />
-        <IconAction label="Delete" icon={<DeleteIcon />} onClick={deleteSelection} />
+        <ToolAction label="Duplicate" icon={<ContentCopyIcon />} onClick={() => duplicateSelection()} />
+        <ToolAction label="Delete" icon={<DeleteIcon />} onClick={deleteSelection} />
       </Actions>
     </Section>
   )

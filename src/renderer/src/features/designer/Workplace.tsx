@@ -9,9 +9,9 @@ import { createWidget, widgetDefinition } from '../../components/layout/widgetRe
 import { currentPage, newId, useLayoutEditor } from '../../state/layoutStore'
 import { containerAt, findFreeSpot } from '../../state/placement'
 import { DesignCanvas } from './DesignCanvas'
-import { IconAction } from './IconAction'
 import { LayersPanel } from './LayersPanel'
 import { PageSettings } from './PageSettings'
+import { ToolAction } from './ToolAction'
 import { WidgetInspector } from './WidgetInspector'
 import { WidgetPalette } from './WidgetPalette'
 
@@ -50,7 +50,7 @@ export function Workplace({ doc, page, showGrid }: WorkplaceProps) {
               <Tab key={id} value={id} label={name} />
             ))}
           </Tabs>
-          <IconAction label="Add page" icon={<AddIcon />} onClick={() => addPage(doc, page)} />
+          <ToolAction label="Add page" icon={<AddIcon />} onClick={() => addPage(doc, page)} />
         </PageBar>
         <LayoutRuntimeContext value={runtime}>
           <DesignCanvas page={page} selection={selection} snap={snap} showGrid={showGrid} onDropWidget={addWidget} />

@@ -1,13 +1,12 @@
 import ChevronLeftIcon from '@mui/icons-material/ChevronLeft'
 import ChevronRightIcon from '@mui/icons-material/ChevronRight'
-import IconButton from '@mui/material/IconButton'
 import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
-import { type ReactNode, useCallback } from 'react'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { useCallback } from 'react'
+import { IconAction } from '../../components/controls/IconAction'
 import { BANK_SIZES, type BankSize, type FaderBank } from '../../components/strip/faderBanks'
 import { MiniMeterStrip } from './MiniMeterStrip'
 import { SMALL } from './mediaQueries'
@@ -27,9 +26,13 @@ export function BankBar({ banks, index, onSelect, size = 0, onSizeChange }: Bank
   return (
     <Bar>
       <Banks>
-        <Step name="Previous bank" keyName="[" disabled={index <= 0} onClick={() => onSelect(index - 1)}>
-          <ChevronLeftIcon />
-        </Step>
+        <IconAction
+          label="Previous bank"
+          hint="Previous bank  ["
+          icon={<ChevronLeftIcon />}
+          disabled={index <= 0}
+          onClick={() => onSelect(index - 1)}
+        />
         <Keys
           exclusive
           aria-label="Fader bank"
@@ -40,9 +43,13 @@ export function BankBar({ banks, index, onSelect, size = 0, onSizeChange }: Bank
             <BankKey key={bank.index} bank={bank} selected={bank.index === index} />
           ))}
         </Keys>
-        <Step name="Next bank" keyName="]" disabled={index >= banks.length - 1} onClick={() => onSelect(index + 1)}>
-          <ChevronRightIcon />
-        </Step>
+        <IconAction
+          label="Next bank"
+          hint="Next bank  ]"
+          icon={<ChevronRightIcon />}
+          disabled={index >= banks.length - 1}
+          onClick={() => onSelect(index + 1)}
+        />
       </Banks>
       {onSizeChange && <BankSizeField size={size} onChange={onSizeChange} />}
     </Bar>
@@ -67,22 +74,6 @@ export const BankSizeField = ({ size, onChange }: { size: BankSize; onChange: (s
 )
 
 const sizeText = (size: BankSize) => (size === 0 ? 'All' : String(size))
-
-interface StepProps {
-  name: string
-  keyName: string
-  disabled: boolean
-  onClick: () => void
-  children: ReactNode
-}
-
-const Step = ({ name, keyName, children, ...button }: StepProps) => (
-  <HintTooltip title={`${name}  ${keyName}`}>
-    <IconButton aria-label={name} sx={{ width: 44, height: 44 }} {...button}>
-      {children}
-    </IconButton>
-  </HintTooltip>
-)
 
 function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
   const keepInSight = useCallback(

@@ -1,10 +1,9 @@
 import EditIcon from '@mui/icons-material/Edit'
 import Button from '@mui/material/Button'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import { lazy, Suspense, useState } from 'react'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
@@ -34,11 +33,7 @@ export function MixerButtons() {
         </Button>
       )}
       {canEdit && buttons.length > 0 && (
-        <HintTooltip title="Edit mixer buttons">
-          <IconButton aria-label="Edit mixer buttons" onClick={edit} sx={{ width: 44, height: 44 }}>
-            <EditIcon fontSize="small" />
-          </IconButton>
-        </HintTooltip>
+        <IconAction label="Edit mixer buttons" icon={<EditIcon fontSize="small" />} onClick={edit} />
       )}
       {editing && (
         <Suspense>

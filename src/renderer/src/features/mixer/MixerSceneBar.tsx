@@ -2,17 +2,16 @@ import SkipNextIcon from '@mui/icons-material/SkipNext'
 import SkipPreviousIcon from '@mui/icons-material/SkipPrevious'
 import Button from '@mui/material/Button'
 import Divider from '@mui/material/Divider'
-import IconButton from '@mui/material/IconButton'
 import ListItemText from '@mui/material/ListItemText'
 import ListSubheader from '@mui/material/ListSubheader'
 import Menu from '@mui/material/Menu'
 import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
-import { type ReactNode, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
 import { recallNotes } from '../../components/scenes/recallNotes'
 import { sceneService } from '../../services/sceneService'
@@ -87,14 +86,14 @@ function SceneBar() {
   return (
     <Bar role="group" aria-label="Scene recall">
       {isShowOpen && (
-        <Go
-          name="GO previous scene"
+        <IconAction
+          label="GO previous scene"
+          icon={<SkipPreviousIcon />}
           hint={goHint(stepTarget(library, 'prev'))}
+          data-once
           disabled={disabled || activeIndex <= 1}
           onClick={() => void step('prev')}
-        >
-          <SkipPreviousIcon />
-        </Go>
+        />
       )}
       <Current
         size="medium"
@@ -108,14 +107,14 @@ function SceneBar() {
         <span>{current}</span>
       </Current>
       {isShowOpen && (
-        <Go
-          name="GO next scene"
+        <IconAction
+          label="GO next scene"
+          icon={<SkipNextIcon />}
           hint={goHint(stepTarget(library, 'next'))}
+          data-once
           disabled={disabled || activeIndex >= scenes.length}
           onClick={() => void step('next')}
-        >
-          <SkipNextIcon />
-        </Go>
+        />
       )}
       <QuickSaveButton />
       {anchor && (
@@ -154,25 +153,6 @@ function SceneBar() {
 const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
 
 const goHint = (target: ConsoleLibraryScene | undefined) => target && `GO ${sceneText(target)} of the console’s show`
-
-const Go = ({
-  name,
-  hint = name,
-  children,
-  ...button
-}: {
-  name: string
-  hint: string | undefined
-  disabled: boolean
-  onClick(): void
-  children: ReactNode
-}) => (
-  <HintTooltip title={hint}>
-    <IconButton data-once aria-label={name} sx={{ width: 44, height: 44 }} {...button}>
-      {children}
-    </IconButton>
-  </HintTooltip>
-)
 
 /** Keeps its width whatever the scene is called: the buttons beside it stay under the hand. */
 const Bar = styled('div')({

@@ -1,7 +1,6 @@
 import SaveIcon from '@mui/icons-material/Save'
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
-import IconButton from '@mui/material/IconButton'
 import Popover from '@mui/material/Popover'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
@@ -12,7 +11,7 @@ import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -54,17 +53,14 @@ export function QuickSaveButton() {
 
   return (
     <>
-      <HintTooltip title="Quick save (snippet)">
-        <IconButton
-          aria-label="Quick save"
-          aria-haspopup="dialog"
-          disabled={!connected}
-          onClick={({ currentTarget }) => setAnchor(currentTarget)}
-          sx={{ width: 44, height: 44 }}
-        >
-          <SaveIcon />
-        </IconButton>
-      </HintTooltip>
+      <IconAction
+        label="Quick save"
+        hint="Quick save (snippet)"
+        icon={<SaveIcon />}
+        aria-haspopup="dialog"
+        disabled={!connected}
+        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+      />
       {anchor && (
         <Popover
           open

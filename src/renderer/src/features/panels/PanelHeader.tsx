@@ -1,6 +1,5 @@
 import Lock from '@mui/icons-material/Lock'
 import LockOpen from '@mui/icons-material/LockOpen'
-import IconButton from '@mui/material/IconButton'
 import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
@@ -8,7 +7,7 @@ import Typography from '@mui/material/Typography'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import type { PanelKind } from '../../../../shared/ipc/records'
 import { namedSelect } from '../../components/controls/ChoiceField'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { DeskLabel } from '../../components/frame/DeskLabel'
 import { FullScreenButton } from '../../components/frame/FullScreenButton'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
@@ -49,22 +48,18 @@ export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: Pan
           </MenuItem>
         ))}
       </TextField>
-      <HintTooltip
-        title={
+      <IconAction
+        label={locked ? 'Unlock channel' : 'Lock channel'}
+        hint={
           locked
             ? 'Locked to this channel: click to follow the selection again'
             : 'Following the selected channel: click to lock to this one'
         }
-      >
-        <IconButton
-          aria-label={locked ? 'Unlock channel' : 'Lock channel'}
-          aria-pressed={locked}
-          onClick={onToggleLock}
-          sx={{ width: 40, height: 40, color: locked ? ink('warning.main') : 'text.secondary' }}
-        >
-          {locked ? <Lock /> : <LockOpen />}
-        </IconButton>
-      </HintTooltip>
+        icon={locked ? <Lock /> : <LockOpen />}
+        aria-pressed={locked}
+        onClick={onToggleLock}
+        sx={{ width: 40, height: 40, color: locked ? ink('warning.main') : 'text.secondary' }}
+      />
       <Typography variant="body2" color="textSecondary" sx={{ display: { xs: 'none', sm: 'block' } }}>
         {locked ? 'Locked' : 'Follows selection'}
       </Typography>

@@ -5,13 +5,12 @@ import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type KeyboardEvent, useEffect, useState } from 'react'
 import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
 import { confirm } from '../../components/controls/confirm'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { useWorking } from '../../components/controls/useWorking'
 import { confirmStep } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
@@ -60,11 +59,12 @@ function ShowLine({ library }: { library: ConsoleLibraryState }) {
       <Typography color="textSecondary" sx={{ flex: 1 }}>
         {library.showOpen && (active ? `Loaded: ${active.index}. ${shownName(library, active)}` : 'No scene loaded')}
       </Typography>
-      <HintTooltip title="Re-read the console library">
-        <IconButton aria-label="Refresh console library" onClick={() => void sceneService.console.refresh()}>
-          <RefreshIcon />
-        </IconButton>
-      </HintTooltip>
+      <IconAction
+        label="Refresh console library"
+        hint="Re-read the console library"
+        icon={<RefreshIcon />}
+        onClick={() => void sceneService.console.refresh()}
+      />
     </Box>
   )
 }

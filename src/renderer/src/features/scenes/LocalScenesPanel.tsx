@@ -3,13 +3,13 @@ import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import CircularProgress from '@mui/material/CircularProgress'
-import IconButton from '@mui/material/IconButton'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { recallNotes } from '../../components/scenes/recallNotes'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { sceneService } from '../../services/sceneService'
@@ -120,11 +120,13 @@ export function LocalScenesPanel() {
             Snapshots of the console stored on this computer. Select a scene and press Enter or Recall.
           </Typography>
         </Box>
-        <HintTooltip title="Reload scene list">
-          <IconButton aria-label="Refresh scenes" disabled={loading} onClick={() => void sceneService.refresh()}>
-            {loading ? <CircularProgress size={24} /> : <RefreshIcon />}
-          </IconButton>
-        </HintTooltip>
+        <IconAction
+          label="Refresh scenes"
+          hint="Reload scene list"
+          icon={loading ? <CircularProgress size={24} /> : <RefreshIcon />}
+          disabled={loading}
+          onClick={() => void sceneService.refresh()}
+        />
         {mayManage && (
           <>
             <HintTooltip

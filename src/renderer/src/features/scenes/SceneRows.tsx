@@ -4,13 +4,13 @@ import OverwriteIcon from '@mui/icons-material/SaveAs'
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
 import CircularProgress from '@mui/material/CircularProgress'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type KeyboardEvent, type MouseEvent, memo, useEffect, useRef, useState } from 'react'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 import { useSceneStore } from '../../state/sceneStore'
 import { Row, RowList } from './rows'
 import { formatSceneTime } from './sceneList'
@@ -140,21 +140,15 @@ const SceneRow = memo(function SceneRow({
       </Text>
       {mayManage && (
         <>
-          <HintTooltip title={saveBlocked ?? 'Overwrite with current console state'}>
-            <IconButton data-action="overwrite" aria-label={`Overwrite ${name}`} disabled={saveBlocked !== undefined}>
-              <OverwriteIcon />
-            </IconButton>
-          </HintTooltip>
-          <HintTooltip title="Rename">
-            <IconButton data-action="rename" aria-label={`Rename ${name}`}>
-              <RenameIcon />
-            </IconButton>
-          </HintTooltip>
-          <HintTooltip title="Delete">
-            <IconButton data-action="delete" aria-label={`Delete ${name}`}>
-              <DeleteIcon />
-            </IconButton>
-          </HintTooltip>
+          <IconAction
+            data-action="overwrite"
+            label={`Overwrite ${name}`}
+            hint={saveBlocked ?? 'Overwrite with current console state'}
+            icon={<OverwriteIcon />}
+            disabled={saveBlocked !== undefined}
+          />
+          <IconAction data-action="rename" label={`Rename ${name}`} hint="Rename" icon={<RenameIcon />} />
+          <IconAction data-action="delete" label={`Delete ${name}`} hint="Delete" icon={<DeleteIcon />} />
         </>
       )}
       <HintTooltip title={recallBlocked ?? ''}>

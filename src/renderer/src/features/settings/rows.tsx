@@ -1,8 +1,7 @@
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 
 /** What a section is for, and at the right what can be added there. */
 export const SectionIntro = ({ text, children }: { text: ReactNode; children?: ReactNode }) => (
@@ -32,28 +31,9 @@ export const RowText = ({ name, badges, children }: RowTextProps) => (
   </Text>
 )
 
-interface RowActionProps {
-  /** What it does; for one that is off, why. */
-  hint: string
-  /** With the name of what it does it to. */
-  label: string
-  icon: ReactNode
-  disabled?: boolean
-  onClick: () => void
-}
-
-export const RowAction = ({ hint, label, icon, disabled = false, onClick }: RowActionProps) => (
-  <HintTooltip title={hint}>
-    <IconButton
-      aria-label={label}
-      disabled={disabled}
-      onClick={onClick}
-      sx={{ width: 44, height: 44, color: 'text.secondary' }}
-    >
-      {icon}
-    </IconButton>
-  </HintTooltip>
-)
+export const RowAction = styled(IconAction)(({ theme }) => ({
+  '&:not(:disabled)': { color: theme.palette.text.secondary },
+}))
 
 /** Keeps the place of one that this row lacks, so that each kind has its column. */
 export const NoAction = styled('span')({ width: 44 })

@@ -4,10 +4,8 @@ import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import Chip, { type ChipProps } from '@mui/material/Chip'
 import FormControlLabel from '@mui/material/FormControlLabel'
-import IconButton from '@mui/material/IconButton'
 import Paper from '@mui/material/Paper'
 import Switch from '@mui/material/Switch'
-import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { useEffect, useRef } from 'react'
 import {
@@ -21,6 +19,7 @@ import {
   type RouterStatus,
 } from '../../../../../shared/domain/audioRouter'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
+import { IconAction } from '../../../components/controls/IconAction'
 import { useWorking } from '../../../components/controls/useWorking'
 import { api } from '../../../services/api'
 import { valueOrNotice } from '../../../services/notices'
@@ -124,15 +123,11 @@ export function RouterCard({ state, canEdit }: { state: AudioRouterState; canEdi
           helperText="Smaller: less delay"
           disabled={!canEdit}
         />
-        <Tooltip title="Look for interfaces again">
-          <IconButton
-            aria-label="Look for interfaces again"
-            onClick={() => void api().audioRouter.refreshDevices()}
-            sx={{ width: 44, height: 44 }}
-          >
-            <Refresh />
-          </IconButton>
-        </Tooltip>
+        <IconAction
+          label="Look for interfaces again"
+          icon={<Refresh />}
+          onClick={() => void api().audioRouter.refreshDevices()}
+        />
       </Box>
       <RouteTable state={state} sides={sides} canEdit={canEdit} onEdit={editRoutes} />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>

@@ -1,13 +1,11 @@
 import Add from '@mui/icons-material/Add'
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
 import Box from '@mui/material/Box'
-import IconButton from '@mui/material/IconButton'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
-import type { ReactNode } from 'react'
 import type { StreamDeckPage } from '../../../../../shared/schemas/streamDeck'
 import { confirm } from '../../../components/controls/confirm'
-import { HintTooltip } from '../../../components/controls/HintTooltip'
+import { IconAction } from '../../../components/controls/IconAction'
 import { api } from '../../../services/api'
 
 const PAGES_MAX = 50
@@ -59,30 +57,16 @@ export function DeckPages({ pages, shown, mayEdit, onEdit }: DeckPagesProps) {
       </Tabs>
       {mayEdit && (
         <>
-          <PageButton label="Add page" hint="Add page" disabled={pages.length >= PAGES_MAX} onClick={add}>
-            <Add />
-          </PageButton>
-          <PageButton label="Delete page" hint="Delete this page" disabled={pages.length < 2} onClick={remove}>
-            <DeleteOutlined />
-          </PageButton>
+          <IconAction label="Add page" icon={<Add />} disabled={pages.length >= PAGES_MAX} onClick={add} />
+          <IconAction
+            label="Delete page"
+            hint="Delete this page"
+            icon={<DeleteOutlined />}
+            disabled={pages.length < 2}
+            onClick={remove}
+          />
         </>
       )}
     </Box>
   )
 }
-
-interface PageButtonProps {
-  label: string
-  hint: string
-  disabled: boolean
-  onClick: () => void
-  children: ReactNode
-}
-
-const PageButton = ({ label, hint, disabled, onClick, children }: PageButtonProps) => (
-  <HintTooltip title={hint}>
-    <IconButton aria-label={label} disabled={disabled} onClick={onClick} sx={{ width: 44, height: 44 }}>
-      {children}
-    </IconButton>
-  </HintTooltip>
-)

@@ -4,15 +4,14 @@ import ExportIcon from '@mui/icons-material/FileDownload'
 import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
-import IconButton from '@mui/material/IconButton'
 import Radio from '@mui/material/Radio'
 import { styled } from '@mui/material/styles'
-import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { type ChangeEvent, useMemo, useState } from 'react'
 import { BUILT_IN_THEMES, DARK_THEME } from '../../../../../shared/defaults/themes'
 import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
 import { confirm } from '../../../components/controls/confirm'
+import { IconAction } from '../../../components/controls/IconAction'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
@@ -143,13 +142,13 @@ export function ThemesSection() {
             <Swatches theme={theme} />
             {mayEdit && (
               <Actions>
-                <Act
+                <IconAction
+                  data-once
+                  icon={<ExportIcon />}
                   hint="Export as JSON"
                   label={`Export ${theme.name}`}
                   onClick={() => downloadText(themeFileName(theme), themeExportJson(theme))}
-                >
-                  <ExportIcon />
-                </Act>
+                />
                 {isBuiltIn(theme.id) ? (
                   <Button
                     aria-label={`Duplicate ${theme.name} to edit`}
@@ -160,12 +159,20 @@ export function ThemesSection() {
                   </Button>
                 ) : (
                   <>
-                    <Act hint="Duplicate" label={`Duplicate ${theme.name}`} onClick={() => void duplicate(theme)}>
-                      <CopyIcon />
-                    </Act>
-                    <Act hint="Delete" label={`Delete ${theme.name}`} onClick={() => void remove(theme)}>
-                      <DeleteIcon />
-                    </Act>
+                    <IconAction
+                      data-once
+                      icon={<CopyIcon />}
+                      hint="Duplicate"
+                      label={`Duplicate ${theme.name}`}
+                      onClick={() => void duplicate(theme)}
+                    />
+                    <IconAction
+                      data-once
+                      icon={<DeleteIcon />}
+                      hint="Delete"
+                      label={`Delete ${theme.name}`}
+                      onClick={() => void remove(theme)}
+                    />
                     <Button variant="outlined" aria-label={`Edit ${theme.name}`} onClick={() => setEditedId(theme.id)}>
                       Edit
                     </Button>
@@ -187,21 +194,6 @@ const listedThemes = (stored: readonly ThemeDefinition[]): ThemeDefinition[] => 
   ...BUILT_IN_THEMES.map((builtIn) => stored.find(({ id }) => id === builtIn.id) ?? builtIn),
   ...stored.filter(({ id }) => !isBuiltIn(id)),
 ]
-
-interface ActProps {
-  hint: string
-  label: string
-  onClick: () => void
-  children: React.ReactNode
-}
-
-const Act = ({ hint, label, onClick, children }: ActProps) => (
-  <Tooltip title={hint} describeChild>
-    <IconButton data-once aria-label={label} onClick={onClick} sx={{ width: 48, height: 48 }}>
-      {children}
-    </IconButton>
-  </Tooltip>
-)
 
 const Line = styled('div')(({ theme }) => ({
   display: 'flex',
@@ -229,6 +221,7 @@ const Actions = styled('div')({
   // The colours of all themes stand in line.
   minWidth: 250,
   marginLeft: 'auto',
+  '& button': { minWidth: 48, minHeight: 48 },
 })
 
 export default ThemesSection
