@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography'
 import { useEffect } from 'react'
 import { useNavigate, useRouteError } from 'react-router'
 import { errorText } from '../../../shared/utils/errorText'
+import { PageHead } from '../components/frame/PageHead'
 import { logService } from '../services/logService'
 
 /** Stands in place of a page that could not be drawn, or not be loaded. */
@@ -20,9 +21,7 @@ export function RouteError() {
 
   return (
     <Box sx={{ p: 3, maxWidth: 640, display: 'flex', flexDirection: 'column', gap: 2 }}>
-      <Typography component="h1" variant="h5">
-        This page hit a problem
-      </Typography>
+      <PageHead title="This page hit a problem" />
       <Alert severity="error">{message}</Alert>
       <Typography color="textSecondary">The console is not affected. Go to the mixer, or reload the window.</Typography>
       <Box sx={{ display: 'flex', gap: 1 }}>

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
-import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
+import { PageHead } from '../frame/PageHead'
 
 interface EmptyStateProps {
   icon?: ReactNode
@@ -13,9 +13,7 @@ interface EmptyStateProps {
 export const EmptyState = ({ icon, title, children }: EmptyStateProps) => (
   <Page>
     {icon}
-    <Typography component="h1" variant="h5">
-      {title}
-    </Typography>
+    <PageHead title={title} />
     {children}
   </Page>
 )

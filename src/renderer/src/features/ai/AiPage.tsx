@@ -2,9 +2,9 @@ import SparkleIcon from '@mui/icons-material/AutoAwesome'
 import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
-import Typography from '@mui/material/Typography'
 import { useRef, useState } from 'react'
 import { Link } from 'react-router'
+import { PageHead } from '../../components/frame/PageHead'
 import { useAiStatus } from '../../services/useAiStatus'
 import { hostNoun, isTablet } from '../../state/tabletMode'
 import { AskField } from './AskField'
@@ -38,9 +38,7 @@ function Chat() {
     <Column data-fits>
       <Header>
         <SparkleIcon color="primary" />
-        <Typography component="h1" variant="h5">
-          AI
-        </Typography>
+        <PageHead title="AI" />
         <p>
           Claude proposes changes and actions (saving or recalling a scene, for example); nothing happens until you
           press the button.
@@ -64,9 +62,7 @@ function Chat() {
 function KeyHint() {
   return (
     <Hint>
-      <Typography component="h1" variant="h5">
-        AI
-      </Typography>
+      <PageHead title="AI" />
       <Alert severity="info">
         Change the console by describing what you want, e.g. “set the head-amp gain on all channels to −2.5 dB”. It
         needs a Claude API key, added in Settings → AI on the {hostNoun()}.

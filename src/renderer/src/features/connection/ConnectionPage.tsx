@@ -1,5 +1,5 @@
 import Box from '@mui/material/Box'
-import Typography from '@mui/material/Typography'
+import { PageHead } from '../../components/frame/PageHead'
 import { useConnectionStore } from '../../state/connectionStore'
 import { ConnectCard } from './ConnectCard'
 import { DiagnosticsCard } from './DiagnosticsCard'
@@ -10,9 +10,7 @@ export function ConnectionPage() {
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
   return (
     <Box sx={{ maxWidth: 1100, mx: 'auto', p: 2, display: 'flex', flexDirection: 'column', gap: 2 }}>
-      <Typography component="h1" variant="h5">
-        Console connection
-      </Typography>
+      <PageHead title="Console connection" />
       <Box
         sx={{ display: 'grid', gap: 2, gridTemplateColumns: { xs: 'minmax(0, 1fr)', md: 'repeat(2, minmax(0, 1fr))' } }}
       >

@@ -9,6 +9,7 @@ import { type StripId, type StripKind, stripKindOf } from '../../../../shared/do
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
 import { EmptyPage } from '../../components/frame/EmptyPage'
+import { PageHead } from '../../components/frame/PageHead'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips } from '../../state/groupSelectors'
 import { useCan, useMuteGroupCount } from '../../state/selectors'
@@ -43,9 +44,7 @@ export function GroupsPage() {
   return (
     <Box data-fits sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, minHeight: 60, px: 2 }}>
-        <Typography component="h1" variant="h5">
-          DCA & mute groups
-        </Typography>
+        <PageHead title="DCA & mute groups" />
         <ToggleButtonGroup
           exclusive
           value={filter}

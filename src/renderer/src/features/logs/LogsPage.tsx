@@ -17,6 +17,7 @@ import {
   type LogEntry,
   type LogLevel,
 } from '../../../../shared/domain/logs'
+import { PageHead } from '../../components/frame/PageHead'
 import { isTablet } from '../../state/tabletMode'
 import { ink } from '../../theme/ink'
 import { LogList } from './LogList'
@@ -55,9 +56,7 @@ export function LogsPage() {
   return (
     <Page data-fills>
       <Line>
-        <Typography component="h1" variant="h5">
-          Logs
-        </Typography>
+        <PageHead title="Logs" />
         <TextField
           placeholder="Search messages and data"
           value={search}

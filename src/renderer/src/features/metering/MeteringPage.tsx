@@ -1,9 +1,9 @@
 import Box from '@mui/material/Box'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
-import Typography from '@mui/material/Typography'
 import { useMemo, useState } from 'react'
 import { EmptyPage } from '../../components/frame/EmptyPage'
+import { PageHead } from '../../components/frame/PageHead'
 import { MeteringUnavailableNotice } from '../../components/meters/MeteringUnavailableNotice'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
@@ -25,9 +25,7 @@ export function MeteringPage() {
   return (
     <Box data-fits sx={{ height: '100%', display: 'flex', flexDirection: 'column', gap: 1, p: 1.5 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2 }}>
-        <Typography component="h1" variant="h5">
-          Meters
-        </Typography>
+        <PageHead title="Meters" />
         <ToggleButtonGroup
           value={rows}
           onChange={(_, next: ReductionRow[]) => setRows(next)}

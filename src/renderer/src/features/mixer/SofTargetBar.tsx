@@ -120,6 +120,6 @@ const Banner = styled('div')(({ theme }) => ({
 /** In two columns all buses and matrices are in sight at once. */
 const Targets = styled(Menu)({
   '& ul': { display: 'grid', gridTemplateColumns: '1fr 1fr' },
-  '& li': { minHeight: 40 },
+  '& li': { minHeight: 44 },
   '& .MuiListSubheader-root, & [data-wide]': { gridColumn: '1 / -1' },
 })

@@ -1,11 +1,11 @@
 import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
-import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { EmptyPage } from '../../components/frame/EmptyPage'
+import { PageHead } from '../../components/frame/PageHead'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useHasParam, useStripIds } from '../../state/selectors'
@@ -56,11 +56,7 @@ function Oscillators() {
   )
 }
 
-const Title = () => (
-  <Typography component="h1" variant="h5">
-    Oscillator
-  </Typography>
-)
+const Title = () => <PageHead title="Oscillator" />
 
 /** What is on the air now, and the way to end it. */
 function LiveLine({ carrier }: { carrier: StripId }) {

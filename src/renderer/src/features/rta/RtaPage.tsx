@@ -14,6 +14,7 @@ import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { ParamToggle } from '../../components/bound/ParamToggle'
 import { EmptyPage } from '../../components/frame/EmptyPage'
+import { PageHead } from '../../components/frame/PageHead'
 import { useElementSize } from '../../components/gestures/useElementSize'
 import { RtaDisplay } from '../../components/meters/RtaDisplay'
 import { meterStore } from '../../state/meterStore'
@@ -49,9 +50,7 @@ export function RtaPage() {
   if (useHasRta()) return <Analyser />
   return (
     <Box sx={{ display: 'flex', flexDirection: 'column', minHeight: '100%', p: 2 }}>
-      <Typography component="h1" variant="h5">
-        RTA
-      </Typography>
+      <PageHead title="RTA" />
       <EmptyPage>Connect to a console to use its real-time analyser.</EmptyPage>
     </Box>
   )
@@ -66,9 +65,7 @@ function Analyser() {
   return (
     <Box sx={{ display: 'flex', flexDirection: 'column', gap: 1.5, minHeight: '100%', p: 2 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 2 }}>
-        <Typography component="h1" variant="h5">
-          RTA
-        </Typography>
+        <PageHead title="RTA" />
         <Typography color="textSecondary" role="status" sx={{ flex: 1 }}>
           {source ? `Analysing ${stripDefaultLabel(source)}` : 'No source'} · 1/12 octave
         </Typography>

@@ -10,6 +10,7 @@ import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../.
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
+import { PageHead } from '../../components/frame/PageHead'
 import { recallNotes } from '../../components/scenes/recallNotes'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { sceneService } from '../../services/sceneService'
@@ -113,12 +114,9 @@ export function LocalScenesPanel() {
     <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
         <Box sx={{ flex: '1 1 280px' }}>
-          <Typography component="h1" variant="h5">
-            Scenes
-          </Typography>
-          <Typography variant="body2" color="textSecondary">
+          <PageHead title="Scenes">
             Snapshots of the console stored on this computer. Select a scene and press Enter or Recall.
-          </Typography>
+          </PageHead>
         </Box>
         <IconAction
           label="Refresh scenes"

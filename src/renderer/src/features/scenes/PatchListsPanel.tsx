@@ -10,6 +10,7 @@ import { useState } from 'react'
 import { BLANK_LINE, type PatchLine, type PatchList } from '../../../../shared/domain/patchLists'
 import { confirm } from '../../components/controls/confirm'
 import { useWorking } from '../../components/controls/useWorking'
+import { PageHead } from '../../components/frame/PageHead'
 import { api } from '../../services/api'
 import { notify, notifyError, valueOrNotice } from '../../services/notices'
 import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
@@ -79,15 +80,10 @@ export function PatchListsPanel() {
 
   return (
     <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
-      <div>
-        <Typography component="h1" variant="h5">
-          Patch lists
-        </Typography>
-        <Typography variant="body2" color="textSecondary">
-          Input lists stored on this computer. Applying one names the input feeding each channel (line 1 → channel 1’s
-          input), on whichever console is connected.
-        </Typography>
-      </div>
+      <PageHead title="Patch lists">
+        Input lists stored on this computer. Applying one names the input feeding each channel (line 1 → channel 1’s
+        input), on whichever console is connected.
+      </PageHead>
       {unread && (
         <Alert severity="warning">
           Patch lists are held back: part of the desk could not be read. {deskUnreadAdvice(managesConnection)}

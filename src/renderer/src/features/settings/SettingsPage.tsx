@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
-import Typography from '@mui/material/Typography'
 import useMediaQuery from '@mui/material/useMediaQuery'
 import { Suspense } from 'react'
 import { useSearchParams } from 'react-router'
+import { PageHead } from '../../components/frame/PageHead'
 import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
 import { SECTIONS } from './sections'
@@ -25,12 +25,9 @@ export function SettingsPage() {
 
   return (
     <Page>
-      <Typography component="h1" variant="h5">
-        Settings
-      </Typography>
-      <Typography variant="body2" color="textSecondary" sx={{ mb: 2 }}>
+      <PageHead title="Settings">
         Active profile: <b>{profileName ?? '—'}</b>
-      </Typography>
+      </PageHead>
       <Columns data-wide={isWide}>
         <Tabs
           orientation={isWide ? 'vertical' : 'horizontal'}
@@ -59,6 +56,7 @@ export function SettingsPage() {
 const Page = styled('div')(({ theme }) => ({ maxWidth: 1620, margin: '0 auto', padding: theme.spacing(2) }))
 
 const Columns = styled('div')(({ theme }) => ({
+  marginTop: theme.spacing(2),
   display: 'flex',
   flexDirection: 'column',
   gap: theme.spacing(2),

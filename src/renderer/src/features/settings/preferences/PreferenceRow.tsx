@@ -54,7 +54,7 @@ export function PreferenceSlider({ label, format, onChange, ...range }: Preferen
 interface PreferenceSwitchProps {
   label: string
   checked: boolean
-  disabled: boolean
+  disabled?: boolean
   onChange: (on: boolean) => void
 }
 

@@ -1,11 +1,9 @@
-import FormControlLabel from '@mui/material/FormControlLabel'
-import Switch from '@mui/material/Switch'
-import Typography from '@mui/material/Typography'
 import { useEffect, useState } from 'react'
 import type { WindowPrefs } from '../../../../../shared/ipc/records'
 import { Panel } from '../../../components/controls/Panel'
 import { api } from '../../../services/api'
 import { hostNoun } from '../../../state/tabletMode'
+import { PreferenceRow, PreferenceSwitch } from './PreferenceRow'
 
 /** Belongs to the computer, not to the profile. */
 export function WindowsCard() {
@@ -27,14 +25,16 @@ export function WindowsCard() {
   }
   return (
     <Panel title="Windows">
-      <FormControlLabel
+      <PreferenceRow
         label="Remember window position and size"
-        control={<Switch checked={prefs.remember} onChange={(_, on) => void change(on)} />}
-      />
-      <Typography variant="body2" color="textSecondary">
-        The main window and pop-out panels open where they were, at the size they were, and full screen if they were.
-        This setting belongs to this {hostNoun()}.
-      </Typography>
+        help={`The main window and pop-out panels open where they were, at the size they were, and full screen if they were. This setting belongs to this ${hostNoun()}.`}
+      >
+        <PreferenceSwitch
+          label="Remember window position and size"
+          checked={prefs.remember}
+          onChange={(on) => void change(on)}
+        />
+      </PreferenceRow>
     </Panel>
   )
 }

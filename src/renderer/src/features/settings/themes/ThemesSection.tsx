@@ -6,7 +6,6 @@ import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
 import Radio from '@mui/material/Radio'
 import { styled } from '@mui/material/styles'
-import Typography from '@mui/material/Typography'
 import { type ChangeEvent, useMemo, useState } from 'react'
 import { BUILT_IN_THEMES, DARK_THEME } from '../../../../../shared/defaults/themes'
 import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
@@ -17,7 +16,7 @@ import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
 import { downloadText } from '../../../utils/downloadText'
-import { RowList } from '../rows'
+import { RowList, RowText, SectionIntro } from '../rows'
 import { ThemeEditor } from './ThemeEditor'
 import { Swatches } from './ThemePreview'
 import { duplicateTheme, parseThemeJson, themeExportJson, themeFileName } from './themeFile'
@@ -104,17 +103,14 @@ export function ThemesSection() {
   }
   return (
     <>
-      <Line>
-        <Typography color="textSecondary" sx={{ flex: 1 }}>
-          Choose the active theme. Built-in themes are read-only — duplicate one to create your own.
-        </Typography>
+      <SectionIntro text="Choose the active theme. Built-in themes are read-only — duplicate one to create your own.">
         {mayEdit && (
           <Button component="label" variant="outlined">
             Import theme…
             <input type="file" accept="application/json,.json" hidden onChange={(event) => void importFile(event)} />
           </Button>
         )}
-      </Line>
+      </SectionIntro>
       {!mayEdit && (
         <Alert severity="info" sx={{ mb: 2 }}>
           Your role cannot change themes.
@@ -129,16 +125,17 @@ export function ThemesSection() {
               onChange={() => void activate(theme)}
               slotProps={{ input: { 'aria-label': `Use ${theme.name}` } }}
             />
-            <Names>
-              <div>
-                <b>{theme.name}</b>
-                {isBuiltIn(theme.id) && <Chip size="small" variant="outlined" label="Built-in" />}
-                {theme.id === activeId && <Chip size="small" color="success" label="Active" />}
-              </div>
-              <Typography variant="caption" color="textSecondary">
-                {theme.base === 'dark' ? 'Dark' : 'Light'} base
-              </Typography>
-            </Names>
+            <RowText
+              name={theme.name}
+              badges={
+                <>
+                  {isBuiltIn(theme.id) && <Chip size="small" variant="outlined" label="Built-in" />}
+                  {theme.id === activeId && <Chip size="small" color="success" label="Active" />}
+                </>
+              }
+            >
+              {theme.base === 'dark' ? 'Dark' : 'Light'} base
+            </RowText>
             <Swatches theme={theme} />
             {mayEdit && (
               <Actions>
@@ -195,23 +192,8 @@ const listedThemes = (stored: readonly ThemeDefinition[]): ThemeDefinition[] => 
   ...stored.filter(({ id }) => !isBuiltIn(id)),
 ]
 
-const Line = styled('div')(({ theme }) => ({
-  display: 'flex',
-  flexWrap: 'wrap',
-  alignItems: 'center',
-  gap: theme.spacing(2),
-  marginBottom: theme.spacing(2),
-}))
-
 const List = styled(RowList)(({ theme }) => ({
   '& > li': { gap: theme.spacing(1, 2), padding: theme.spacing(0.5, 1) },
-}))
-
-const Names = styled('div')(({ theme }) => ({
-  flex: '1 1 130px',
-  minWidth: 0,
-  overflowWrap: 'anywhere',
-  '& > div': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: theme.spacing(1) },
 }))
 
 const Actions = styled('div')({
