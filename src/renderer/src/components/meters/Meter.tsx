@@ -68,4 +68,9 @@ function telling(paint: Paint, readDb: () => number): Paint {
   }
 }
 
-const Frame = styled('div')({ position: 'relative', flexShrink: 0 })
+const Frame = styled('div')({
+  // Presses go to what it stands on.
+  pointerEvents: 'none',
+  position: 'relative',
+  flexShrink: 0,
+})

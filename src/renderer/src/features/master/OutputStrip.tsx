@@ -35,7 +35,14 @@ export const OutputStrip = memo(function OutputStrip({
       <IdentityButton strip={strip} role={role} />
       <StripBody data-low={isLow}>
         <FaderRow style={{ height: faderHeight }}>
-          <ParamFader param={fader} aria-label={`${role} fader`} height={faderHeight} width={56} accent={accent} />
+          <ParamFader
+            param={fader}
+            aria-label={`${role} fader`}
+            height={faderHeight}
+            width={56}
+            besidePx={primary ? 28 : 20}
+            accent={accent}
+          />
           <Meter strip={strip} stereo width={primary ? 22 : 14} height={faderHeight} aria-label={`${role} level`} />
         </FaderRow>
         <StripKeyColumn>
