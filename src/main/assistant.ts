@@ -20,12 +20,10 @@ interface AssistantDeps {
   log: CategoryLogger
 }
 
-export async function createAssistant({ folder, desk, profiles, policy, log }: AssistantDeps): Promise<AiService> {
+export function createAssistant({ folder, desk, profiles, policy, log }: AssistantDeps): AiService {
   const { cache, connection, library, linked, params, patchLists, scenes, setter } = desk
-  const keys = new AiKeyStore(join(folder, 'claude-key.bin'), secureTexts)
-  await keys.load()
   return new AiService({
-    keys,
+    keys: new AiKeyStore(join(folder, 'claude-key.bin'), secureTexts),
     makeClient: createClaudeClient,
     verifyKey: process.env.CORVANE_TEST_AI === 'refuse' ? refuseKey : verifyClaudeKey,
     descriptors: () => connection.driver?.getDescriptors() ?? [],
@@ -56,11 +54,11 @@ export async function createAssistant({ folder, desk, profiles, policy, log }: A
 
 /** Without a keyring, Linux encrypts with a password that everybody can read in Electron's source. */
 const secureTexts: KeyCrypto = {
-  isEncryptionAvailable: () =>
-    safeStorage.isEncryptionAvailable() &&
+  isEncryptionAvailable: async () =>
+    (await safeStorage.isAsyncEncryptionAvailable()) &&
     (process.platform !== 'linux' || safeStorage.getSelectedStorageBackend() !== 'basic_text'),
-  encryptString: (text) => safeStorage.encryptString(text),
-  decryptString: (bytes) => safeStorage.decryptString(bytes),
+  encryptString: (text) => safeStorage.encryptStringAsync(text),
+  decryptString: async (bytes) => (await safeStorage.decryptStringAsync(bytes)).result,
 }
 
 /** Lets tests see a refusal without the service. */

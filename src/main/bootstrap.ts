@@ -1,5 +1,15 @@
 import { join } from 'node:path'
-import { app, BrowserWindow, ipcMain, MessageChannelMain, powerMonitor, session, shell, utilityProcess } from 'electron'
+import {
+  app,
+  BrowserWindow,
+  ipcMain,
+  MessageChannelMain,
+  powerMonitor,
+  powerSaveBlocker,
+  session,
+  shell,
+  utilityProcess,
+} from 'electron'
 import { UPDATE_SITE } from '../shared/buildConstants'
 import { liveSerial } from '../shared/domain/connection'
 import { labelBesideLinked } from '../shared/domain/linkedDesk'
@@ -15,6 +25,7 @@ import { createConsoleServices } from './consoleServices'
 import { callerHand, callerLife, logSource, policyForCall } from './ipc/callContext'
 import { registerIpc } from './ipc/registerIpc'
 import { sendToWindows } from './ipc/sendToWindows'
+import { keepAwake } from './keepAwake'
 import { BroadcastSink } from './logging/BroadcastSink'
 import { createWindows } from './pageWindows'
 import { createAppPaths } from './persistence/appPaths'
@@ -30,7 +41,6 @@ import { createCanvasKeyRenderer } from './streamdeck/keyImages'
 import { StreamDeckService } from './streamdeck/StreamDeckService'
 import { createUsbDeckProvider } from './streamdeck/usbDecks'
 import { createTabletServer } from './tablets'
-import { bringForward } from './windows/bringForward'
 import { fileDialogs } from './windows/fileDialogs'
 import { applySessionHardening } from './windows/hardening'
 import { installAppMenu } from './windows/menu'
@@ -82,6 +92,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
   })
   const { cache, connection, library, linked, params } = desk
   powerMonitor.on('resume', () => connection.resync('computer woke'))
+  connection.onState(keepAwake(powerSaveBlocker))
   const audioRouter = createAudioRouter(store, paths.root, log)
   const streamDeck = new StreamDeckService({
     provider: createUsbDeckProvider(),
@@ -106,15 +117,18 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     log,
   })
 
-  const { updates, dialogs, installPending } = createSoftwareUpdates(logDir, log)
-
   const { windows, places, isTrustedSender, rendererDir } = await createWindows({
     store,
     file: inData('window-state.json'),
     built,
     log,
   })
-  const ai = await createAssistant({ folder: paths.root, desk, profiles, policy, log: logger.child('user') })
+  const { updates, dialogs, installPending } = createSoftwareUpdates({
+    showWindow: () => windows.showMain(),
+    logDir,
+    log,
+  })
+  const ai = createAssistant({ folder: paths.root, desk, profiles, policy, log: logger.child('user') })
   const tablets = createTabletServer({
     store,
     file: inData('remote.json'),
@@ -164,10 +178,10 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
   if (runsInBackground()) refuseDownloads(session.defaultSession, log.warn)
   if (isDevelopment) app.dock?.setIcon(join(rendererDir, 'icon.png'))
   installAppMenu({ checkForUpdates: dialogs.checkForUpdatesManually, website: UPDATE_SITE })
-  const window = windows.openMain()
-  app.on('second-instance', () => bringForward(windows.mainWindow()))
-  app.on('activate', () => windows.openMain())
   cleanUpOnQuit(app, { desk, installPending, remote: tablets.remote, audioRouter, streamDeck, places, store, logger })
+  const window = windows.openMain()
+  app.on('second-instance', () => windows.showMain())
+  app.on('activate', () => windows.openMain())
 
   const inBackground = (what: string, work: Promise<unknown>) =>
     void work.catch((err) => log.error(`${what} could not start`, { err }))

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { App } from 'electron'
@@ -28,6 +28,10 @@ export function claimFolders(
   const userData = obstacle !== undefined && findObstacle(spare) === undefined ? spare : documents
   if (!existsSync(userData)) throw new Error(`Corvane can write neither to ${documents} nor to ${spare}.`)
   app.setPath('userData', userData)
+  // Where names know no capitals, the browser's "Cache" would be the folder of our offline copies, "cache".
+  const browserData = join(userData, 'browser')
+  mkdirSync(browserData, { recursive: true })
+  app.setPath('sessionData', browserData)
   if (!own && !app.requestSingleInstanceLock()) return undefined
 
   const usualLogs = () => (own ? join(userData, 'logs') : app.getPath('logs'))

@@ -101,12 +101,23 @@ test('who quits twice still gets everything saved', async () => {
   expect(ended.filter((name) => name === 'connection')).toHaveLength(1)
 })
 
-test('an application that is started again while it still ends opens again', async () => {
+test('an application that is opened again while it still ends opens again afterwards', async () => {
+  const openWindow = vi.fn()
+  app.on('activate', openWindow)
   cleanUpOnQuit(app, { ...everything(), streamDeck: { dispose: hangs } })
-  app.emit('second-instance') // as long as it runs, that only brings it forward
+  app.emit('activate')
   expect(app.relaunch).not.toHaveBeenCalled()
   app.quit()
-  app.emit('second-instance')
+  app.emit('activate')
   app.emit('second-instance')
   expect(app.relaunch).toHaveBeenCalledOnce()
+  expect(openWindow).toHaveBeenCalledOnce()
+})
+
+test('a PC that logs its user off lets go of the console as a quit does', () => {
+  cleanUpOnQuit(app, everything())
+  const window = new EventEmitter()
+  app.emit('browser-window-created', {}, window)
+  window.emit('session-end')
+  expect(ended).toContain('streamDeck')
 })

@@ -15,11 +15,18 @@ const SCENE_LIMIT_MS = 1500
 /** The part of the application shell that is needed here. */
 interface QuittingApp {
   on(event: 'will-quit', listener: (event: { preventDefault(): void }) => void): unknown
-  /** Another copy was started, and has ended because this one runs. */
-  once(event: 'second-instance', listener: () => void): unknown
+  on(event: 'browser-window-created', listener: (event: unknown, window: EndingWindow) => void): unknown
+  /** Another copy was started, and has ended because this one runs; or somebody has clicked on a Mac's Dock icon. */
+  once(event: 'second-instance' | 'activate', listener: () => void): unknown
+  removeAllListeners(event: 'second-instance' | 'activate'): unknown
   quit(): void
   /** Starts the application again once it has ended. */
   relaunch(): void
+}
+
+interface EndingWindow {
+  /** A PC shuts down or logs its user off: it ends the application soon, without a quit. */
+  once(event: 'session-end', listener: () => void): unknown
 }
 
 export interface CleanUpDeps {
@@ -42,17 +49,33 @@ export interface CleanUpDeps {
  */
 export function cleanUpOnQuit(app: QuittingApp, deps: CleanUpDeps): void {
   let stage: 'at work' | 'cleaning up' | 'clean' = 'at work'
-  app.on('will-quit', (event) => {
-    if (stage === 'clean') return
-    event.preventDefault()
-    if (stage === 'cleaning up') return
+  const begin = () => {
+    if (stage !== 'at work') return
     stage = 'cleaning up'
-    app.once('second-instance', () => app.relaunch()) // who starts it again so soon would be left with nothing
+    reopenAfterwards(app)
     void cleanUp(deps).finally(() => {
       stage = 'clean'
       app.quit()
     })
+  }
+  app.on('will-quit', (event) => {
+    if (stage === 'clean') return
+    event.preventDefault()
+    begin()
   })
+  app.on('browser-window-created', (_event, window) => window.once('session-end', begin))
+}
+
+/** Who opens it again so soon would be left with nothing, or with a window that goes at once. */
+function reopenAfterwards(app: QuittingApp): void {
+  let isWanted = false
+  for (const event of ['second-instance', 'activate'] as const) {
+    app.removeAllListeners(event)
+    app.once(event, () => {
+      if (!isWanted) app.relaunch() // each call would open another one
+      isWanted = true
+    })
+  }
 }
 
 async function cleanUp({ desk, remote, installPending, audioRouter, streamDeck, places, store, logger }: CleanUpDeps) {

@@ -1,18 +1,25 @@
 import { basename, join } from 'node:path'
-import { app, BrowserWindow, dialog, type MessageBoxOptions, net, shell } from 'electron'
+import { app, BrowserWindow, dialog, net, shell } from 'electron'
 import type { CategoryLogger } from './logging/Logger'
 import { clearStaleStaged, macAppBundle } from './updates/appBundle'
 import { launchHelper } from './updates/launchHelper'
 import { machineArch } from './updates/pickInstaller'
 import { prepareUpdate } from './updates/prepareUpdate'
 import { type UpdateDeps, UpdateService } from './updates/UpdateService'
-import { createUpdateDialogs, type UpdateBox } from './updates/updateDialogs'
+import { createUpdateDialogs } from './updates/updateDialogs'
 import { netDownload, netFetchJson } from './updates/updateNet'
 
 const fetch = (url: string, options: { signal: AbortSignal }) => net.fetch(url, options)
 
+interface SoftwareUpdatesDeps {
+  /** For a question while none is open. */
+  showWindow(): BrowserWindow
+  logDir: string
+  log: CategoryLogger
+}
+
 /** Newer versions of the application: how it learns of them, asks about them, and installs one as it quits. */
-export function createSoftwareUpdates(logDir: string, log: CategoryLogger) {
+export function createSoftwareUpdates({ showWindow, logDir, log }: SoftwareUpdatesDeps) {
   const isPackagedOnMac = app.isPackaged && process.platform === 'darwin'
   const updates = new UpdateService({
     version: app.getVersion(),
@@ -25,7 +32,12 @@ export function createSoftwareUpdates(logDir: string, log: CategoryLogger) {
   })
   const dialogs = createUpdateDialogs({
     updates,
-    ask,
+    ask: async (box) => {
+      // Never without a window: a Mac would let nothing else happen until somebody answers.
+      const window = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0] ?? showWindow()
+      const options = { ...box, defaultId: 0, cancelId: box.buttons.length - 1, noLink: true }
+      return (await dialog.showMessageBox(window, options)).response === 0
+    },
     revealFile: (path) => shell.showItemInFolder(path),
     quit: () => app.quit(),
   })
@@ -54,10 +66,3 @@ const createInstaller = (appPath: string): NonNullable<UpdateDeps['installer']> 
   },
   prepare: (file) => prepareUpdate(file, { appPath, currentVersion: app.getVersion() }),
 })
-
-async function ask(box: UpdateBox): Promise<boolean> {
-  const options: MessageBoxOptions = { ...box, defaultId: 0, cancelId: box.buttons.length - 1, noLink: true }
-  const window = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0]
-  const { response } = await (window ? dialog.showMessageBox(window, options) : dialog.showMessageBox(options))
-  return response === 0
-}

@@ -33,7 +33,7 @@ export function createTabletServer({ store, file, profiles, meters, windows, ren
     meters,
     approve: (request, signal) => {
       const startUser = profiles.getActive().users.find(({ id }) => id === profiles.defaultUserId())
-      return approvePairing({ ...request, startsAs: startUser?.name }, signal, windows.mainWindow())
+      return approvePairing({ ...request, startsAs: startUser?.name }, signal, windows.showMain())
     },
     rendererDir,
     macName: () => names.display,

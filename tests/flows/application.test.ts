@@ -231,10 +231,10 @@ test('a quit that is called off leaves the console connected, and one that goes 
   await page.mouse.click(800, 600)
   await page.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()))
   const [discard, keepEditing] = [{ response: 0 }, { response: 1 }]
-  await app.answer(keepEditing)
   await app.main((electron) => electron.app.quit())
   await soon(async () => expect(await app.boxes()).toHaveLength(1))
-  expect(await rename('Kick')).toMatchObject({ ok: true })
+  expect(await rename('Kick')).toMatchObject({ ok: true }) // the box holds up nobody
+  await app.answer(keepEditing)
 
   await app.answer(discard)
   expect(await app.quit()).toBe(0)

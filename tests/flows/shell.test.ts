@@ -160,7 +160,9 @@ test('what pages store and the application encrypts is there after a restart, wh
   const first = await launchApp({ appDir, dataDir })
   const stored = await first.window()
   await stored.evaluate(() => localStorage.setItem('kept', 'yes'))
-  const secret = await first.main(({ safeStorage }) => safeStorage.encryptString('my key').toString('base64'))
+  const secret = await first.main(async ({ safeStorage }) =>
+    (await safeStorage.encryptStringAsync('my key')).toString('base64'),
+  )
   expect(Buffer.from(secret, 'base64').includes('my key')).toBe(false)
 
   await expect(launchApp({ appDir, dataDir })).rejects.toThrow('The application has ended')
@@ -170,7 +172,10 @@ test('what pages store and the application encrypts is there after a restart, wh
   const second = await launchApp({ appDir, dataDir })
   expect(await (await second.window()).evaluate(() => localStorage.getItem('kept'))).toBe('yes')
   const decrypted = () =>
-    second.main(({ safeStorage }, text) => safeStorage.decryptString(Buffer.from(text, 'base64')), secret)
+    second.main(
+      async ({ safeStorage }, text) => (await safeStorage.decryptStringAsync(Buffer.from(text, 'base64'))).result,
+      secret,
+    )
   expect(await decrypted()).toBe('my key')
   await second.main((_electron, controls) => controls.secureStorage('other key'))
   await expect(decrypted()).rejects.toThrow()

@@ -11,7 +11,7 @@ import { safeStorage } from './runtime/safeStorage.mjs'
 import { screen } from './runtime/screen.mjs'
 import { session } from './runtime/session.mjs'
 import { shell } from './runtime/shell.mjs'
-import { powerMonitor, systemPreferences } from './runtime/system.mjs'
+import { powerMonitor, powerSaveBlocker, systemPreferences } from './runtime/system.mjs'
 import { utilityProcess } from './runtime/utilityProcess.mjs'
 
 export {
@@ -23,6 +23,7 @@ export {
   MessageChannelMain,
   net,
   powerMonitor,
+  powerSaveBlocker,
   safeStorage,
   screen,
   session,
@@ -40,6 +41,7 @@ export default {
   MessageChannelMain,
   net,
   powerMonitor,
+  powerSaveBlocker,
   safeStorage,
   screen,
   session,

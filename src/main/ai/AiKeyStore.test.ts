@@ -14,9 +14,9 @@ afterEach(() => rm(folder, { recursive: true }))
 
 /** Turns the text around, and takes only what it has turned around itself. */
 const crypto: KeyCrypto = {
-  isEncryptionAvailable: () => true,
-  encryptString: (text) => Buffer.from(`#${[...text].reverse().join('')}`),
-  decryptString: (bytes) => {
+  isEncryptionAvailable: async () => true,
+  encryptString: async (text) => Buffer.from(`#${[...text].reverse().join('')}`),
+  decryptString: async (bytes) => {
     if (!bytes.toString().startsWith('#')) throw new Error('Not mine')
     return [...bytes.toString().slice(1)].reverse().join('')
   },
@@ -34,27 +34,25 @@ test('a key is there after a restart, encrypted and for its owner alone, until i
   if (process.platform !== 'win32') expect((await stat(file)).mode & 0o777).toBe(0o600)
 
   const restarted = new AiKeyStore(file, crypto)
-  await restarted.load()
-  expect(restarted.get()).toBe('my key')
+  expect(await restarted.get()).toBe('my key')
   await restarted.clear()
   await restarted.clear()
-  expect(restarted.get()).toBeUndefined()
+  expect(await restarted.get()).toBeUndefined()
   expect(await readdir(folder)).toEqual([])
 })
 
 test('a file of another computer counts as no key', async () => {
   await writeFile(file, 'encrypted elsewhere')
   const keys = new AiKeyStore(file, crypto)
-  await keys.load()
-  expect(keys.get()).toBeUndefined()
+  expect(await keys.get()).toBeUndefined()
 })
 
 test('a key that can’t be stored leaves the old one in use', async () => {
   let isAvailable = true
-  const keys = new AiKeyStore(file, { ...crypto, isEncryptionAvailable: () => isAvailable })
+  const keys = new AiKeyStore(file, { ...crypto, isEncryptionAvailable: async () => isAvailable })
   await keys.set('old')
   isAvailable = false
   await expect(keys.set('new')).rejects.toThrow('This computer can’t store the key securely')
-  expect(keys.get()).toBe('old')
+  expect(await keys.get()).toBe('old')
   expect(await readFile(file, 'utf8')).toBe('#dlo')
 })

@@ -54,8 +54,8 @@ export class AiService {
     this.#runTool = createTools(deps, this.#proposals)
   }
 
-  status(): AiStatus {
-    return { configured: this.#deps.keys.get() !== undefined, model: AI_MODEL }
+  async status(): Promise<AiStatus> {
+    return { configured: (await this.#deps.keys.get()) !== undefined, model: AI_MODEL }
   }
 
   /** Only a key that the service accepts takes the place of the old one. */
@@ -73,7 +73,7 @@ export class AiService {
     }
     await keys.set(key)
     log.info('Claude API key saved')
-    return ok(this.status())
+    return ok(await this.status())
   }
 
   async clearKey(): Promise<AiStatus> {
@@ -86,9 +86,9 @@ export class AiService {
 
   async ask(caller: string, conversationId: string, text: string): Promise<IpcResult<AiReply>> {
     const { descriptors, hostKind, serial } = this.#deps
-    const client = this.#chat()
+    const asking: Asking = { caller, descriptors: descriptors(), serial: serial() } // the desk of this moment
+    const client = await this.#chat()
     if (!client) return fail('VALIDATION', `Add a Claude API key in Settings → AI on the ${hostKind} first`)
-    const asking: Asking = { caller, descriptors: descriptors(), serial: serial() }
     if (asking.descriptors.length === 0)
       return fail('NOT_CONNECTED', 'Connect to a console first: the AI works with what the console has')
     const prompt = text.trim().slice(0, PROMPT_MAX)
@@ -124,9 +124,9 @@ export class AiService {
     this.#conversations.get(caller)?.delete(conversationId)
   }
 
-  #chat(): AiClient | undefined {
+  async #chat(): Promise<AiClient | undefined> {
     const { keys, makeClient } = this.#deps
-    const key = keys.get()
+    const key = await keys.get()
     if (key === undefined) return undefined
     if (this.#client?.key !== key) this.#client = { key, chat: makeClient(key) }
     return this.#client.chat

@@ -4,7 +4,7 @@ import type { Answer, HandlersOf } from './handlers'
 
 /** Conversations and proposals belong to the caller that began them. */
 export interface Assistant {
-  status(): AiStatus
+  status(): Promise<AiStatus>
   setKey(key: string): Answer<AiStatus>
   clearKey(): Promise<AiStatus>
   ask(caller: string, conversation: string, text: string): Answer<AiReply>
@@ -14,7 +14,7 @@ export interface Assistant {
 }
 
 export const aiHandlers = (ai: Assistant, caller: () => string): HandlersOf<'ai'> => ({
-  status: () => ok(ai.status()),
+  status: async () => ok(await ai.status()),
   setKey: (key) => ai.setKey(key),
   clearKey: async () => ok(await ai.clearKey()),
   ask: (conversation, text) => ai.ask(caller(), conversation, text),

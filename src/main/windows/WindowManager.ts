@@ -47,10 +47,6 @@ export class WindowManager {
     this.#deps = deps
   }
 
-  mainWindow(): BrowserWindow | undefined {
-    return this.#main
-  }
-
   openMain(): BrowserWindow {
     if (this.#main) return this.#main
     const window = this.#open('main')
@@ -60,6 +56,13 @@ export class WindowManager {
       this.#selectedStrip = FIRST_STRIP // a Mac may open another one, whose page starts there
       for (const panel of [...this.#panels.values()]) if (!panel.isDestroyed()) panel.close()
     })
+    return window
+  }
+
+  /** For what has to be seen at once, also where a Mac goes on without a window. */
+  showMain(): BrowserWindow {
+    const window = this.openMain()
+    bringForward(window)
     return window
   }
 

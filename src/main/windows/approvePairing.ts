@@ -1,6 +1,5 @@
 import { type BrowserWindow, dialog, type MessageBoxOptions } from 'electron'
 import type { PairingRequest } from '../remote/PairingDesk'
-import { bringForward } from './bringForward'
 
 const ALLOW = 0
 const REFUSE = 1
@@ -10,13 +9,15 @@ interface PairingQuestion extends PairingRequest {
   startsAs: string | undefined
 }
 
-/** Asks at the computer whether a tablet may connect, while the tablet shows its code. */
+/**
+ * Asks at the computer whether a tablet may connect, while the tablet shows its code. Without a window, a Mac would let
+ * nothing else happen until somebody answers: no fader, no meter, no other tablet.
+ */
 export async function approvePairing(
   { deviceName, code, address, startsAs }: PairingQuestion,
   signal: AbortSignal,
-  window: BrowserWindow | undefined,
+  window: BrowserWindow,
 ): Promise<boolean> {
-  bringForward(window)
   const question: MessageBoxOptions = {
     type: 'question',
     title: 'Tablet pairing',
@@ -33,7 +34,6 @@ export async function approvePairing(
     noLink: true,
     signal,
   }
-  const { response } = await (window ? dialog.showMessageBox(window, question) : dialog.showMessageBox(question))
-  // A Mac doesn't close a box that has no window: its answer may come long after the tablet has gone.
+  const { response } = await dialog.showMessageBox(window, question)
   return response === ALLOW && !signal.aborted
 }

@@ -1,4 +1,4 @@
-import { app, BrowserWindow, dialog, screen } from 'electron'
+import { app, BrowserWindow, screen } from 'electron'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import { sendToWindows } from '../ipc/sendToWindows'
 import type { CategoryLogger } from '../logging/Logger'
@@ -6,6 +6,7 @@ import { hardenWindow, type PageLimits } from './hardening'
 import { runsInBackground } from './outOfSight'
 import { type Rect, restoreBounds, type Size } from './restoreBounds'
 import { reviveCrashedPage } from './reviveCrashedPage'
+import { askAboutUnsavedLayout } from './unsavedLayout'
 import type { SavedWindow } from './WindowStateStore'
 
 export interface WindowOptions {
@@ -56,9 +57,7 @@ export function createMainWindow(options: WindowOptions): BrowserWindow {
   const tellFullScreen = (on: boolean) => sendToWindows([window], IPC_CHANNELS.fullScreenChanged, on)
   window.on('enter-full-screen', () => tellFullScreen(true))
   window.on('leave-full-screen', () => tellFullScreen(false))
-  window.webContents.on('will-prevent-unload', (event) => {
-    if (mayDiscardChanges(window)) event.preventDefault() // prevents the page's refusal, so that the window closes
-  })
+  askAboutUnsavedLayout(window)
   hardenWindow(window, options.limits)
   reviveCrashedPage(window, options.log)
   window.once('ready-to-show', () => {
@@ -83,19 +82,3 @@ const loadPage = (window: BrowserWindow, { rendererUrl, rendererFile, route }: W
   rendererUrl
     ? window.loadURL(route ? `${rendererUrl}#${route}` : rendererUrl)
     : window.loadFile(rendererFile, route ? { hash: route } : {})
-
-/** The layout designer refuses to let go of unsaved work. Nobody could answer out of sight. */
-function mayDiscardChanges(window: BrowserWindow): boolean {
-  if (runsInBackground()) return true
-  const discard = 0
-  const choice = dialog.showMessageBoxSync(window, {
-    type: 'warning',
-    message: 'You have unsaved layout changes.',
-    detail: 'Closing now discards the changes made in the layout designer.',
-    buttons: ['Discard changes and close', 'Keep editing'],
-    defaultId: 1,
-    cancelId: 1,
-    noLink: true,
-  })
-  return choice === discard
-}

@@ -41,6 +41,11 @@ export function installAppMenu({ checkForUpdates, website }: MenuActions): void 
         ],
       }
     : { role: 'viewMenu' }
+  // Its usual shortcut, Ctrl+W, would close the application on a PC: in the middle of a show, without a question.
+  const close: MenuItemConstructorOptions = { label: 'Close', click: (_entry, window) => window?.close() }
+  const window: MenuItemConstructorOptions = isMac
+    ? { role: 'windowMenu' }
+    : { label: 'Window', submenu: [{ role: 'minimize' }, { role: 'zoom' }, close] }
   const help: MenuItemConstructorOptions = {
     role: 'help',
     submenu: [
@@ -50,12 +55,6 @@ export function installAppMenu({ checkForUpdates, website }: MenuActions): void 
   }
 
   Menu.setApplicationMenu(
-    Menu.buildFromTemplate([
-      isMac ? application : { role: 'fileMenu' },
-      { role: 'editMenu' },
-      view,
-      { role: 'windowMenu' },
-      help,
-    ]),
+    Menu.buildFromTemplate([isMac ? application : { role: 'fileMenu' }, { role: 'editMenu' }, view, window, help]),
   )
 }

@@ -24,6 +24,7 @@ const EVENTS = [
   'resize',
   'close',
   'closed',
+  'session-end',
 ]
 
 // A browser cannot do otherwise, so an application that asks for it would be another one here.

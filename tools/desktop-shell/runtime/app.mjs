@@ -161,7 +161,7 @@ class App extends offered('app', EVENTS) {
 
 export const app = new App()
 
-/** Where the browser keeps what pages store. @param {string} userData */
+/** Where the browser keeps what pages store: it has started before anybody could name another `sessionData`. @param {string} userData */
 const profileIn = (userData) => join(userData, 'engine')
 
 /**
@@ -194,5 +194,6 @@ function defaultPaths(name) {
     data[/** @type {'darwin' | 'win32'} */ (process.platform)] ??
     process.env.XDG_CONFIG_HOME ??
     join(home, '.config')
-  return { home, appData, userData: join(appData, name), downloads: join(home, 'Downloads'), temp: tmpdir() }
+  const userData = join(appData, name)
+  return { home, appData, userData, sessionData: userData, downloads: join(home, 'Downloads'), temp: tmpdir() }
 }

@@ -23,7 +23,7 @@ class SafeStorage extends offered('safeStorage') {
     this.#state = state
   }
 
-  isEncryptionAvailable() {
+  async isAsyncEncryptionAvailable() {
     return app.isReady() && this.#state !== 'unavailable'
   }
 
@@ -32,24 +32,25 @@ class SafeStorage extends offered('safeStorage') {
   }
 
   /** @param {string} text */
-  encryptString(text) {
+  async encryptStringAsync(text) {
     const iv = randomBytes(12)
-    const cipher = createCipheriv('aes-256-gcm', this.#key(), iv)
+    const cipher = createCipheriv('aes-256-gcm', await this.#key(), iv)
     const secret = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()])
     return Buffer.concat([MARK, iv, cipher.getAuthTag(), secret])
   }
 
   /** @param {Buffer} encrypted */
-  decryptString(encrypted) {
+  async decryptStringAsync(encrypted) {
     const bytes = Buffer.from(encrypted)
-    const key = this.#key()
+    const key = await this.#key()
     if (!bytes.subarray(0, 6).equals(MARK)) throw new Error('Error while decrypting the ciphertext provided.')
     const decipher = createDecipheriv('aes-256-gcm', key, bytes.subarray(6, 18)).setAuthTag(bytes.subarray(18, 34))
-    return Buffer.concat([decipher.update(bytes.subarray(34)), decipher.final()]).toString('utf8')
+    const result = Buffer.concat([decipher.update(bytes.subarray(34)), decipher.final()]).toString('utf8')
+    return { result, shouldReEncrypt: false }
   }
 
-  #key() {
-    if (!this.isEncryptionAvailable()) throw new Error('Encryption is not available.')
+  async #key() {
+    if (!(await this.isAsyncEncryptionAvailable())) throw new Error('Encryption is not available.')
     if (this.#state === 'other key') return this.#otherKey
     const file = join(app.getPath('userData'), 'safe-storage.key')
     try {

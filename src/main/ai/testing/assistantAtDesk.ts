@@ -31,7 +31,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
   }
   const deps: AiServiceDeps = {
     keys: {
-      get: () => desk.key,
+      get: async () => desk.key,
       set: async (key) => void Object.assign(desk, { key }),
       clear: async () => void Object.assign(desk, { key: undefined }),
     },

@@ -44,6 +44,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
     travel: 'both',
     press(event) {
       if (disabled) return undefined
+      if (event.altKey) keepMenuClosed()
       const isTouch = event.pointerType === 'touch'
       const hand = { id, isTouch, point: pointOf(event), isPulling: false, press: pressOf(event) }
       hands.set(id, hand)
@@ -55,6 +56,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
     move(event, hand) {
       const point = pointOf(event)
       if (disabled || (point.x === hand.point.x && point.y === hand.point.y)) return
+      if (event.altKey) keepMenuClosed()
       const ratios = dragRatios(band, event, hand.pinch !== undefined)
       hand.pull ??= beginBandPull(band, hand.point, ratios, limits)
       hand.point = point
@@ -135,6 +137,17 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
       </svg>
     </Handle>
   )
+}
+
+/** On a PC, Alt opens the window's hidden menu when it is let go, and the menu takes the keys: not after a drag. */
+function keepMenuClosed(): void {
+  addEventListener('keyup', refuseAlt)
+}
+
+function refuseAlt(event: globalThis.KeyboardEvent): void {
+  if (event.key !== 'Alt') return
+  event.preventDefault()
+  removeEventListener('keyup', refuseAlt)
 }
 
 function nodeOpacity({ active }: EqGraphBand, disabled: boolean): number {

@@ -1,0 +1,51 @@
+import { app, type BrowserWindow, dialog } from 'electron'
+import { runsInBackground } from './outOfSight'
+
+const DISCARD = 0
+
+/**
+ * The layout designer refuses to let go of unsaved work. That stands until somebody has answered, so that faders, meters
+ * and tablets go on meanwhile; then the window goes after all, if that is the answer.
+ */
+export function askAboutUnsavedLayout(window: BrowserWindow): void {
+  const reload = () => window.webContents.reload()
+  /** What the page holds up. Only a reload doesn't announce itself. */
+  let leave = reload
+  let isAsking = false
+  let mayDiscard = false
+
+  const quits = () => {
+    leave = () => app.quit()
+  }
+  app.on('before-quit', quits)
+  window.once('closed', () => app.removeListener('before-quit', quits))
+  window.on('close', () => {
+    if (leave === reload) leave = () => window.close()
+  })
+
+  window.webContents.on('will-prevent-unload', (event) => {
+    const goOn = leave
+    leave = reload
+    if (mayDiscard || runsInBackground())
+      event.preventDefault() // prevents the page's refusal
+    else if (!isAsking) void ask(goOn)
+    mayDiscard = false
+  })
+
+  async function ask(goOn: () => void) {
+    isAsking = true
+    const { response } = await dialog.showMessageBox(window, {
+      type: 'warning',
+      message: 'You have unsaved layout changes.',
+      detail: 'Closing now discards the changes made in the layout designer.',
+      buttons: ['Discard changes and close', 'Keep editing'],
+      defaultId: 1,
+      cancelId: 1,
+      noLink: true,
+    })
+    isAsking = false
+    if (response !== DISCARD || window.isDestroyed()) return
+    mayDiscard = true
+    goOn()
+  }
+}
