@@ -17,5 +17,5 @@ export const byWindowSize = (rule: string): string =>
   rule
     .replace(/@container \(width ?< ?(\d+)px\)/g, (_, px) => `@media (max-width: ${Number(px) + MENU_PX - 0.02}px)`)
     .replace(/@container \(width ?>= ?(\d+)px\)/g, (_, px) => `@media (min-width: ${Number(px) + MENU_PX}px)`)
-    // The least of a size that follows a part's width.
+    // clamp() with container units, which they don't know: its smallest size fits everywhere.
     .replace(/clamp\(([^,()]+),[^()]*cq\w[^()]*\)/g, '$1')

@@ -87,7 +87,7 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
     })
     if (sameContent(doc, next)) return false
     set({
-      // By the time of its last change other windows see that a saved layout is another one.
+      // Other windows compare this time to notice that a saved layout has changed.
       doc: { ...next, updatedAt: Date.now() },
       past: [...past, doc].slice(-HISTORY_LIMIT),
       future: [],
@@ -248,7 +248,7 @@ export const currentPage = ({ doc, pageId }: Pick<LayoutEditorState, 'doc' | 'pa
 export const newId = (prefix = 'w'): string => `${prefix}-${createId().slice(0, 8)}`
 
 export function newLayoutDocument(id: string, name: string, pageId: string, now = Date.now()): LayoutDocument {
-  // Stated, not imported: the schemas' library would come into every window's start with it.
+  // Not imported from the schemas: every window would load their library as it starts.
   const schemaVersion: typeof LAYOUT_SCHEMA_VERSION = 1
   const page = { id: pageId, name: 'Page 1', columns: 48, rows: 27, widgets: [] }
   return { schemaVersion, id, name, createdAt: now, updatedAt: now, pages: [page] }

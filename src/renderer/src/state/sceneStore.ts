@@ -42,7 +42,7 @@ export const useSceneStore = create<SceneStore>()((set) => ({
   setLibrary: (library) =>
     set(({ consoleScene: before }) => {
       const consoleScene = sceneOf(library) ?? before
-      // The first one that is heard of may have been loaded long before ours.
+      // The first report after connecting tells of no recall: that scene may have been loaded long before ours.
       const isNew = before !== undefined && consoleScene !== before
       return { library, consoleScene, ...(isNew && { lastRecalledId: undefined, heldId: undefined }) }
     }),

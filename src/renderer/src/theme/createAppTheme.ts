@@ -140,9 +140,9 @@ const pageStyles = ({ base, colors, backgrounds, fonts, buttons }: ThemeDefiniti
   button: { margin: 0, alignItems: 'normal' },
   '::-webkit-scrollbar': { width: 10, height: 10 },
   '::-webkit-scrollbar-thumb': { background: colors.border, borderRadius: 5 },
-  // Where two bars meet; a browser's own is white.
+  // The corner where two bars meet is white otherwise.
   '::-webkit-scrollbar-corner': { background: 'transparent' },
-  // Firefox has no use for these three, and others would drop them for this.
+  // Firefox colours its scroll bars by this property alone; other browsers would ignore the three rules above for it.
   '@supports (-moz-appearance: none)': { ':root': { scrollbarColor: `${colors.border} transparent` } },
 })
 

@@ -104,7 +104,7 @@ export function DragHandle(props: DragHandleProps) {
 
 const Handle = styled('g')(({ theme }) => ({
   touchAction: 'pan-x pan-y',
-  // What is inline has no touch action: the page would scroll, and take the handle from the finger.
+  // Browsers ignore touch-action on inline elements: the page would scroll, and take the handle from the finger.
   display: 'block',
   outline: 'none',
   '&:focus-visible': { filter: `drop-shadow(0 0 4px ${theme.palette.primary.main})` },

@@ -73,7 +73,7 @@ const Print = memo(({ size, cap, scale }: PrintProps) => {
         strokeDasharray="1.5 2"
       />
       <radialGradient id={light} cx="35%" cy="28%" r="75%">
-        {/* Old tablets can't mix colours: theirs is the plain one, not black. */}
+        {/* Browsers without color-mix() take the plain colour of the attribute; without that the cap would be black. */}
         <stop offset="0%" stopColor={cap} style={{ stopColor: `color-mix(in srgb, ${cap}, white 45%)` }} />
         <stop offset="50%" style={{ stopColor: cap }} />
         <stop offset="100%" stopColor={cap} style={{ stopColor: `color-mix(in srgb, ${cap}, black 50%)` }} />

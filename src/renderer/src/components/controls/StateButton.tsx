@@ -43,7 +43,7 @@ const Key = styled('button')(
     // Under the pointer only: a scene that lights fifty buttons at once would lose a frame to their transitions.
     '&:hover': { transition: 'background-color 60ms, box-shadow 60ms' },
     '&[data-size=small]': { minWidth: 32, minHeight: 28, fontSize: 11 },
-    // Fingers are not smaller for it.
+    // A finger hits nothing smaller, however small the button is drawn for a mouse.
     '@media (pointer: coarse)': { '&[data-size=small]': { minWidth: 40, minHeight: 40 } },
     '&[aria-pressed=true]': {
       background: 'var(--lit)',

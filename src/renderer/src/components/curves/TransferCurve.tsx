@@ -117,7 +117,7 @@ function Threshold({ plot, db }: { plot: TransferPlot; db: number }) {
   const { left, top, side, fontPx, minDb } = plot
   const x = plot.x(plot.onPlot(db))
   const color = wing.meter.gainReduction
-  // The text grows with the plot: eight letters of it.
+  // The label is up to eight letters wide, and would be cut off at the right edge.
   const isNearEdge = x + 4 > left + side - Math.max(60, 5 * fontPx)
   return (
     <>
@@ -128,7 +128,7 @@ function Threshold({ plot, db }: { plot: TransferPlot; db: number }) {
           y={top + fontPx + 2}
           textAnchor={isNearEdge ? 'end' : 'start'}
           fill={color}
-          // The curve may run through it.
+          // An outline in the colour of the background keeps the letters legible where the curve runs through them.
           stroke={wing.meter.background}
           strokeWidth={4}
           paintOrder="stroke"

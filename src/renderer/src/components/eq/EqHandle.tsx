@@ -114,7 +114,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
       {...handlers}
       ref={useForkRef(handlers.ref, wheel)}
       onPointerDown={(event) => {
-        // Not for the background, where a second finger pinches.
+        // The background would take this finger for the second one of a pinch.
         event.stopPropagation()
         actions.onSelect?.(id)
         handlers.onPointerDown(event)

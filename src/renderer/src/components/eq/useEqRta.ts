@@ -86,10 +86,10 @@ function borrowRta(strip: StripId): (() => void) | undefined {
 
   let settled: ReturnType<typeof setTimeout> | undefined
   const onReturn = ({ data }: MessageEvent<Return>) => {
-    // Where this EQ found it, it was only lent.
+    // This EQ had the analyser from one that had borrowed it too: in the end it goes back to where that one found it.
     if ((before ?? number) === data.strip) before = data.before
     if (!data.isBack) return
-    // This EQ goes on, and the analyser is free for it again unless somebody has moved it.
+    // The other EQ has closed and this one is still open: it takes the analyser again, unless somebody has moved it.
     clearTimeout(settled)
     settled = setTimeout(() => getParam(RTA_KEYS.source) === data.before && borrow(), RETURN_SETTLES_MS)
   }

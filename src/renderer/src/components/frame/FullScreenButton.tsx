@@ -37,6 +37,6 @@ function useFreeEscape(watching: boolean, onEscape: () => void): void {
 function isTaken(event: KeyboardEvent): boolean {
   if (event.defaultPrevented) return true
   if (event.target instanceof Element && event.target.matches(':read-write, select')) return true
-  // A list that is always on the page is no overlay.
+  // No listbox among these: some pages always show one, and Escape would never leave the full screen there.
   return document.querySelector('[role=dialog], [role=menu], .MuiModal-root, .MuiAutocomplete-popper') !== null
 }

@@ -32,7 +32,7 @@ export function ModelParamControl({ param, spec, token, listWidth }: ModelParamC
 
   if (options?.length) return <ParamSelect param={param} label={label} options={options} width={listWidth ?? 150} />
   switch (spec?.kind) {
-    // Nobody knows what the console would take: it is shown, not offered.
+    // Its choices are unknown, and the console drops a wrong one without a word: the value is shown, not offered.
     case 'enum':
       return <ParamSelect param={param} label={label} options={[]} width={listWidth ?? 150} disabled />
     case 'fader':

@@ -110,7 +110,7 @@ function useSections(strip: StripId, features: StripFeatures): readonly SectionI
 }
 
 function openSection(asked: string | null, sections: readonly SectionId[]): SectionId {
-  // Links from the time when both inserts were on one tab.
+  // Saved links may ask for "inserts", which is two tabs.
   const wanted = asked === 'inserts' ? (sections.includes('insert1') ? 'insert1' : 'insert2') : asked
   return sections.find((section) => section === wanted) ?? 'config'
 }

@@ -25,7 +25,7 @@ export function DraftTextField(props: DraftTextFieldProps) {
   const [text, type] = useDraft(value, String)
 
   function commit() {
-    // Whoever takes the text gives it back as the value; a text that nobody takes must not stay.
+    // A text that is taken comes back as the value; one that is refused must not go on standing in the field.
     type(value)
     if (text !== value && !(required && text.trim() === '')) onCommit(text)
   }

@@ -66,7 +66,7 @@ const Card = styled('button')(({ theme: { palette, shape, typography } }) => ({
   font: `14px/1.3 ${typography.fontFamily}`,
   cursor: 'pointer',
   '&[aria-pressed=true]': {
-    // The text stays where it is.
+    // One less, for the thicker border: the text must not jump when the card is chosen.
     padding: 8,
     border: `2px solid ${palette.primary.main}`,
     background: alpha(palette.primary.main, 0.12),

@@ -182,7 +182,7 @@ function carrierState(carrier: StripId, all: readonly OscDestination[]): ParamVa
     const value = values[key]
     if (key in descriptors && value !== undefined) saved[key] = value
   }
-  // On an oscillator already: that is not its own state, and it must at least come off it.
+  // It plays an oscillator already, so its own source is unknown: putting that state back would leave the tone on.
   if (carrierOscillator(values, carrier)) saved[paramKey(carrier, P.inputAltSourceOn)] = false
   return saved
 }

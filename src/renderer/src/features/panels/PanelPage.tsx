@@ -61,7 +61,7 @@ function useShownStrip() {
 
   useEffect(() => {
     if (!first) return
-    // Told in any case: the answer is another strip when the engineer has gone on meanwhile.
+    // Also when this window believes it is selected: if the engineer has gone on meanwhile, the answer says to where.
     if (first === useUiStore.getState().selectedStrip) api().window.selectStrip(first)
     else selectStrip(first)
     setFirst(undefined)

@@ -108,7 +108,7 @@ const Form = styled('form')(({ theme }) => ({
   gap: theme.spacing(1.5),
   marginTop: theme.spacing(2.5),
   '& .MuiTextField-root': { flex: '1 1 320px' },
-  // "Checking…" is longer.
+  // Wide enough for "Checking…": the field beside it must not shrink while the key is checked.
   '& button[type=submit]': { minWidth: 130 },
 }))
 

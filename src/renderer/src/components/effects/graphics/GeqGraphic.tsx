@@ -187,7 +187,7 @@ const SweepSurface = memo(({ keys, xs, range }: SweepSurfaceProps) => {
       width={PLOT_WIDTH}
       height={PLOT_HEIGHT}
       fill="transparent"
-      // What is inline has no touch action.
+      // As a block: browsers ignore touch-action on inline elements, and the page would scroll under the stroke.
       style={{ display: 'block', cursor: 'crosshair', touchAction: 'pan-x pan-y' }}
       {...handlers}
     />

@@ -5,7 +5,7 @@ import { WidgetSurface } from './WidgetSurface'
 
 export const SpacerWidget = ({ widget: { style }, mode, cell }: WidgetRenderProps<'spacer'>) => (
   <WidgetSurface style={surfaceStyle(style, cell)}>
-    {/* Whoever designs the page has to see it. */}
+    {/* Invisible, it could not be found again in the designer. */}
     {mode === 'design' && !style.background && <Hatching />}
   </WidgetSurface>
 )

@@ -25,7 +25,7 @@ const FONT_PX = 13
 function StripToggle({ widget, mode, cell, height, path, caption, color }: StripToggleProps) {
   const { strip, style } = widget
   const param = paramKey(strip, path)
-  // Only colours of its own make way for the lit one: without them a scene redraws the button alone.
+  // Asked only where the widget has colours to take off while it is lit: else a scene would redraw the whole widget.
   const hasOwnColors = style.background !== undefined || style.foreground !== undefined
   const showsOwn = useConsoleStore(({ values }) => hasOwnColors && !isOn(values[param]))
   const stripLabel = useStripLabel(strip)

@@ -61,7 +61,7 @@ export function RouteTable({ state, sides, canEdit, onEdit }: RouteTableProps) {
   )
 }
 
-/** Where a route is by now that is still shown at this place: an edit before this one may have moved or removed it. */
+/** The place of a route in the newest list, -1 if it has gone: the table may still show it where it was before. */
 const placeNow = (routes: RouterRoute[], route: RouterRoute, shownAt: number): number =>
   sameContent(routes[shownAt], route) ? shownAt : routes.findIndex((each) => sameContent(each, route))
 

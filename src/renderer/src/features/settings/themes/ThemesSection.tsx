@@ -200,7 +200,7 @@ const Actions = styled('div')({
   display: 'flex',
   alignItems: 'center',
   justifyContent: 'flex-end',
-  // The colours of all themes stand in line.
+  // As wide with two buttons as with four, so that all themes' colours stand under each other.
   minWidth: 250,
   marginLeft: 'auto',
   '& button': { minWidth: 48, minHeight: 48 },
