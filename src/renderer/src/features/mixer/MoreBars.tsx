@@ -1,9 +1,8 @@
 import MoreHorizIcon from '@mui/icons-material/MoreHoriz'
-import IconButton from '@mui/material/IconButton'
 import Popover from '@mui/material/Popover'
 import { styled } from '@mui/material/styles'
 import { type ReactNode, useState } from 'react'
-import { HintTooltip } from '../../components/controls/HintTooltip'
+import { IconAction } from '../../components/controls/IconAction'
 
 /** In a small window: what else stands above the faders, behind one button. It lies over them and moves none. */
 export function MoreBars({ children }: { children: (close: () => void) => ReactNode }) {
@@ -11,16 +10,13 @@ export function MoreBars({ children }: { children: (close: () => void) => ReactN
   const close = () => setAnchor(undefined)
   return (
     <>
-      <HintTooltip title="Strips, scenes, mute groups">
-        <IconButton
-          aria-label="More mixer controls"
-          aria-haspopup="dialog"
-          onClick={({ currentTarget }) => setAnchor(currentTarget)}
-          sx={{ flexShrink: 0, width: 44, height: 44 }}
-        >
-          <MoreHorizIcon />
-        </IconButton>
-      </HintTooltip>
+      <IconAction
+        label="More mixer controls"
+        hint="Strips, scenes, mute groups"
+        icon={<MoreHorizIcon />}
+        aria-haspopup="dialog"
+        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+      />
       <Popover
         open={anchor !== undefined}
         anchorEl={anchor ?? null}

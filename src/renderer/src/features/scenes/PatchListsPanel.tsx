@@ -3,12 +3,12 @@ import EditIcon from '@mui/icons-material/EditOutlined'
 import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
-import IconButton from '@mui/material/IconButton'
 import Paper from '@mui/material/Paper'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { BLANK_LINE, type PatchLine, type PatchList } from '../../../../shared/domain/patchLists'
 import { confirm } from '../../components/controls/confirm'
+import { IconAction } from '../../components/controls/IconAction'
 import { useWorking } from '../../components/controls/useWorking'
 import { PageHead } from '../../components/frame/PageHead'
 import { api } from '../../services/api'
@@ -134,8 +134,10 @@ export function PatchListsPanel() {
           </Box>
           {mayManage && (
             <>
-              <IconButton
-                aria-label={`Edit ${list.name}`}
+              <IconAction
+                label={`Edit ${list.name}`}
+                hint="Edit"
+                icon={<EditIcon />}
                 onClick={() =>
                   setDraft({
                     id: list.id,
@@ -145,12 +147,13 @@ export function PatchListsPanel() {
                     lines: list.lines,
                   })
                 }
-              >
-                <EditIcon />
-              </IconButton>
-              <IconButton aria-label={`Delete ${list.name}`} onClick={() => void remove(list)}>
-                <DeleteIcon />
-              </IconButton>
+              />
+              <IconAction
+                label={`Delete ${list.name}`}
+                hint="Delete"
+                icon={<DeleteIcon />}
+                onClick={() => void remove(list)}
+              />
             </>
           )}
           <Button variant="outlined" disabled={!planReady} onClick={() => setApplied({ list })}>
