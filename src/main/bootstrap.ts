@@ -91,6 +91,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     forkEmulator: () => utilityProcess.fork(join(built, 'main/emulator.cjs'), [], { serviceName: 'WING emulator' }),
   })
   const { cache, connection, library, linked, params } = desk
+  powerMonitor.on('suspend', () => desk.buttons.letGoOfAll())
   powerMonitor.on('resume', () => connection.resync('computer woke'))
   connection.onState(keepAwake(powerSaveBlocker))
   const audioRouter = createAudioRouter(store, paths.root, log)

@@ -21,6 +21,7 @@ import { connectToConsole } from './services/connectToConsole'
 import { type EmulatorProcess, EmulatorService } from './services/EmulatorService'
 import { ExternalBypassMemory } from './services/ExternalBypassMemory'
 import { HeldButtons } from './services/HeldButtons'
+import { HeldButtonsNote } from './services/HeldButtonsNote'
 import type { Hand } from './services/Holds'
 import { LinkedDeskService } from './services/LinkedDeskService'
 import { MeterService } from './services/MeterService'
@@ -82,7 +83,16 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), {
     onRecall: () => setter.makeWay(),
   })
-  const buttons = new HeldButtons({ connection, cache, params, policy, serial, caller })
+  const buttons = new HeldButtons({
+    connection,
+    cache,
+    params,
+    policy,
+    serial,
+    note: new HeldButtonsNote(store, join(paths.root, 'held-buttons.json')),
+    caller,
+    log: logger.child('user'),
+  })
   const meters = new MeterService(logger.child('app'))
   const scenes = new SceneService({
     repository: new SceneRepository(store, paths.scenes),

@@ -37,7 +37,7 @@ export async function bench(): Promise<BenchRow[]> {
     loadConfig: async () => undefined,
     saveConfig: async () => {},
     setParams: () => ok(),
-    buttons: { press: () => ok(), release: () => {} },
+    buttons: { press: async () => ok(), release: () => {} },
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
     library: { ...library, recall: async () => ok(library.getState()), step: async () => ok(library.getState()) },

@@ -24,7 +24,7 @@ export interface ParamsDeps {
   }
   setConfirmed(changes: readonly ParamChange[]): Answer<ConfirmedWrite>
   buttons: {
-    press(key: ParamKey, down: ParamValue, up: ParamValue): IpcResult<void>
+    press(key: ParamKey, down: ParamValue, up: ParamValue): Promise<IpcResult<void>>
     release(key: ParamKey): void
   }
   externalBypass: {

@@ -5,13 +5,27 @@ import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/pe
 import { nullLogger } from '../logging/Logger'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { HeldButtons } from './HeldButtons'
+import { HeldButtonsNote } from './HeldButtonsNote'
 import { ParameterService } from './ParameterService'
 import { must, refusal } from './testing/answers'
 
 const TALK = 'sys/talk.A.on'
 
+/** What lies on the disk while the application runs. */
+class Disk {
+  file: unknown
+  readOptional = async () => this.file as undefined
+  write = async (_: string, data: unknown) => {
+    this.file = data
+  }
+  remove = async () => {
+    this.file = undefined
+  }
+}
+
 /** A console with a talkback, and a tablet that reaches it. */
-function stage() {
+function stage(disk = new Disk()) {
+  const note = new HeldButtonsNote(disk, 'held-buttons.json')
   const written: unknown[] = []
   const driver = {
     hasParam: () => true,
@@ -43,6 +57,8 @@ function stage() {
     params,
     policy: () => now.policy,
     serial: () => now.serial,
+    note,
+    log: nullLogger,
     caller: () => tablet.signal,
   })
   return {
@@ -65,35 +81,35 @@ function stage() {
 
 test('who goes away lets go of what he still holds, and of nothing else', async () => {
   const { buttons, driver, goAway, written } = stage()
-  must(buttons.press('sys/talk.B.on', 1, 0))
+  must(await buttons.press('sys/talk.B.on', 1, 0))
   buttons.release('sys/talk.B.on')
-  must(buttons.press(TALK, true, false))
+  must(await buttons.press(TALK, true, false))
   expect(written).toEqual([1, 0, true])
   goAway()
   expect(written).toEqual([1, 0, true, false])
   await vi.waitFor(() => expect(driver.verifyWrites).toHaveBeenLastCalledWith([{ key: TALK, value: false }]))
 })
 
-test('who has lost his rights can let go, but not press again', () => {
+test('who has lost his rights can let go, but not press again', async () => {
   const { buttons, now, written } = stage()
-  must(buttons.press(TALK, true, false))
+  must(await buttons.press(TALK, true, false))
   now.policy = { ...ADMIN_POLICY, deny: ['mix.solo'] }
   buttons.release(TALK)
-  expect(refusal(buttons.press(TALK, true, false))).toMatch('PERMISSION_DENIED')
+  expect(refusal(await buttons.press(TALK, true, false))).toMatch('PERMISSION_DENIED')
   buttons.release(TALK)
   expect(written).toEqual([true, false])
 })
 
 test('a button that is let go while the console is away is let go there once it is back, and on no other', async () => {
   const { buttons, findConsole, loseConsole, written } = stage()
-  must(buttons.press(TALK, true, false))
+  must(await buttons.press(TALK, true, false))
   loseConsole()
   buttons.release(TALK)
   findConsole('MONS')
   await sleep(320)
   expect(written).toEqual([true])
   // Its own talkback is another.
-  must(buttons.press(TALK, true, false))
+  must(await buttons.press(TALK, true, false))
   buttons.release(TALK)
   await sleep(320)
   expect(written.splice(0)).toEqual([true, true, false])
@@ -105,7 +121,7 @@ test('a button that is let go while the console is away is let go there once it 
 
 test('a button that is let go just as the link breaks is let go once more when the console is back', async () => {
   const { buttons, findConsole, loseConsole, written } = stage()
-  must(buttons.press(TALK, true, false))
+  must(await buttons.press(TALK, true, false))
   buttons.release(TALK)
   loseConsole()
   await sleep(320)
@@ -113,17 +129,37 @@ test('a button that is let go just as the link breaks is let go once more when t
   expect(written).toEqual([true, false, false])
 })
 
-test('a button that is let go because the application quits is let go more than once, since nobody can check it', () => {
+test('a button that is let go because the application quits is let go more than once, since nobody can check it', async () => {
   const { buttons, goAway, leaveConsole, written } = stage()
-  must(buttons.press(TALK, true, false))
+  must(await buttons.press(TALK, true, false))
   goAway()
   leaveConsole()
   expect(written).toEqual([true, false, false, false, false])
 })
 
-test('a press that is heard only after its tablet has gone opens nothing', () => {
+test('a press that is heard only after its tablet has gone opens nothing', async () => {
   const { buttons, goAway, written } = stage()
   goAway()
-  expect(refusal(buttons.press(TALK, true, false))).toMatch('CONFLICT')
+  expect(refusal(await buttons.press(TALK, true, false))).toMatch('CONFLICT')
   expect(written).toEqual([])
+})
+
+test('a microphone that a crash has left open is closed at the next connection to that console', async () => {
+  const disk = new Disk()
+  must(await stage(disk).buttons.press(TALK, true, false))
+  const next = stage(disk)
+  next.findConsole('MONS')
+  await sleep(0)
+  expect(next.written).toEqual([])
+  next.findConsole('FOH')
+  await vi.waitFor(() => expect(next.written).toEqual([false]))
+  next.leaveConsole()
+  await vi.waitFor(() => expect(disk.file).toBeUndefined())
+})
+
+test('a microphone is closed before the computer sleeps', async () => {
+  const { buttons, written } = stage()
+  must(await buttons.press(TALK, true, false))
+  buttons.letGoOfAll()
+  expect(written).toEqual([true, false, false, false])
 })

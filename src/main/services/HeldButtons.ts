@@ -1,9 +1,11 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import type { PermissionPolicy } from '../../shared/permissions/permissions'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import type { HeldButtonsNote, NotedRelease } from './HeldButtonsNote'
 import type { ParameterService } from './ParameterService'
 
 interface HeldButtonsDeps {
@@ -14,9 +16,12 @@ interface HeldButtonsDeps {
   }
   cache: Pick<ConsoleStateCache, 'repeat'>
   params: Pick<ParameterService, 'set'>
+  log: CategoryLogger
   policy: () => PermissionPolicy
   /** Of the connected console. */
   serial: () => string | undefined
+  /** Outlives a crash. */
+  note: Pick<HeldButtonsNote, 'add' | 'of' | 'remove'>
   /** Ends when whoever makes the current call has gone: a tablet that lost its link, a window that closed or reloaded. */
   caller: () => AbortSignal
 }
@@ -39,21 +44,28 @@ export class HeldButtons {
   constructor(deps: HeldButtonsDeps) {
     this.#deps = deps
     deps.connection.onSession((driver) => {
-      if (driver) for (const release of [...this.#owed.values()]) void this.#letGo(release)
+      if (driver) void this.#payOwed()
     })
     deps.connection.onLeave(() => this.#leaveNoneDown())
   }
 
-  press(key: ParamKey, down: ParamValue, up: ParamValue): IpcResult<void> {
-    const holder = this.#deps.caller()
+  async press(key: ParamKey, down: ParamValue, up: ParamValue): Promise<IpcResult<void>> {
+    const { caller, note, params, policy, serial } = this.#deps
+    const holder = caller()
     if (holder.aborted) return GONE
-    const policy = this.#deps.policy()
-    const pressed = this.#deps.params.set([{ key, value: down }], false)
-    if (!pressed.ok) return pressed
-    const release = { change: { key, value: up }, policy, serial: this.#deps.serial() }
-    this.#owed.delete(buttonOf(release))
-    this.#heldBy(holder).set(key, release)
-    return ok()
+    const release = { change: { key, value: up }, policy: policy(), serial: serial() }
+    const buttons = this.#heldBy(holder)
+    buttons.set(key, release)
+    if (isNotable(release)) await note.add(release)
+    // Let go before it could act.
+    if (buttons.get(key) !== release) return ok()
+    const pressed = params.set([{ key, value: down }], false, release.policy)
+    if (pressed.ok) this.#owed.delete(buttonOf(release))
+    else {
+      buttons.delete(key)
+      if (isNotable(release)) note.remove(release)
+    }
+    return pressed
   }
 
   /** Two buttons of one page for the same key are one: the first that is let go releases both. */
@@ -66,13 +78,29 @@ export class HeldButtons {
     else this.#deps.cache.repeat([key])
   }
 
+  /** The computer goes to sleep or ends, and with it whoever holds a button: what is sent now may be the last. */
+  letGoOfAll(): void {
+    for (const release of this.#takeHeld()) void this.#letGo(release, LAST_WORDS)
+  }
+
   /**
    * Nobody at the next console would see that a microphone is open on this one, nor could close it. Nor can anybody ask
    * any more whether a release has arrived, so that one lost datagram must not matter.
    */
   #leaveNoneDown(): void {
     const serial = this.#deps.serial()
-    const releases = [...this.#owed.values()].filter((release) => release.serial === serial)
+    const owed = [...this.#owed.values()].filter((release) => release.serial === serial)
+    for (const release of [...owed, ...this.#takeHeld()]) {
+      const { change, policy } = release
+      this.#deps.params.set(Array(LAST_WORDS).fill(change), false, policy)
+      if (isNotable(release)) this.#deps.note.remove(release, 0)
+    }
+  }
+
+  /** Those that are down at the connected console. Nobody holds them any more. */
+  #takeHeld(): Release[] {
+    const serial = this.#deps.serial()
+    const releases: Release[] = []
     for (const buttons of this.#held.values()) {
       for (const [key, release] of buttons) {
         if (release.serial !== serial) continue
@@ -80,23 +108,39 @@ export class HeldButtons {
         releases.push(release)
       }
     }
-    for (const { change, policy } of releases) this.#deps.params.set([change, change, change], false, policy)
+    return releases
   }
 
-  async #letGo(release: Release): Promise<void> {
-    const { connection, params, serial } = this.#deps
+  /** Of this run, and of one that has crashed. */
+  async #payOwed(): Promise<void> {
+    const { log, note, serial: connected } = this.#deps
+    for (const release of [...this.#owed.values()]) void this.#letGo(release)
+    const serial = connected()
+    if (serial === undefined) return
+    const isHeld = (key: ParamKey) => [...this.#held.values()].some((buttons) => buttons.get(key)?.serial === serial)
+    const isKnown = (key: ParamKey) => this.#owed.has(`${serial} ${key}`) || isHeld(key)
+    const left = (await note.of(serial)).filter(({ key }) => !isKnown(key))
+    if (left.length > 0)
+      log.warn('Letting go of buttons that a crash has left down', { keys: left.map(({ key }) => key) })
+    for (const change of left) void this.#letGo({ change, serial, policy: ADMIN_POLICY })
+  }
+
+  async #letGo(release: Release, copies = 1): Promise<void> {
+    const { connection, note, params, serial } = this.#deps
     const { change, policy } = release
     const button = buttonOf(release)
     this.#owed.set(button, release)
     const { driver } = connection
     // On another console somebody else may hold it: this one waits until its own is back.
     if (!driver || serial() !== release.serial) return
-    params.set([change], false, policy)
+    params.set(Array(copies).fill(change), false, policy)
     // One lost datagram would leave the microphone open. While the press still echoes, it would pass for another's.
     await sleep(ECHO_MS)
     if (this.#owed.get(button) === release) await driver.verifyWrites([change])
     // When the link was lost meanwhile, nobody knows whether the console has heard of it.
-    if (connection.driver === driver && this.#owed.get(button) === release) this.#owed.delete(button)
+    if (connection.driver !== driver || this.#owed.get(button) !== release) return
+    this.#owed.delete(button)
+    if (isNotable(release)) note.remove(release)
   }
 
   #heldBy(holder: AbortSignal): Map<ParamKey, Release> {
@@ -115,7 +159,13 @@ export class HeldButtons {
 /** The talkback of one console is not that of another. */
 const buttonOf = ({ change, serial }: Release): string => `${serial} ${change.key}`
 
+/** Without its serial number a console isn't found again. */
+const isNotable = (release: Release): release is Release & NotedRelease => release.serial !== undefined
+
 const ECHO_MS = 300
+
+/** So many times a release is sent when nobody will be there to see whether it has arrived. */
+const LAST_WORDS = 3
 
 /** A press that waited for its turn so long would be released by nobody. */
 const GONE = fail('CONFLICT', 'Whoever pressed it has gone')

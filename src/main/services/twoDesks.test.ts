@@ -93,10 +93,12 @@ test('two desks are mixed, lost, won back and swapped', async () => {
     cache,
     params: new ParameterService(primary, cache, policy, nullLogger),
     policy,
+    log: nullLogger,
+    note: { add: async () => {}, of: async () => [], remove: () => {} },
     serial: () => liveSerial(primary.getState()),
     caller: () => talking.signal,
   })
-  must(buttons.press('sys/talk.A.on', true, false))
+  must(await buttons.press('sys/talk.A.on', true, false))
   await vi.waitFor(() => expect(foh.getValue('/cfg/talk/A/$on')).toBe(1))
 
   expect((await linked.swap()).ok).toBe(true)

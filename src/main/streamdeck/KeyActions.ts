@@ -68,7 +68,7 @@ export class KeyActions {
     await pressKey(action, {
       valueOf: (key) => getValues().get(key),
       write,
-      hold: (key) => report(buttons.press(key, true, false)),
+      hold: async (key) => report(await buttons.press(key, true, false)),
       tap: (slot) => {
         const change = this.#taps.tap(slot, performance.now(), getValues())
         if (change) write(change.key, change.value)

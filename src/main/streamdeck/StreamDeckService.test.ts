@@ -61,7 +61,7 @@ async function setUp({
     saveConfig: async () => {},
     setParams,
     buttons: {
-      press: (key, value) => setParams([{ key, value }]),
+      press: async (key, value) => setParams([{ key, value }]),
       release: (key) => void setParams([{ key, value: false }]),
     },
     getValues: () => desk,

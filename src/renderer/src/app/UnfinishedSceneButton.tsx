@@ -17,7 +17,7 @@ export function UnfinishedSceneButton() {
   const finish = async () => {
     const agreed = await confirm({
       title: 'Finish the scene?',
-      message: `${unfinishedText(scene)} They are written now. What was changed since stays as it is.`,
+      message: `${unfinishedText(scene)} Finishing writes them; what was changed since stays as it is.`,
       confirmLabel: 'Finish',
     })
     if (agreed) await sceneService.finish()
