@@ -3,6 +3,7 @@ import Select from '@mui/material/Select'
 import { styled } from '@mui/material/styles'
 import { memo } from 'react'
 import type { ParamKey } from '../../../../shared/domain/params'
+import { ChoiceField } from '../../components/controls/ChoiceField'
 import { groupLabel, sourceGroupSize, sourceIndexLabel } from '../../components/routing/patching'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -35,20 +36,15 @@ export const SourcePicker = memo(function SourcePicker({ groupKey, indexKey, lab
 
   return (
     <Row style={{ width }}>
-      <Select
-        size="small"
+      <ChoiceField
+        hideLabel
+        label={`${label} group`}
         value={offered.includes(stored) ? stored : 'OFF'}
+        choices={offered.map((group) => ({ value: group, label: groupLabel(group) }))}
         disabled={!canWrite}
-        onChange={({ target }) => chooseGroup(target.value)}
-        inputProps={{ 'aria-label': `${label} group` }}
-        sx={{ width: 150, flexShrink: 0 }}
-      >
-        {offered.map((group) => (
-          <MenuItem key={group} value={group}>
-            {groupLabel(group)}
-          </MenuItem>
-        ))}
-      </Select>
+        width={150}
+        onChange={chooseGroup}
+      />
       <Select<number | ''>
         size="small"
         value={stored === 'OFF' ? '' : Math.min(index, Math.max(1, size))}
