@@ -1,7 +1,6 @@
 // npm run bench [subject…]: the figures of speed and memory, each beside its limit measured in the same run.
-import { ensureBuild, ensureLibraries, ensureRuntime, run } from './prepare.mjs'
+import { ensureBuild, ensureRuntime, run } from './prepare.mjs'
 
-ensureLibraries()
 await ensureRuntime({ alwaysShell: true })
 ensureBuild()
 run(process.execPath, [

@@ -11,6 +11,8 @@ const emulator = new WingEmulator({
   // Two with the same serial number count as one console, which can't be linked to itself.
   // A port of 0 stands for any that is free.
   ...(!isEmulatorTarget({ host, port }) && { serial: `EMU-${host}-${port || process.pid}`.replaceAll('.', '-') }),
+  // Nor could anybody tell them apart in a list.
+  ...(!isEmulatorTarget({ host, port }) && port !== 0 && { name: `Emulator ${port}` }),
 })
 
 emulator.start().then(

@@ -56,16 +56,36 @@ export function spawnBrowser(profileDir, switches) {
     // Ctrl+C in the terminal is for the application, which may still have to ask its user. When it ends in any other
     // way, the browser notices that the pipes have closed.
     detached: process.platform !== 'win32',
-    stdio: ['ignore', 'ignore', process.env.CORVANE_BROWSER_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
+    stdio: ['ignore', 'ignore', process.env.CORVANE_BROWSER_LOG ? 'inherit' : 'pipe', 'pipe', 'pipe'],
   })
   browser.once('error', (error) => {
     console.error(`The browser ${program} could not be started: ${error.message}`)
     process.exit(1)
   })
   const [, , , writable, readable] = browser.stdio
+  tellWhenItNeverWorks(program, browser)
   const pipe = new ProtocolPipe(
     /** @type {import('node:stream').Writable} */ (writable),
     /** @type {import('node:stream').Readable} */ (readable),
   )
   return { browser, pipe }
+}
+
+/** Once a browser has answered, the application can do without the next one: tablets go on. */
+let hasAnswered = false
+
+/** @param {string} program @param {import('node:child_process').ChildProcess} browser */
+function tellWhenItNeverWorks(program, browser) {
+  let lastLines = ''
+  browser.stderr?.setEncoding('utf8').on('data', (/** @type {string} */ text) => {
+    if (!hasAnswered) lastLines = (lastLines + text).slice(-2000)
+  })
+  browser.stdio[4]?.once('data', () => {
+    hasAnswered = true
+  })
+  browser.once('close', (_code, signal) => {
+    if (hasAnswered || signal === 'SIGKILL') return // the latter is our own doing
+    console.error(`The browser ${program} ended at once. CORVANE_BROWSER can name another one.\n${lastLines.trim()}`)
+    process.exit(1)
+  })
 }
