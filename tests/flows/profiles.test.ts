@@ -68,5 +68,12 @@ test('in the middle of a show profiles are copied, switched, exported, deleted a
 
   await page.evaluate(() => corvane.profiles.setUserPin('admin', '1234'))
   await click('Activate Default')
-  await page.getByText('You can’t come back to “Club” while all of its users have a PIN').waitFor()
+  await page.getByText('To come back you need a PIN of “Club”').waitFor()
+  await click('Activate')
+  await page.getByText('Active profile: Default').waitFor()
+  await click('Activate Club')
+  await click('Activate')
+  await page.getByLabel('PIN', { exact: true }).fill('1234')
+  await click('Activate')
+  await page.getByText('Active profile: Club').waitFor()
 })

@@ -34,7 +34,9 @@ test('a musician is added with one mix, and the PIN goes its own way', async () 
   await editor.getByLabel('PIN (optional)').press('4')
   await choose(page, 'Role', 'Musician')
   await editor.getByText('Nothing selected: no access.').first().waitFor()
-  await choose(page, 'Send targets — selection', 'BUS 2')
+  const targets = editor.getByRole('combobox', { name: 'Send targets — selection' })
+  await targets.fill('bus 2')
+  await targets.press('Enter')
   await page.keyboard.press('Escape')
   await editor.getByLabel('Deny mix.solo').check()
   await button(page, 'Add user').last().click()
@@ -53,7 +55,7 @@ test('a musician is added with one mix, and the PIN goes its own way', async () 
   })
   expect(await page.evaluate(() => computer.calls('profiles.setUserPin'))).toEqual([[max?.id, '1234']])
   await button(page, 'Remove PIN for Max').waitFor()
-  await page.getByText('Strips: none · Sends: bus.2').waitFor()
+  await page.getByText('Strips: none · Sends: BUS 2').waitFor()
 })
 
 test('quick clicks in the permissions all last, and nobody locks everybody out', async () => {
@@ -106,6 +108,10 @@ test('profiles are created from each other, and only what the computer did is sh
       { ...active.value, id: 'c', name: 'Brass' },
     ]
     const refusal = { ok: false as const, error: { code: 'NOT_FOUND' as const, message: 'Source profile not found' } }
+    const found = (id: string) => {
+      const value = profiles.find((profile) => profile.id === id)
+      return value ? { ok: true as const, value } : refusal
+    }
     computer.answer({
       profiles: {
         list: async () => ({ ok: true, value: profiles }),
@@ -115,17 +121,15 @@ test('profiles are created from each other, and only what the computer did is sh
           profiles.push({ ...source, id: 'd', name })
           return { ok: true, value: { ...source, id: 'd', name } }
         },
-        activate: async (id) => {
-          const value = profiles.find((profile) => profile.id === id)
-          return value ? { ok: true, value } : refusal
-        },
+        get: async (id) => found(id),
+        activate: async (id) => found(id),
       },
     })
     computer.emit('profiles.onChanged', { ...active.value, name: 'Tour 1' })
   })
   const names = () => page.getByRole('list', { name: 'Profiles' }).locator('b').allInnerTexts()
   await button(page, 'Delete Tour').waitFor()
-  expect(await names()).toEqual(['acoustic', 'Brass', 'Tour'])
+  expect(await names()).toEqual(['Tour', 'acoustic', 'Brass'])
   expect(await page.getByText('Updated').count()).toBe(1)
   expect(await button(page, 'Delete Tour').isDisabled()).toBe(true)
 
@@ -138,7 +142,7 @@ test('profiles are created from each other, and only what the computer did is sh
   await page.getByText('Could not create profile: Source profile not found').waitFor()
   await choose(page, 'Start from', 'Copy of acoustic')
   await page.getByLabel('Profile name').press('Enter')
-  await expect.poll(names).toEqual(['acoustic', 'Brass', 'Club', 'Tour'])
+  await expect.poll(names).toEqual(['Tour', 'acoustic', 'Brass', 'Club'])
 
   await button(page, 'Activate Club').click()
   await button(page, 'Cancel').click()
@@ -288,7 +292,7 @@ test('preferences are saved as a whole, keep what is edited meanwhile, and give 
       computer.emit('profiles.onChanged', { ...profile, preferences })
     }, showLatency)
   await change(true)
-  expect([await latency.isChecked(), await traffic.isChecked()]).toEqual([false, true])
+  expect([await latency.isChecked(), await traffic.isChecked()]).toEqual([true, true])
   await button(page, 'Revert').click()
   expect([await latency.isChecked(), await traffic.isChecked()]).toEqual([true, false])
   await change(false)

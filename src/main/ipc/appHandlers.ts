@@ -19,6 +19,7 @@ export const appHandlers = (deps: AppDeps): HandlersOf<'app'> => ({
   getInfo: () =>
     ok({ ...deps.appInfo, setAsideFiles: deps.notices?.setAsideFiles() ?? [], notices: deps.notices?.all() ?? [] }),
   onNotice: (emit) => deps.notices?.onNew(emit),
+  onNoticeOver: (emit) => deps.notices?.onOver(emit),
   onSetAside: (emit) => deps.notices?.onSetAside(emit),
   getUpdateStatus: () => ok(deps.updates.getStatus()),
   checkForUpdate: async () => ok(await deps.updates.check('manual')),

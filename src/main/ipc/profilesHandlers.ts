@@ -19,7 +19,8 @@ export function profilesHandlers({ profiles }: ProfilesDeps): HandlersOf<'profil
   return {
     list: () => profiles.list(),
     getActive: () => ok(profiles.forRenderer(profiles.getActive())),
-    activate: (id) => withoutPins(profiles.activate(id)),
+    get: (id) => withoutPins(profiles.get(id)),
+    activate: (id, pin) => withoutPins(profiles.activate(id, pin)),
     save: (profile) => withoutPins(profiles.save(profile)),
     create: (name, copyFromId) => withoutPins(profiles.create(name, copyFromId)),
     delete: (id) => profiles.delete(id),

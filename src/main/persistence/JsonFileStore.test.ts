@@ -85,12 +85,14 @@ test('a document that a virus scanner holds for a moment is saved all the same',
   expect(await store.read(file, counterSchema)).toMatchObject({ count: 2 })
 })
 
-test('a document of another release stays where it is', async () => {
+test('a document of another release stays where it is until one of this release takes its place', async () => {
   await writeFile(file, '{"schemaVersion":3}')
   await expect(store.read(file, counterSchema)).rejects.toMatchObject({ name: 'PersistenceError', code: 'VALIDATION' })
-  await expect(store.write(file, { schemaVersion: 1, count: 0 })).rejects.toThrow('counter.json could not be read')
+  await expect(store.remove(file)).rejects.toThrow('counter.json could not be read')
   expect(await readdir(dir)).toEqual(['counter.json'])
-  expect(await readFile(file, 'utf8')).toBe('{"schemaVersion":3}')
+  await store.write(file, { schemaVersion: 1, count: 5 })
+  expect(await store.read(file, counterSchema)).toMatchObject({ count: 5 })
+  expect(await readFile(`${file}.version-3-42`, 'utf8')).toBe('{"schemaVersion":3}')
   expect(reported).not.toHaveBeenCalled()
   expect(troubles.onForeign).toHaveBeenCalledExactlyOnceWith(file)
   expect(troubles.onUnread).not.toHaveBeenCalled()

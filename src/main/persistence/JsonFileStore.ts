@@ -31,11 +31,11 @@ export function absentWhenUnreadable(error: unknown): undefined {
 
 /** What the store needs of a schema; every Zod schema has it. */
 export interface DocumentSchema<T> {
-  safeParse(
-    value: unknown,
-    options?: { jitless: boolean },
-  ): { success: true; data: T } | { success: false; error: { issues: readonly DocumentIssue[] } }
+  safeParse(value: unknown, options?: { jitless: boolean }): DocumentReading<T> | Promise<DocumentReading<T>>
 }
+
+export type DocumentReading<T> =
+  { success: true; data: T } | { success: false; error: { issues: readonly DocumentIssue[] } }
 
 interface DocumentIssue {
   readonly path: readonly PropertyKey[]
@@ -51,7 +51,7 @@ type Migrations = Readonly<Record<number, Migration>>
 export interface StoreTroubles {
   /** The document is there, and nothing is written over it until it has been read. */
   onUnread?(file: string): void
-  /** The same for a document of another release, which no second try will read. */
+  /** The same for a document of another release, which no second try will read: the next write moves it aside. */
   onForeign?(file: string): void
   onUnsaved?(file: string, error: unknown): void
 }
@@ -69,6 +69,8 @@ export class JsonFileStore {
   /** The last pending step of each file, by the path as callers write it. */
   readonly #queues = new Map<string, Promise<unknown>>()
   readonly #unread = new Set<string>()
+  /** Those of another release, with their version. */
+  readonly #foreign = new Map<string, number>()
 
   constructor(
     log: CategoryLogger,
@@ -85,14 +87,16 @@ export class JsonFileStore {
   /** Fails with a `PersistenceError`. A migrated document stays on the disk as it was until it is written again. */
   async read<T>(file: string, schema: DocumentSchema<T>, migrations: Migrations = {}): Promise<T> {
     const text = await this.#readText(file)
-    const reading = understand(text, schema, migrations)
+    const reading = await understand(text, schema, migrations)
     if ('foreignVersion' in reading) {
       const schemaVersion = reading.foreignVersion
       this.#noteUnread(file, 'onForeign')
+      this.#foreign.set(file, schemaVersion)
       this.#log.warn('Document is for another schema version; left in place', { file, schemaVersion })
       throw new PersistenceError('VALIDATION', `Unsupported schema version ${schemaVersion} in ${file}`, reading.cause)
     }
     this.#unread.delete(file)
+    this.#foreign.delete(file)
     if ('document' in reading) return reading.document
     const isSetAside = await this.#setAside(file, text)
     // A write has replaced the file meanwhile: the new document is the one to read.
@@ -113,8 +117,13 @@ export class JsonFileStore {
   /** Done when the file has been replaced; fails with the file system's own error. */
   async write(file: string, data: unknown): Promise<void> {
     // Now, not when its turn comes: the caller may go on changing the data.
-    const text = JSON.stringify(data, null, 2)
+    return this.writeText(file, [JSON.stringify(data, null, 2)])
+  }
+
+  /** The same for a document that is written out already, in parts. */
+  async writeText(file: string, text: readonly string[]): Promise<void> {
     await this.#enqueue(file, async () => {
+      await this.#moveForeign(file)
       this.#refuseUnread(file)
       try {
         await replaceFile(file, text)
@@ -172,6 +181,17 @@ export class JsonFileStore {
     this.#troubles[trouble]?.(file)
   }
 
+  /** Its own release still understands it; this one must be able to keep its settings. */
+  async #moveForeign(file: string): Promise<void> {
+    const version = this.#foreign.get(file)
+    if (version === undefined) return
+    const target = `${file}.version-${version}-${Math.floor(this.#now())}`
+    await renameOnceFree(file, target)
+    this.#foreign.delete(file)
+    this.#unread.delete(file)
+    this.#log.warn('Kept a document of another version beside the new one', { file, target })
+  }
+
   #refuseUnread(file: string): void {
     if (!this.isUnread(file)) return
     throw new PersistenceError('IO', `${basename(file)} could not be read, so nothing is saved over it.`)
@@ -211,7 +231,7 @@ export const parseJson = (text: string): unknown => JSON.parse(text.replace(/^\u
 type Reading<T> =
   { document: T } | { foreignVersion: number; cause: unknown } | { problem: (file: string) => string; cause: unknown }
 
-function understand<T>(text: string, schema: DocumentSchema<T>, migrations: Migrations): Reading<T> {
+async function understand<T>(text: string, schema: DocumentSchema<T>, migrations: Migrations): Promise<Reading<T>> {
   let stored: unknown
   try {
     stored = parseJson(text)
@@ -225,7 +245,7 @@ function understand<T>(text: string, schema: DocumentSchema<T>, migrations: Migr
     return { problem: (file) => `Invalid document ${file}: ${String(cause)}`, cause }
   }
   // A schema compiled for speed takes longer than to read these few documents without, most of it during the start.
-  const result = schema.safeParse(upgraded, { jitless: true })
+  const result = await schema.safeParse(upgraded, { jitless: true })
   if (result.success) return { document: result.data }
   const { issues } = result.error
   // Written by a newer or older release: that one still understands it.

@@ -1,17 +1,15 @@
-import { stat } from 'node:fs/promises'
 import { z } from 'zod'
 import type { LocalScene, SceneSummary } from '../../shared/domain/scenes'
 import { paramValuesSchema, sceneScopeSchema } from '../../shared/schemas/common'
 import { byName } from './byName'
 import { documentFile, isInPlace } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
+import { readHead } from './readHead'
 
 /** One document a scene. */
 export class SceneRepository {
   readonly #store: JsonFileStore
   readonly #folder: string
-  /** By file, as of its last change: a scene holds a whole console, and the list is asked for after every save. */
-  readonly #summaries = new Map<string, { changedAt: number; summary: SceneSummary }>()
 
   constructor(store: JsonFileStore, folder: string) {
     this.#store = store
@@ -21,7 +19,6 @@ export class SceneRepository {
   /** Those that can be read, by name. */
   async list(): Promise<SceneSummary[]> {
     const summaries: SceneSummary[] = []
-    // One at a time: a scene holds a whole console, and faders must get through in between.
     for (const file of await this.#store.list(this.#folder)) {
       const summary = await this.#summary(file)
       if (summary && isInPlace(file, summary)) summaries.push(summary)
@@ -49,17 +46,9 @@ export class SceneRepository {
   }
 
   async #summary(file: string): Promise<SceneSummary | undefined> {
-    const changedAt = await stat(file).then(
-      ({ mtimeMs }) => mtimeMs,
-      () => Number.NaN,
-    )
-    const known = this.#summaries.get(file)
-    if (known?.changedAt === changedAt) return known.summary
-    const scene = await this.#store.readOptional(file, sceneSchema)
-    if (!scene) return undefined
-    const summary = summaryOf(scene)
-    this.#summaries.set(file, { changedAt, summary })
-    return summary
+    const head = headSchema.safeParse(await readHead(file, 'values'))
+    const scene = head.success ? { ...head.data, values: {} } : await this.#store.readOptional(file, sceneSchema)
+    return scene && summaryOf(scene)
   }
 
   #file(id: string): string {
@@ -86,3 +75,5 @@ const sceneSchema = z.object({
   scope: sceneScopeSchema,
   values: paramValuesSchema,
 })
+
+const headSchema = sceneSchema.omit({ values: true })

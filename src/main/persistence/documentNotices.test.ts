@@ -1,8 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, type StatsFs } from 'node:fs'
+import { statfs } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { collectDocumentNotices } from './documentNotices'
+
+vi.mock('node:fs/promises', { spy: true })
 
 test('documents that are set aside together are told of together, and each once', () => {
   vi.useFakeTimers()
@@ -18,6 +21,23 @@ test('documents that are set aside together are told of together, and each once'
   expect(told.mock.calls).toEqual([[['a.json', 'b.json']], [['c.json']]])
   expect(setAsideFiles()).toEqual(['a.json', 'b.json', 'c.json'])
   vi.useRealTimers()
+})
+
+test('a full disk is told of until there is room', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const free = vi.mocked(statfs).mockResolvedValue({ bavail: 0, bsize: 4096 } as StatsFs)
+  const { all, onOver, troubles } = collectDocumentNotices('data')
+  const over = vi.fn()
+  onOver(over)
+  for (const file of ['a', 'b']) troubles.onUnsaved(file, Object.assign(new Error('full'), { code: 'ENOSPC' }))
+  await vi.advanceTimersByTimeAsync(60_000)
+  const [notice] = all()
+  expect(notice).toContain('disk is full')
+  free.mockResolvedValue({ bavail: 1e6, bsize: 4096 } as StatsFs)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(over.mock.calls).toEqual([[notice]])
+  expect(all()).toEqual([])
 })
 
 test('a single document that another program keeps open doesn’t pass for a folder where nothing can be saved', () => {

@@ -3,7 +3,11 @@ import { dirname } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 
 /** Leaves the old file or the new one, whatever happens meanwhile. A private one is for the computer's user alone. */
-export async function replaceFile(file: string, data: string | Buffer, { isPrivate = false } = {}): Promise<void> {
+export async function replaceFile(
+  file: string,
+  data: string | Buffer | readonly string[],
+  { isPrivate = false } = {},
+): Promise<void> {
   const folder = dirname(file)
   await mkdir(folder, { recursive: true })
   const temporary = `${file}.tmp`

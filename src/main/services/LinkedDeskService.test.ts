@@ -29,7 +29,7 @@ async function stage() {
   let isDiskFull = false
   const store = {
     readOptional: async <T>(_: string, schema: DocumentSchema<T>) => {
-      const read = schema.safeParse(file)
+      const read = await schema.safeParse(file)
       return read.success ? read.data : undefined
     },
     write: async (_: string, data: unknown) => {

@@ -1,4 +1,5 @@
-import { fail, type IpcFailure } from '../../shared/ipc/results'
+import { fail, type IpcResult, ok } from '../../shared/ipc/results'
+import type { UserAccount } from '../../shared/schemas/profile'
 import type { CategoryLogger } from '../logging/Logger'
 import { verifyPin } from './pinHash'
 import { TaskChain } from './TaskChain'
@@ -29,23 +30,24 @@ export class PinGuard {
     }
   }
 
-  /** Yields why the PIN is refused. To be called in turn. */
-  async refuse(
-    user: { id: string; pinHash: string },
+  /** Yields which of the users the PIN belongs to. To be called in turn. */
+  async find(
+    users: readonly UserAccount[],
     pin: string | undefined,
     lockKey: string,
-    maxLockMs: number,
-  ): Promise<IpcFailure | undefined> {
+    maxLockMs = Number.POSITIVE_INFINITY,
+  ): Promise<IpcResult<UserAccount>> {
     const { count, lockedUntil } = this.#failures.get(lockKey) ?? { count: 0, lockedUntil: 0 }
     const waitMs = lockedUntil - performance.now()
     if (waitMs > 0) return fail('PERMISSION_DENIED', `Too many wrong PINs; try again in ${Math.ceil(waitMs / 1000)} s`)
-    if (pin && (await verifyPin(pin, user.pinHash))) {
+    for (const user of users) {
+      if (!pin || !user.pinHash || !(await verifyPin(pin, user.pinHash))) continue
       this.#failures.delete(lockKey)
-      return undefined
+      return ok(user)
     }
     const failures = count + 1
     this.#failures.set(lockKey, { count: failures, lockedUntil: this.#lockedUntil(failures, maxLockMs) })
-    this.#log.warn('User switch rejected: bad PIN', { userId: user.id, failures })
+    this.#log.warn('User switch rejected: bad PIN', { userId: users.map(({ id }) => id).join(', '), failures })
     return fail('PERMISSION_DENIED', 'Incorrect PIN')
   }
 

@@ -9,8 +9,9 @@ import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from '../persistence/JsonFileStore'
 import { ProfileRepository } from '../persistence/ProfileRepository'
 import { ProfileService } from './ProfileService'
-import { verifyPin } from './pinHash'
+import { hashPin, verifyPin } from './pinHash'
 import { must, refusal } from './testing/answers'
+import { turnsDuring } from './testing/turnsDuring'
 
 vi.mock('node:fs/promises', { spy: true })
 
@@ -69,16 +70,16 @@ test('the first start makes a profile, and the next one finds it again', async (
 })
 
 test('a lost active profile falls back to the first by name, as a user without a PIN', async () => {
-  await repository().save(profileWith({ id: 'b', name: 'Tour 10' }))
+  await repository().save(profileWith({ id: 'b', name: 'Tour' }))
   await repository().save(
-    profileWith({ id: 'a', name: 'Tour 9', users: [{ ...admin, pinHash: 'scrypt$00$00' }, musician] }),
+    profileWith({ id: 'a', name: 'Évora', users: [{ ...admin, pinHash: 'scrypt$00$00' }, musician] }),
   )
   await repository().setActiveId('gone')
   // Copied by hand, with the id of the original: whoever deletes one must not lose the other.
   await writeFile(join(folder, 'profiles', 'b copy.json'), JSON.stringify(profileWith({ id: 'b', name: '0' })))
   const service = await start()
   expect(service.getActive()).toMatchObject({ id: 'a', activeUserId: 'mus' })
-  expect(must(await service.list()).map(({ name }) => name)).toEqual(['Tour 9', 'Tour 10'])
+  expect(must(await service.list()).map(({ name }) => name)).toEqual(['Évora', 'Tour'])
   expect(await repository().getActiveId()).toBe('a')
 })
 
@@ -117,13 +118,13 @@ test('a window gets no hash, and saving what it got keeps the PINs', async () =>
   expect(await verifyPin(pin, hash)).toBe(true)
   expect(await readFile(join(folder, 'profiles', 'p1.json'), 'utf8')).not.toContain(pin)
 
+  must(await service.switchUser('mus', pin))
   const shown = service.forRenderer(service.getActive())
   expect(shown.users.map(({ pinHash }) => pinHash)).toEqual([undefined, 'set'])
-  must(await service.switchUser('mus', pin))
   // Users count as unchanged, so that a musician may save.
   const preferences = { ...shown.preferences, mixerBankSize: 8 as const }
   const planted = shown.users.map((user) => ({ ...user, pinHash: 'scrypt$00$00' }))
-  const kept = must(await service.save({ ...shown, users: planted, preferences, activeUserId: 'mus' }))
+  const kept = must(await service.save({ ...shown, users: planted, preferences }))
   expect(kept.users.map(({ pinHash }) => pinHash)).toEqual([undefined, hash])
 })
 
@@ -182,19 +183,59 @@ test('changes made at once all survive', async () => {
   expect((await start()).getActive()).toEqual(service.getActive())
 })
 
-test('a profile starts as someone without a PIN, or not at all', async () => {
+test('of two windows that save at once the second hears that it knows an old profile', async () => {
+  const service = await startWith({})
+  const shown = service.getActive()
+  const saves = await Promise.all([
+    service.save({ ...shown, name: 'Tour' }),
+    service.save({ ...shown, activeThemeId: 'builtin-light' }),
+  ])
+  expect(saves.map(refusal)).toEqual([undefined, 'CONFLICT The profile has been changed meanwhile; try again'])
+  must(await service.save({ ...service.getActive(), activeThemeId: 'builtin-light' }))
+  expect(service.getActive()).toMatchObject({ name: 'Tour', activeThemeId: 'builtin-light' })
+})
+
+test('layouts by the hundred are saved in between faders, and the file reads as usual', async () => {
+  const service = await startWith({})
+  const widgets = Array.from({ length: 50 }, (_, at) => ({
+    id: `${at}`,
+    type: 'spacer',
+    rect: { x: at, y: 0, w: 1, h: 1 },
+  }))
+  const layouts = Array.from({ length: 300 }, (_, at) => ({
+    schemaVersion: 1,
+    id: `l${at}`,
+    name: 'Mine',
+    pages: [{ id: 'p', name: 'One', widgets }],
+    createdAt: 1,
+    updatedAt: 1,
+  }))
+  expect(await turnsDuring(service.save({ ...service.getActive(), layouts }))).toBeGreaterThan(10)
+  const text = await readFile(join(folder, 'profiles', 'p1.json'), 'utf8')
+  expect(text).toBe(JSON.stringify(service.getActive(), null, 2))
+  expect((await start()).getActive()).toEqual(service.getActive())
+})
+
+test('a profile starts as someone without a PIN, or with one', async () => {
   const service = await startWith({})
   const heard: string[] = []
   service.onChanged(({ id }) => heard.push(id))
-  const locked = { ...admin, pinHash: 'scrypt$00$00' }
+  const locked = { ...admin, pinHash: await hashPin('2468') }
   await repository().save(profileWith({ id: 'open', users: [locked, musician] }))
   await repository().save(profileWith({ id: 'shut', users: [locked] }))
+  await repository().save(profileWith({ id: 'trap', users: [musician] }))
+  expect(refusal(await service.activate('trap'))).toMatch(/^VALIDATION That profile has no administrator/)
   expect(refusal(await service.activate('shut'))).toMatch(/^PERMISSION_DENIED Every user/)
   expect(refusal(await service.activate('../p1'))).toBe('NOT_FOUND Profile not found')
   expect(must(await service.activate('open')).activeUserId).toBe('mus')
   expect(heard).toEqual(['open'])
   expect(await repository().getActiveId()).toBe('open')
   expect(refusal(await service.delete('p1'))).toMatch(/^PERMISSION_DENIED/)
+
+  const other = await start()
+  must(await other.switchUser('admin', '2468'))
+  expect(refusal(await other.activate('shut', '1357'))).toBe('PERMISSION_DENIED Incorrect PIN')
+  expect(must(await other.activate('shut', '2468'))).toMatchObject({ id: 'shut', activeUserId: 'admin' })
 })
 
 test('an import never replaces a stored profile', async () => {
@@ -217,6 +258,8 @@ test('an import never replaces a stored profile', async () => {
   expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not valid JSON')
   chosenFile = '{}'
   expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not a Corvane profile')
+  chosenFile = JSON.stringify(profileWith({ id: 'trap', users: [musician] }))
+  expect(refusal(await service.importFromFile())).toMatch(/^VALIDATION That profile has no administrator/)
   chosenFile = undefined
   expect(must(await service.importFromFile())).toBeNull()
   expect(await readdir(join(folder, 'profiles'))).toHaveLength(4)

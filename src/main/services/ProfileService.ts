@@ -4,19 +4,27 @@ import {
   ADMIN_POLICY,
   type Capability,
   hasCapability,
-  isAdministrator,
   type PermissionPolicy,
 } from '../../shared/permissions/permissions'
-import { type Profile, type ProfileSummary, profileSchema, type UserAccount } from '../../shared/schemas/profile'
+import type { Profile, ProfileSummary, UserAccount } from '../../shared/schemas/profile'
 import { createId } from '../../shared/utils/createId'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
+import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, PersistenceError } from '../persistence/JsonFileStore'
 import type { ProfileRepository } from '../persistence/ProfileRepository'
+import { readProfile } from '../persistence/readProfile'
 import { PinGuard } from './PinGuard'
 import { hashPin } from './pinHash'
-import { profileFileName, profileFileText, readProfileFile } from './profileFile'
+import {
+  hasWayBack,
+  NO_WAY_BACK,
+  PROFILE_FILE_MAX_BYTES,
+  profileFileName,
+  profileFileText,
+  readProfileFile,
+} from './profileFile'
 import { refuseWithout } from './refuseWithout'
 import { TaskChain } from './TaskChain'
 
@@ -25,8 +33,8 @@ const PIN_SET_MARKER = 'set'
 
 /** Both yield undefined when the engineer cancels, and fail when the file can't be read or written. */
 export interface FileDialogs {
-  /** The text of the chosen file. */
-  openJson(title: string): Promise<string | undefined>
+  /** The text of the chosen file. One that is larger fails unread. */
+  openJson(title: string, maxBytes: number): Promise<string | undefined>
   /** The path that the contents were written to. */
   saveJson(title: string, defaultName: string, contents: string): Promise<string | undefined>
 }
@@ -100,7 +108,14 @@ export class ProfileService {
     return ok(await this.#repository.list())
   }
 
-  activate(id: string): Promise<IpcResult<Profile>> {
+  /** As pages may show it before it is activated. */
+  async get(id: string): Promise<IpcResult<Profile>> {
+    const profile = await this.#repository.get(id).catch(absentWhenUnreadable)
+    return profile ? ok(profile) : fail('NOT_FOUND', 'Profile not found')
+  }
+
+  /** Where every user has a PIN, one of theirs opens it. */
+  activate(id: string, pin?: string): Promise<IpcResult<Profile>> {
     return this.#writes.run(async () => {
       const refusal = this.#refuse('profiles.manage')
       if (refusal) return refusal
@@ -108,9 +123,10 @@ export class ProfileService {
         this.#log.warn('Profile could not be activated', { id, err })
       })
       if (!stored) return fail('NOT_FOUND', 'Profile not found')
-      const startUser = startUserOf(stored)
-      if (!startUser) return fail('PERMISSION_DENIED', EVERY_USER_HAS_A_PIN)
-      const profile = { ...stored, activeUserId: startUser.id }
+      if (!hasWayBack(stored)) return NO_WAY_BACK
+      const start = await this.#startAs(stored, pin)
+      if (!start.ok) return start
+      const profile = { ...stored, activeUserId: start.value.id }
       await this.#rememberActive(profile, stored)
       this.#log.info('Profile activated', { id, name: profile.name })
       return ok(this.#setActive(profile))
@@ -118,13 +134,17 @@ export class ProfileService {
   }
 
   /** Each part of the active profile needs a right of its own, so that a musician may still set the bank size. */
-  async save(input: unknown): Promise<IpcResult<Profile>> {
-    const read = profileSchema.safeParse({ ...(input as object), updatedAt: this.#now() })
-    if (!read.success) return fail('VALIDATION', 'Profile is invalid', read.error.issues)
+  save(input: unknown): Promise<IpcResult<Profile>> {
     return this.#writes.run(async () => {
+      const read = await readProfile(input, this.#active?.layouts)
+      if (!read.success) return fail('VALIDATION', 'Profile is invalid', read.error.issues)
       const isActive = read.data.id === this.#active?.id
+      // Whoever changed an older one would take back what others have saved since.
+      if (isActive && read.data.updatedAt !== this.#active?.updatedAt)
+        return fail('CONFLICT', 'The profile has been changed meanwhile; try again')
       const stored = isActive ? this.#active : await this.#repository.get(read.data.id).catch(absentWhenMissing)
-      const profile = { ...read.data, users: withStoredPins(read.data.users, stored?.users) }
+      const users = withStoredPins(read.data.users, stored?.users)
+      const profile = { ...read.data, users, updatedAt: this.#stampAfter(stored) }
       const refusal =
         isActive && stored ? this.#refuseChanges(stored, profile) : this.#refuseSavingAnother(stored, profile)
       if (refusal) return refusal
@@ -167,12 +187,13 @@ export class ProfileService {
   async importFromFile(): Promise<IpcResult<Profile | null>> {
     const refusal = this.#refuse('profiles.manage', 'users.manage')
     if (refusal) return refusal
-    const text = await this.#dialogs.openJson('Import profile')
+    const text = await this.#dialogs.openJson('Import profile', PROFILE_FILE_MAX_BYTES)
     if (text === undefined) return ok(null)
-    const imported = readProfileFile(text)
+    const imported = await readProfileFile(text)
     if (!imported.ok) return imported
     return this.#writes.run(async () => {
-      const profile = (await this.#isFree(imported.value.id)) ? imported.value : renamedImport(imported.value)
+      const free = (await this.#isFree(imported.value.id)) ? imported.value : renamedImport(imported.value)
+      const profile = { ...free, name: uniqueName(free.name, await this.#repository.list()) }
       await this.#repository.save(profile)
       this.#log.info('Profile imported', { id: profile.id, name: profile.name })
       return ok(profile)
@@ -197,7 +218,7 @@ export class ProfileService {
     return this.#writes.run(async () => {
       const user = await this.checkUser(userId, pin)
       if (!user.ok) return user
-      const profile = { ...this.getActive(), activeUserId: userId, updatedAt: this.#now() }
+      const profile = { ...this.getActive(), activeUserId: userId, updatedAt: this.#stampAfter(this.#active) }
       await this.#remember(() => this.#repository.save(profile))
       this.#log.info('Switched user', { userId, role: user.value.policy.role })
       return ok(this.#setActive(profile))
@@ -205,17 +226,11 @@ export class ProfileService {
   }
 
   /** Wrong PINs count under the lock key, so that tablets can't lock the computer out. */
-  checkUser(
-    userId: string,
-    pin?: string,
-    lockKey = userId,
-    maxLockMs = Number.POSITIVE_INFINITY,
-  ): Promise<IpcResult<UserAccount>> {
+  checkUser(userId: string, pin?: string, lockKey = userId, maxLockMs?: number): Promise<IpcResult<UserAccount>> {
     return this.#pins.inTurn(lockKey, async () => {
       const user = this.getActive().users.find(({ id }) => id === userId)
       if (!user) return fail('NOT_FOUND', 'User not found')
-      const refusal = hasPin(user) && (await this.#pins.refuse(user, pin, lockKey, maxLockMs))
-      return refusal || ok(user)
+      return hasPin(user) ? this.#pins.find([user], pin, lockKey, maxLockMs) : ok(user)
     })
   }
 
@@ -239,6 +254,19 @@ export class ProfileService {
     })
   }
 
+  async #startAs(profile: Profile, pin: string | undefined): Promise<IpcResult<UserAccount>> {
+    const startUser = startUserOf(profile)
+    if (startUser) return ok(startUser)
+    if (pin === undefined) return fail('PERMISSION_DENIED', EVERY_USER_HAS_A_PIN)
+    const lockKey = `profile:${profile.id}`
+    return this.#pins.inTurn(lockKey, () => this.#pins.find(profile.users, pin, lockKey))
+  }
+
+  /** Never twice the same: it tells one state of a profile from the next. */
+  #stampAfter(stored: Profile | undefined): number {
+    return Math.max(this.#now(), (stored?.updatedAt ?? 0) + 1)
+  }
+
   async #load(id: string): Promise<Profile | undefined> {
     try {
       return await this.#repository.get(id)
@@ -249,8 +277,8 @@ export class ProfileService {
   }
 
   async #fallBack(lastId: string | undefined): Promise<Profile> {
-    const [first] = await this.#repository.list()
-    const stored = first && (await this.#load(first.id))
+    let stored: Profile | undefined
+    for (const { id } of await this.#repository.list()) stored ??= await this.#load(id)
     const found = stored ?? createDefaultProfile(createId(), 'Default', this.#now())
     const profile = { ...found, activeUserId: startUserOf(found)?.id ?? found.activeUserId }
     if (!this.#repository.isLastActiveUnread(lastId)) await this.#rememberActive(profile, stored)
@@ -275,7 +303,7 @@ export class ProfileService {
 
   /** In memory only once it has been written. To be called in turn. */
   async #saveActive(changes: Partial<Profile>): Promise<Profile> {
-    const profile = { ...this.getActive(), ...changes, updatedAt: this.#now() }
+    const profile = { ...this.getActive(), ...changes, updatedAt: this.#stampAfter(this.#active) }
     await this.#repository.save(profile)
     return profile
   }
@@ -319,8 +347,7 @@ export class ProfileService {
         this.#log.warn('Rejected profile save that modified users without permission')
         return fail('PERMISSION_DENIED', 'Only administrators can change users and permissions')
       }
-      if (!profile.users.some(({ policy }) => isAdministrator(policy)))
-        return fail('VALIDATION', 'At least one administrator who can manage users must remain')
+      if (!hasWayBack(profile)) return fail('VALIDATION', 'At least one administrator who can manage users must remain')
     }
     if (profile.activeUserId !== active.activeUserId)
       return fail('VALIDATION', 'Use switchUser to change the active user')
@@ -328,7 +355,7 @@ export class ProfileService {
   }
 }
 
-const EVERY_USER_HAS_A_PIN = 'Every user of that profile has a PIN; one without a PIN is needed to switch to it'
+const EVERY_USER_HAS_A_PIN = 'Every user of that profile has a PIN; one of them is needed to switch to it'
 
 /** The first missing right of this order is the one that is reported. */
 const GUARDED_PARTS: readonly { needs: Capability; part: (profile: Profile) => unknown }[] = [

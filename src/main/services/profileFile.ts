@@ -1,7 +1,11 @@
-import { z } from 'zod'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import { type Profile, type ProfileExport, profileExportSchema, profileSchema } from '../../shared/schemas/profile'
+import { isAdministrator } from '../../shared/permissions/permissions'
+import type { Profile, ProfileExport } from '../../shared/schemas/profile'
 import { parseJson } from '../persistence/JsonFileStore'
+import { readProfile } from '../persistence/readProfile'
+
+/** Room for a thousand layouts. A larger file is another one, and reading it would hold up the whole show. */
+export const PROFILE_FILE_MAX_BYTES = 32 * 1024 * 1024
 
 /** "Show 12/05" would be a file "05" in a folder "Show 12", and Windows refuses the others. */
 export const profileFileName = ({ name }: Profile): string =>
@@ -12,15 +16,23 @@ export function profileFileText(profile: Profile, exportedAt: number, appVersion
   return JSON.stringify(contents, null, 2)
 }
 
-const importSchema = z.union([profileExportSchema.transform(({ profile }) => profile), profileSchema])
-
-export function readProfileFile(text: string): IpcResult<Profile> {
-  let json: unknown
+/** Of an exported profile, or of one as it is stored. */
+export async function readProfileFile(text: string): Promise<IpcResult<Profile>> {
+  let json: Partial<ProfileExport> | null
   try {
-    json = parseJson(text)
+    json = parseJson(text) as typeof json
   } catch {
     return fail('VALIDATION', 'The file is not valid JSON')
   }
-  const read = importSchema.safeParse(json)
-  return read.success ? ok(read.data) : fail('VALIDATION', 'The file is not a Corvane profile')
+  const read = await readProfile(json?.format === 'corvane-profile' ? json.profile : json)
+  if (!read.success) return fail('VALIDATION', 'The file is not a Corvane profile')
+  return hasWayBack(read.data) ? ok(read.data) : NO_WAY_BACK
 }
+
+/** Whoever starts a profile in which nobody manages users can never leave it again. */
+export const hasWayBack = ({ users }: Profile): boolean => users.some(({ policy }) => isAdministrator(policy))
+
+export const NO_WAY_BACK = fail(
+  'VALIDATION',
+  'That profile has no administrator who can manage users, so nobody could leave it again',
+)

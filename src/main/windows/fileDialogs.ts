@@ -1,13 +1,18 @@
-import { readFile, writeFile } from 'node:fs/promises'
+import { readFile, stat, writeFile } from 'node:fs/promises'
 import { dialog } from 'electron'
 import type { FileDialogs } from '../services/ProfileService'
 
 const filters = [{ name: 'JSON', extensions: ['json'] }]
 
 export const fileDialogs: FileDialogs = {
-  async openJson(title) {
+  async openJson(title, maxBytes) {
     const { filePaths } = await dialog.showOpenDialog({ title, properties: ['openFile'], filters })
-    return filePaths[0] && readFile(filePaths[0], 'utf8')
+    const [path] = filePaths
+    if (!path) return undefined
+    const { size } = await stat(path)
+    if (size > maxBytes)
+      throw new Error(`The file is ${megabytes(size)} MB; those larger than ${megabytes(maxBytes)} MB aren’t read.`)
+    return readFile(path, 'utf8')
   },
 
   async saveJson(title, defaultName, contents) {
@@ -17,3 +22,5 @@ export const fileDialogs: FileDialogs = {
     return filePath
   },
 }
+
+const megabytes = (bytes: number): number => Math.round(bytes / 1024 / 1024)

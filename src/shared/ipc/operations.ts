@@ -179,7 +179,13 @@ export const OPERATIONS = {
   profiles: {
     list: request('listProfiles', 'profiles:list', 'tablets too')<() => ProfileSummary[]>(),
     getActive: request('getActiveProfile', 'profiles:get-active', 'tablets too')<() => Profile>(),
-    activate: request('activateProfile', 'profiles:activate', 'this computer only')<(id: string) => Profile>(),
+    /** Any profile, to tell what changes with it. */
+    get: request('getProfile', 'profiles:get', 'this computer only', 'profiles.manage')<(id: string) => Profile>(),
+    /** Where every user has a PIN, one of theirs opens it. */
+    activate: request('activateProfile', 'profiles:activate', 'this computer only')<
+      (id: string, pin?: string) => Profile
+    >(),
+    /** CONFLICT where it has been changed since: it would take back what others have saved. */
     save: request('saveProfile', 'profiles:save', 'this computer only')<(profile: Profile) => Profile>(),
     create: request('createProfile', 'profiles:create', 'this computer only')<
       (name: string, copyFromId?: string) => Profile
@@ -225,6 +231,8 @@ export const OPERATIONS = {
     getInfo: request('getAppInfo', 'app:info', 'tablets too')<() => AppInfo>(),
     /** One more for the `notices` of the information. */
     onNotice: event('appNotice', 'app:notice', 'this computer only')<string>(),
+    /** What that notice says is no longer so. */
+    onNoticeOver: event('appNoticeOver', 'app:notice-over', 'this computer only')<string>(),
     /** More for its `setAsideFiles`: scenes and patch lists are read when somebody looks for them. */
     onSetAside: event('filesSetAside', 'app:set-aside', 'this computer only')<readonly string[]>(),
     getUpdateStatus: request('getUpdateStatus', 'app:update-get', 'tablets too')<() => UpdateStatus>(),

@@ -110,7 +110,8 @@ export const PAYLOADS: Payloads = {
     step: [z.enum(['next', 'prev']), confirmed],
   },
   profiles: {
-    activate: [anyText],
+    get: [anyText],
+    activate: [anyText, z.string().max(32).optional()],
     // The profile service checks the whole document.
     save: [z.custom<Profile>()],
     create: [z.string().min(1).max(64), anyText.optional()],

@@ -4,6 +4,8 @@ import { lenientArray, paramKeySchema, stripIdSchema } from './common'
 export const LAYOUT_SCHEMA_VERSION = 1
 
 const MAX_WIDGETS = 2000
+/** Each save of the profile writes all of them. */
+const MAX_WIDGETS_IN_LAYOUT = 5000
 
 const styleText = z.string().max(64)
 const labelText = z.string().max(64)
@@ -176,8 +178,7 @@ export const layoutPageSchema = z.object({
   widgets: z.array(widgetSchema).max(MAX_WIDGETS, 'Too many widgets on a page'),
 })
 
-/** For a layout that is imported: one bad widget fails it, so that the user hears about it. */
-export const layoutDocumentSchema = z.object({
+const layoutFields = z.object({
   schemaVersion: z.literal(LAYOUT_SCHEMA_VERSION),
   id: z.string().min(1),
   name: z.string().min(1).max(64),
@@ -186,8 +187,14 @@ export const layoutDocumentSchema = z.object({
   updatedAt: z.number(),
 })
 
+/** For a layout that is imported: one bad widget fails it, so that the user hears about it. */
+export const layoutDocumentSchema = layoutFields.refine(
+  ({ pages }) => pages.reduce((sum, { widgets }) => sum + widgets.length, 0) <= MAX_WIDGETS_IN_LAYOUT,
+  { path: ['pages'], message: `More than ${MAX_WIDGETS_IN_LAYOUT} widgets in one layout` },
+)
+
 /** For a layout inside a profile: a bad widget is dropped alone, so that it never costs the profile. */
-export const storedLayoutDocumentSchema = layoutDocumentSchema.extend({
+export const storedLayoutDocumentSchema = layoutFields.extend({
   pages: z.array(
     layoutPageSchema.extend({
       widgets: lenientArray(widgetSchema).refine(

@@ -82,16 +82,15 @@ export const profileSchema = z.object({
   activeUserId: z.string(),
 })
 
-export const profileExportSchema = z.object({
-  format: z.literal('corvane-profile'),
-  exportedAt: z.number(),
-  appVersion: z.string(),
-  profile: profileSchema,
-})
-
 export type SavedConnection = z.infer<typeof savedConnectionSchema>
 export type UserAccount = z.infer<typeof userAccountSchema>
 export type Preferences = z.infer<typeof preferencesSchema>
 export type Profile = z.infer<typeof profileSchema>
-export type ProfileExport = z.infer<typeof profileExportSchema>
 export type ProfileSummary = Pick<Profile, 'id' | 'name' | 'updatedAt'>
+
+export interface ProfileExport {
+  format: 'corvane-profile'
+  exportedAt: number
+  appVersion: string
+  profile: Profile
+}

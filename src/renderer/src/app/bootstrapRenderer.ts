@@ -105,6 +105,11 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
     corvane.streamDeck.onRefused((reason) => notify('error', `Stream Deck: ${reason}`)),
+    corvane.app.onNoticeOver((notice) => {
+      announced.delete(notice)
+      const { notifications, dismiss } = useUiStore.getState()
+      for (const { id, message } of notifications) if (message === notice) dismiss(id)
+    }),
     corvane.app.onSetAside(announceSetAside),
     corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
     corvane.meters.connect((message) => {

@@ -3,7 +3,7 @@ import type { Profile, SavedConnection } from '../../../shared/schemas/profile'
 import { createId } from '../../../shared/utils/createId'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
-import { notify, valueOrNotice } from './notices'
+import { notifyError, valueOrNotice } from './notices'
 
 type Recipe = (profile: Profile) => Profile
 
@@ -61,15 +61,13 @@ export const profileService = {
     return takeInOrNotice(api().profiles.switchUser(userId, pin))
   },
 
-  async activate(id: string): Promise<void> {
-    await takeInOrNotice(api().profiles.activate(id))
+  async activate(id: string, pin?: string): Promise<boolean> {
+    return takeInOrNotice(api().profiles.activate(id, pin))
   },
 
   /** Without a PIN the user's PIN is cleared. */
   async setUserPin(userId: string, pin?: string): Promise<boolean> {
-    if (!(await takeInOrNotice(api().profiles.setUserPin(userId, pin ?? null)))) return false
-    notify('success', pin === undefined ? 'PIN cleared' : 'PIN updated')
-    return true
+    return takeInOrNotice(api().profiles.setUserPin(userId, pin ?? null))
   },
 
   // The pages that call these show the failures themselves.
@@ -80,15 +78,25 @@ export const profileService = {
   exportToFile: (id: string) => api().profiles.exportToFile(id),
 }
 
-async function saveWith(recipe: Recipe): Promise<boolean> {
+/** Where others have saved since this window heard of it, the recipe is applied to what they have made of the profile. */
+async function saveWith(recipe: Recipe, triesLeft = 3): Promise<boolean> {
   const { profile } = useSessionStore.getState()
   if (!profile) throw new Error('No active profile')
   const next = recipe(profile)
   if (next === profile) return true
-  const saved = await valueOrNotice(api().profiles.save(next))
+  const saved = await api().profiles.save(next)
   // Meanwhile the computer may have switched to another profile, which is the one that counts now.
-  if (saved && useSessionStore.getState().profile?.id === saved.value.id) takeIn(saved.value)
-  return saved !== undefined
+  const isStillActive = () => useSessionStore.getState().profile?.id === profile.id
+  if (saved.ok) {
+    if (isStillActive()) takeIn(saved.value)
+    return true
+  }
+  if (saved.error.code === 'CONFLICT' && triesLeft > 0) {
+    await profileService.load()
+    if (isStillActive()) return saveWith(recipe, triesLeft - 1)
+  }
+  notifyError(saved.error)
+  return false
 }
 
 async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[0]): Promise<boolean> {

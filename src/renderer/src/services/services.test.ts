@@ -237,6 +237,19 @@ test('two quick edits of the profile both last, even when the first is refused',
   expect(computer.calls('profiles.save')).toHaveLength(4)
 })
 
+test('an edit of the profile is made to what others have saved meanwhile', async () => {
+  signIn()
+  const renamed = { ...createDefaultProfile('profile-1', 'Renamed elsewhere', 0), updatedAt: 7 }
+  computer.answer({
+    profiles: {
+      getActive: async () => ok(renamed),
+      save: async (next) => (next.updatedAt === 7 ? ok(next) : fail('CONFLICT', 'Changed meanwhile')),
+    },
+  })
+  expect(await profileService.update((profile) => ({ ...profile, activeThemeId: 'mine' }))).toBe(true)
+  expect(useSessionStore.getState().profile).toEqual({ ...renamed, activeThemeId: 'mine' })
+})
+
 test('group edits of one strip are one write that keeps its other tags', async () => {
   shows({ 'ch.1/tags': '#M1', 'ch.2/tags': '#D3' })
   await groupService.apply([

@@ -41,6 +41,10 @@ test.each<[file: unknown, errors: unknown[]]>([
     }),
     [...Array(8).fill(expect.stringMatching(/^pages\[0\]\.widgets\[\d\]\.id: /)), '…and 2 more problem(s).'],
   ],
+  [
+    layout({ pages: ['a', 'b', 'c'].map((id) => page(id, Array(2000).fill(widget('w')))) }),
+    ['pages: More than 5000 widgets in one layout'],
+  ],
   [layout({ pages: [page('a'), page('a', [widget('w')])] }), ['Duplicate page id "a".']],
   [
     layout({ pages: [page('a', [widget('w', { rect: { x: 46, y: 0, w: 3, h: 1 } })])] }),

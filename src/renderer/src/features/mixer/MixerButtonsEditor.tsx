@@ -13,10 +13,12 @@ import { useId, useState } from 'react'
 import { MIXER_BUTTON_KINDS, MIXER_BUTTON_MAX } from '../../../../shared/domain/mixerButtons'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { HintTooltip } from '../../components/controls/HintTooltip'
+import { mayReplace } from '../../components/controls/mayReplace'
 import { KeyEditor } from '../../components/keys/KeyEditor'
 import { defaultAction } from '../../components/keys/keyKinds'
 import { useFace } from '../../components/keys/useFace'
 import { profileService } from '../../services/profileService'
+import { useSessionStore } from '../../state/sessionStore'
 
 interface MixerButtonsEditorProps {
   initial: readonly StreamDeckKey[]
@@ -51,6 +53,8 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
   const save = async () => {
     setSaving(true)
     try {
+      const stored = useSessionStore.getState().profile?.mixerButtons ?? []
+      if (!(await mayReplace(initial, stored, 'The list of buttons'))) return
       if (await profileService.update((profile) => ({ ...profile, mixerButtons: [...buttons] }))) onClose()
     } finally {
       setSaving(false)

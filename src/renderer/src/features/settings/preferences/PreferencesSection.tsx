@@ -30,7 +30,7 @@ const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(
 
 /** The preferences of everybody who uses the profile. Nothing is written until it is saved. */
 export function PreferencesSection() {
-  const { draft, edit, unsaved, revert, rebase, saved } = useEditedPreferences()
+  const { draft, edits, edit, unsaved, revert, saved } = useEditedPreferences()
   const mayEdit = useCan({ capability: 'settings.edit' })
   const [saving, work] = useWorking()
   const checked = preferencesSchema.safeParse(draft)
@@ -47,12 +47,13 @@ export function PreferencesSection() {
 
   async function save() {
     if (!checked.success) return
-    const preferences = checked.data
     const shownFps = saved.meterFps
-    if (!(await profileService.update((profile) => ({ ...profile, preferences })))) return
+    const isSaved = await profileService.update((profile) => ({
+      ...profile,
+      preferences: { ...profile.preferences, ...edits },
+    }))
     // The window follows the profile too; this is for the moment until it has.
-    if (preferences.meterFps !== shownFps && !isTablet()) api().meters.setRate(preferences.meterFps)
-    rebase(preferences)
+    if (isSaved && draft.meterFps !== shownFps && !isTablet()) api().meters.setRate(draft.meterFps)
   }
 
   const slider = (field: 'stripWidth' | 'faderFineRatio' | 'meterFps', label: string) => ({
@@ -216,7 +217,7 @@ export function PreferencesSection() {
           <Button color="inherit" onClick={() => void reset()}>
             Reset to defaults
           </Button>
-          <Button variant="outlined" disabled={!unsaved} onClick={() => revert(saved)}>
+          <Button variant="outlined" disabled={!unsaved} onClick={revert}>
             Revert
           </Button>
           <Button variant="contained" disabled={!unsaved || !checked.success || saving} onClick={() => void work(save)}>

@@ -4,19 +4,20 @@ import type { Preferences } from '../../../../../shared/schemas/profile'
 import { sameContent } from '../../../../../shared/utils/sameContent'
 import { useSessionStore } from '../../../state/sessionStore'
 
-/** What others save meanwhile comes in only while nothing is edited here. */
+/** What others save meanwhile comes in too, but for the fields that are edited here. */
 export function useEditedPreferences() {
   const saved: Preferences = useSessionStore(({ profile }) => profile?.preferences ?? DEFAULT_PREFERENCES)
   const [{ base, draft }, set] = useState({ base: saved, draft: saved })
-  if (base !== saved && sameContent(base, draft)) set({ base: saved, draft: saved })
+  if (base !== saved) set({ base: saved, draft: { ...saved, ...editsIn(draft, base) } })
   return {
     saved,
     draft,
+    edits: editsIn(draft, base),
     unsaved: !sameContent(draft, saved),
     edit: (next: Preferences) => set({ base, draft: next }),
-    /** The form counts as unedited from here on. */
-    revert: (to: Preferences) => set({ base: to, draft: to }),
-    /** After a save. What was edited while it ran stays edited. */
-    rebase: (to: Preferences) => set((form) => ({ base: to, draft: form.draft === draft ? to : form.draft })),
+    revert: () => set({ base: saved, draft: saved }),
   }
 }
+
+const editsIn = (draft: Preferences, base: Preferences): Partial<Preferences> =>
+  Object.fromEntries(Object.entries(draft).filter(([field, value]) => value !== base[field as keyof Preferences]))

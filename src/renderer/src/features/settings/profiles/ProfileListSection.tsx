@@ -5,14 +5,18 @@ import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
 import Typography from '@mui/material/Typography'
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { ProfileSummary } from '../../../../../shared/schemas/profile'
+import type { Profile, ProfileSummary } from '../../../../../shared/schemas/profile'
 import { confirm } from '../../../components/controls/confirm'
 import { useWorking } from '../../../components/controls/useWorking'
+import { api } from '../../../services/api'
+import { valueOrNotice } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
 import { formatDateAndTime } from '../../../utils/dateAndTime'
 import { RowAction, RowList, RowText, SectionIntro } from '../rows'
+import { ActivationPinDialog } from './ActivationPinDialog'
+import { activationNotes } from './activationNotes'
 import { CreateProfileDialog } from './CreateProfileDialog'
 import { profilesFeatureService } from './profilesFeatureService'
 
@@ -24,6 +28,7 @@ export function ProfileListSection() {
   // An imported profile brings its own users.
   const mayImport = useCan({ capability: 'users.manage' }) && mayManage
   const [isCreating, setIsCreating] = useState(false)
+  const [locked, setLocked] = useState<Profile>()
   const [choosingFile, withFile] = useWorking()
 
   async function create(name: string, copyFromId?: string) {
@@ -33,6 +38,11 @@ export function ProfileListSection() {
   }
   async function importFromFile() {
     if (await profilesFeatureService.importFromFile()) refresh()
+  }
+  async function activate(summary: ProfileSummary) {
+    const next = await confirmActivation(summary)
+    if (next?.users.every(({ pinHash }) => pinHash)) setLocked(next)
+    else if (next) await profileService.activate(next.id)
   }
   async function remove(profile: ProfileSummary) {
     if ((await confirmDeletion(profile)) && (await profilesFeatureService.remove(profile))) refresh()
@@ -100,6 +110,17 @@ export function ProfileListSection() {
           Your role cannot create, switch or delete profiles.
         </Typography>
       )}
+      {locked && (
+        <ActivationPinDialog
+          profileName={locked.name}
+          onCancel={() => setLocked(undefined)}
+          onSubmit={async (pin) => {
+            const isOpen = await profileService.activate(locked.id, pin)
+            if (isOpen) setLocked(undefined)
+            return isOpen
+          }}
+        />
+      )}
       {isCreating && (
         <CreateProfileDialog profiles={profiles} onCancel={() => setIsCreating(false)} onCreate={create} />
       )}
@@ -107,7 +128,7 @@ export function ProfileListSection() {
   )
 }
 
-/** By name, and read again whenever another profile is active or the active one has another name. */
+/** Read again whenever another profile is active or the active one has another name. */
 function useProfileList(): [profiles: readonly ProfileSummary[], refresh: () => void] {
   const activeId = useSessionStore(({ profile }) => profile?.id)
   const activeName = useSessionStore(({ profile }) => profile?.name)
@@ -118,7 +139,7 @@ function useProfileList(): [profiles: readonly ProfileSummary[], refresh: () => 
     latest.current++
     const asked = latest.current
     const listed = await profilesFeatureService.list()
-    if (listed && asked === latest.current) setProfiles([...listed].sort((a, b) => a.name.localeCompare(b.name)))
+    if (listed && asked === latest.current) setProfiles(listed)
   }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: these say when the list is out of date
   useEffect(() => {
@@ -130,21 +151,21 @@ function useProfileList(): [profiles: readonly ProfileSummary[], refresh: () => 
   return [profiles, () => void refresh()]
 }
 
-async function activate({ id, name }: ProfileSummary) {
+/** What changes with it is said before. Yields the profile where the engineer agrees. */
+async function confirmActivation({ id, name }: ProfileSummary): Promise<Profile | undefined> {
+  const { profile: current } = useSessionStore.getState()
+  const [next, tablets] = await Promise.all([valueOrNotice(api().profiles.get(id)), api().remote.get()])
+  if (!current || !next) return undefined
+  const notes = activationNotes(current, next.value, tablets.ok ? tablets.value : undefined)
   const agreed = await confirm({
     title: 'Switch profile',
-    message: `Activate profile “${name}”? Layouts, preferences, themes, users and saved connections will switch. The console itself is not changed.${noWayBack()}`,
+    message: [
+      `Activate profile “${name}”? Layouts, preferences, themes, users and saved connections will switch. The console itself is not changed.`,
+      ...notes,
+    ].join(' '),
     confirmLabel: 'Activate',
   })
-  if (agreed) await profileService.activate(id)
-}
-
-/** A profile starts as somebody without a PIN, and nobody changes its users from another one. */
-function noWayBack(): string {
-  const { profile } = useSessionStore.getState()
-  return profile?.users.every(({ pinHash }) => pinHash)
-    ? ` You can’t come back to “${profile.name}” while all of its users have a PIN: first add one without, such as a guest with no rights.`
-    : ''
+  return agreed ? next.value : undefined
 }
 
 const confirmDeletion = ({ name }: ProfileSummary) =>

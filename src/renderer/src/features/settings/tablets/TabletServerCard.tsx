@@ -5,9 +5,9 @@ import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { useState } from 'react'
 import type { RemoteConfigRequest, RemoteStatus } from '../../../../../shared/ipc/records'
 import { Panel } from '../../../components/controls/Panel'
+import { useDraft } from '../../../components/pickers/useDraft'
 import { hostNoun } from '../../../state/tabletMode'
 import { HowToConnect } from './HowToConnect'
 
@@ -21,7 +21,7 @@ interface TabletServerCardProps {
 export function TabletServerCard({ status, mayEdit, onSet }: TabletServerCardProps) {
   const { enabled, running, error, urls } = status
   // Only typed: what the computer does meanwhile must not overwrite half a number.
-  const [typedPort, setTypedPort] = useState(String(status.port))
+  const [typedPort, setTypedPort] = useDraft(status.port, String)
   const port = Number(typedPort)
   const isPort = port >= 1024 && port <= 65_535
   return (

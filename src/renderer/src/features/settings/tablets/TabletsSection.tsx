@@ -1,10 +1,12 @@
 import { styled } from '@mui/material/styles'
-import { useEffect, useState } from 'react'
 import type { RemoteStatus } from '../../../../../shared/ipc/records'
 import type { IpcResult } from '../../../../../shared/ipc/results'
 import { api } from '../../../services/api'
 import { valueOrNotice } from '../../../services/notices'
 import { useCan } from '../../../state/selectors'
+import { useSessionStore } from '../../../state/sessionStore'
+import { OpenAdministratorNotice } from '../OpenAdministratorNotice'
+import { useRemoteStatus } from '../useRemoteStatus'
 import { PairedTablets } from './PairedTablets'
 import { TabletServerCard } from './TabletServerCard'
 
@@ -12,6 +14,7 @@ import { TabletServerCard } from './TabletServerCard'
 export function TabletsSection() {
   const [status, setStatus] = useRemoteStatus()
   const mayEdit = useCan({ capability: 'settings.edit' })
+  const users = useSessionStore(({ profile }) => profile?.users)
   if (!status) return null
 
   async function take(answer: Promise<IpcResult<RemoteStatus>>): Promise<boolean> {
@@ -23,6 +26,7 @@ export function TabletsSection() {
   return (
     <Cards>
       <TabletServerCard status={status} mayEdit={mayEdit} onSet={(config) => void take(remote.setConfig(config))} />
+      {users && <OpenAdministratorNotice users={users} />}
       <PairedTablets
         tablets={status.devices}
         mayEdit={mayEdit}
@@ -31,21 +35,6 @@ export function TabletsSection() {
       />
     </Cards>
   )
-}
-
-function useRemoteStatus() {
-  const [status, setStatus] = useState<RemoteStatus>()
-  useEffect(() => {
-    let shown = true
-    const { remote } = api()
-    const stop = remote.onStatus(setStatus)
-    void remote.get().then((answer) => shown && answer.ok && setStatus(answer.value))
-    return () => {
-      shown = false
-      stop()
-    }
-  }, [])
-  return [status, setStatus] as const
 }
 
 const Cards = styled('div')(({ theme }) => ({ display: 'flex', flexDirection: 'column', gap: theme.spacing(2) }))

@@ -11,6 +11,7 @@ import { BUILT_IN_THEMES, DARK_THEME } from '../../../../../shared/defaults/them
 import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
 import { confirm } from '../../../components/controls/confirm'
 import { IconAction } from '../../../components/controls/IconAction'
+import { mayReplace } from '../../../components/controls/mayReplace'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useCan } from '../../../state/selectors'
@@ -29,9 +30,8 @@ export function ThemesSection() {
   const stored = useSessionStore(({ profile }) => profile?.themes ?? NO_THEMES)
   const activeId = useSessionStore(({ profile }) => profile?.activeThemeId ?? DARK_THEME.id)
   const mayEdit = useCan({ capability: 'themes.edit' })
-  const [editedId, setEditedId] = useState<string>()
+  const [edited, setEdited] = useState<ThemeDefinition>()
   const listed = useMemo(() => listedThemes(stored), [stored])
-  const edited = listed.find(({ id }) => id === editedId && !isBuiltIn(id))
 
   const activate = (theme: ThemeDefinition) =>
     profileService.update((profile) => ({
@@ -47,7 +47,7 @@ export function ThemesSection() {
   async function duplicate(source: ThemeDefinition) {
     const copy = duplicateTheme(source, listed)
     if (!(await add(copy))) return
-    setEditedId(copy.id)
+    setEdited(copy)
     notify('success', `Created “${copy.name}”`)
   }
 
@@ -68,13 +68,17 @@ export function ThemesSection() {
   }
 
   async function save(theme: ThemeDefinition): Promise<void> {
+    const isTheme = ({ id }: ThemeDefinition) => id === theme.id
+    if (!(await mayReplace(edited, stored.find(isTheme), `“${edited?.name}”`))) return
     const saved = await profileService.update((profile) => ({
       ...profile,
-      themes: profile.themes.map((each) => (each.id === theme.id ? theme : each)),
+      themes: profile.themes.some(isTheme)
+        ? profile.themes.map((each) => (isTheme(each) ? theme : each))
+        : [...profile.themes, theme],
     }))
     if (!saved) return
     notify('success', `Saved theme “${theme.name}”${theme.id === activeId ? ' (applied)' : ''}`)
-    setEditedId(undefined)
+    setEdited(undefined)
   }
 
   async function importFile({ target }: ChangeEvent<HTMLInputElement>) {
@@ -96,7 +100,7 @@ export function ThemesSection() {
         key={edited.id}
         initial={edited}
         existingNames={listed.filter(({ id }) => id !== edited.id).map(({ name }) => name)}
-        onCancel={() => setEditedId(undefined)}
+        onCancel={() => setEdited(undefined)}
         onSave={save}
       />
     )
@@ -170,7 +174,7 @@ export function ThemesSection() {
                       label={`Delete ${theme.name}`}
                       onClick={() => void remove(theme)}
                     />
-                    <Button variant="outlined" aria-label={`Edit ${theme.name}`} onClick={() => setEditedId(theme.id)}>
+                    <Button variant="outlined" aria-label={`Edit ${theme.name}`} onClick={() => setEdited(theme)}>
                       Edit
                     </Button>
                   </>

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { PIN_PATTERN } from '../../../../../shared/permissions/permissions'
 import type { UserAccount } from '../../../../../shared/schemas/profile'
 import { FormDialog } from '../../../components/controls/FormDialog'
-import { PinField } from './PinField'
+import { PinField } from '../PinField'
 
 interface PinDialogProps {
   user: UserAccount

@@ -4,7 +4,7 @@ import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { useId, useMemo } from 'react'
+import { useId, useMemo, useState } from 'react'
 import {
   isStripId,
   STRIP_KIND_LABELS,
@@ -22,10 +22,20 @@ interface StripScopeFieldProps {
   onChange: (scope: StripScope) => void
   kinds?: readonly StripKind[]
   allLabel: string
+  /** Without any of these the user could change nothing at all. */
+  isLastAccess?: boolean
 }
 
 /** All strips, or those that are picked. */
-export function StripScopeField({ label, hint, value, onChange, kinds, allLabel }: StripScopeFieldProps) {
+export function StripScopeField({
+  label,
+  hint,
+  value,
+  onChange,
+  kinds,
+  allLabel,
+  isLastAccess = false,
+}: StripScopeFieldProps) {
   const id = useId()
   return (
     <div>
@@ -46,7 +56,13 @@ export function StripScopeField({ label, hint, value, onChange, kinds, allLabel 
         <FormControlLabel value="selected" control={<Radio />} label="Only selected" />
       </RadioGroup>
       {value !== 'all' && (
-        <StripChoice label={`${label} — selection`} value={value} onChange={onChange} kinds={kinds ?? STRIP_KINDS} />
+        <StripChoice
+          label={`${label} — selection`}
+          value={value}
+          onChange={onChange}
+          kinds={kinds ?? STRIP_KINDS}
+          isLastAccess={isLastAccess}
+        />
       )}
     </div>
   )
@@ -59,22 +75,30 @@ interface StripChoiceProps {
   value: StripIds
   onChange: (strips: StripIds) => void
   kinds: readonly StripKind[]
+  isLastAccess: boolean
 }
 
-function StripChoice({ label, value, onChange, kinds }: StripChoiceProps) {
+function StripChoice({ label, value, onChange, kinds, isLastAccess }: StripChoiceProps) {
+  const [typed, setTyped] = useState('')
   const offered = useStripOptions(kinds, value)
   // Strips that the console in hand lacks come last in their own group: a group in two places would have two headings.
   const options = useMemo(
     () => [...kinds, undefined].flatMap((kind) => offered.filter((option) => kindOf(option) === kind)),
     [kinds, offered],
   )
+  // The same list at each letter: another one would count as a new choice, which empties the text.
+  const picked = useMemo(() => value.flatMap((strip) => options.find(({ id }) => id === strip) ?? []), [value, options])
   const isEmpty = value.length === 0
   return (
     <Autocomplete
       multiple
       disableCloseOnSelect
+      // Enter takes what was typed: it would save the user without it.
+      autoHighlight={typed !== ''}
+      inputValue={typed}
+      onInputChange={(_, text) => setTyped(text)}
       options={options}
-      value={value.flatMap((strip) => options.find(({ id }) => id === strip) ?? [])}
+      value={picked}
       isOptionEqualToValue={(option, chosen) => option.id === chosen.id}
       groupBy={(option) => groupOf(kindOf(option))}
       onChange={(_, chosen) => onChange(chosen.map(({ id }) => id))}
@@ -84,8 +108,8 @@ function StripChoice({ label, value, onChange, kinds }: StripChoiceProps) {
           {...input}
           label={label}
           placeholder={isEmpty ? 'Choose…' : ''}
-          error={isEmpty}
-          helperText={isEmpty ? 'Nothing selected: no access.' : ' '}
+          error={isEmpty && isLastAccess}
+          helperText={isEmpty ? `Nothing selected${isLastAccess ? ': no access' : ''}.` : ' '}
         />
       )}
     />

@@ -4,19 +4,22 @@ import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
+import { STRIP_KINDS, stripKindOf } from '../../../../../shared/domain/entities'
 import {
   effectiveCapabilities,
   type PermissionPolicy,
   PIN_PATTERN,
   ROLES,
+  type StripScope,
 } from '../../../../../shared/permissions/permissions'
 import type { UserAccount } from '../../../../../shared/schemas/profile'
 import { createId } from '../../../../../shared/utils/createId'
+import { sameContent } from '../../../../../shared/utils/sameContent'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
 import { FormDialog } from '../../../components/controls/FormDialog'
 import { ink } from '../../../theme/ink'
+import { PinField } from '../PinField'
 import { OverridesTable } from './OverridesTable'
-import { PinField } from './PinField'
 import { StripScopeField } from './StripScopeField'
 import { defaultPolicyForRole, ROLE_INFO, validateUserChange } from './userPolicy'
 import { VisibleKindsField } from './VisibleKindsField'
@@ -53,6 +56,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
       submitLabel={user ? 'Save user' : 'Add user'}
       width="md"
       whileBusy="keep"
+      unsaved={name !== (user?.name ?? '') || pin !== '' || (user !== undefined && !sameContent(policy, user.policy))}
       valid={!error && !pinError}
       status={
         error ? (
@@ -106,10 +110,10 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
         </Typography>
         <StripScopeField
           label="Strips"
-          hint="Strips whose own parameters (fader, mute, EQ…) this user may change."
+          hint="Strips whose own parameters (fader, mute, EQ…) this user may change. Mute groups, effects, outputs, talkback and the connection act on everything: see the capabilities below."
           allLabel="All strips"
           value={policy.scope.strips}
-          onChange={(strips) => setScope({ strips })}
+          onChange={(strips) => setScope({ strips, visibleKinds: withKindsOf(strips, policy.scope.visibleKinds) })}
         />
         <StripScopeField
           label="Send targets"
@@ -117,6 +121,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
           allLabel="All mixes"
           kinds={MIX_KINDS}
           value={policy.scope.sendTargets}
+          isLastAccess={policy.scope.strips.length === 0}
           onChange={(sendTargets) => setScope({ sendTargets })}
         />
         <VisibleKindsField value={policy.scope.visibleKinds} onChange={(visibleKinds) => setScope({ visibleKinds })} />
@@ -134,6 +139,12 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
       </Fields>
     </FormDialog>
   )
+}
+
+/** A strip of a hidden type could not be used, though it was picked. */
+function withKindsOf(strips: StripScope, visible: PermissionPolicy['scope']['visibleKinds']) {
+  if (strips === 'all' || visible === 'all') return visible
+  return STRIP_KINDS.filter((kind) => visible.includes(kind) || strips.some((strip) => stripKindOf(strip) === kind))
 }
 
 const Fields = styled('div')(({ theme }) => ({

@@ -6,6 +6,7 @@ import Chip, { type ChipProps } from '@mui/material/Chip'
 import type { Role, StripScope } from '../../../../../shared/permissions/permissions'
 import type { UserAccount } from '../../../../../shared/schemas/profile'
 import { NoAction, RowAction, RowText } from '../rows'
+import { type StripOption, useStripOptions } from '../stripOptions'
 import { ROLE_INFO } from './userPolicy'
 
 const ROLE_COLORS: Readonly<Record<Role, NonNullable<ChipProps['color']>>> = {
@@ -30,6 +31,11 @@ export function UserRow({ user, isSignedIn, deleteBlocked, onSetPin, onRemovePin
   const { name, policy, pinHash } = user
   const hasPin = pinHash !== undefined
   const overrides = policy.grant.length + policy.deny.length
+  const { strips, sendTargets } = policy.scope
+  const named = useStripOptions(
+    NO_KINDS,
+    [strips, sendTargets].flatMap((scope) => (scope === 'all' ? [] : scope)),
+  )
   const setPin = hasPin ? 'Change PIN' : 'Set PIN'
   return (
     <li>
@@ -46,7 +52,7 @@ export function UserRow({ user, isSignedIn, deleteBlocked, onSetPin, onRemovePin
           </>
         }
       >
-        {scopeSummary('Strips', policy.scope.strips)} · {scopeSummary('Sends', policy.scope.sendTargets)}
+        {scopeSummary('Strips', strips, named)} · {scopeSummary('Sends', sendTargets, named)}
       </RowText>
       <RowAction hint={setPin} label={`${setPin} for ${name}`} icon={<Lock />} onClick={onSetPin} />
       {hasPin ? (
@@ -66,10 +72,13 @@ export function UserRow({ user, isSignedIn, deleteBlocked, onSetPin, onRemovePin
   )
 }
 
-function scopeSummary(label: string, scope: StripScope): string {
+const NO_KINDS = [] as const
+
+function scopeSummary(label: string, scope: StripScope, named: readonly StripOption[]): string {
   if (scope === 'all') return `${label}: all`
   if (scope.length === 0) return `${label}: none`
-  const shown = scope.length > 4 ? scope.slice(0, 3) : scope
+  const names = scope.map((strip) => named.find(({ id }) => id === strip)?.label ?? strip)
+  const shown = names.length > 4 ? names.slice(0, 3) : names
   const more = scope.length - shown.length
   return `${label}: ${shown.join(', ')}${more > 0 ? ` +${more}` : ''}`
 }

@@ -5,8 +5,11 @@ import { useState } from 'react'
 import { ROLES } from '../../../../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../../../../shared/schemas/profile'
 import { confirm } from '../../../components/controls/confirm'
+import { mayReplace } from '../../../components/controls/mayReplace'
+import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useSessionStore } from '../../../state/sessionStore'
+import { OpenAdministratorNotice } from '../OpenAdministratorNotice'
 import { RowList, SectionIntro } from '../rows'
 import { PermissionsMatrix } from './PermissionsMatrix'
 import { PinDialog } from './PinDialog'
@@ -28,11 +31,14 @@ function Users({ profile }: { profile: Profile }) {
   const close = () => setDialog(undefined)
   const administrators = users.filter(({ policy }) => policy.role === 'administrator')
 
-  async function save(user: UserAccount, pin: string | undefined) {
+  async function save(user: UserAccount, pin: string | undefined, opened: UserAccount | undefined) {
+    const stored = users.find(({ id }) => id === user.id)
+    if (opened && !(await mayReplace(opened, stored, `“${opened.name}”`))) return
     const saved = await profileService.update((current) => ({ ...current, users: withUser(current.users, user) }))
     if (!saved) return
     // Only now: the computer sets PINs on users that it knows.
     if (pin) await profileService.setUserPin(user.id, pin)
+    if (!opened) notify('success', `Added user “${user.name}”`)
     close()
   }
 
@@ -69,6 +75,7 @@ function Users({ profile }: { profile: Profile }) {
           There is only one administrator. It cannot be deleted or demoted until another administrator exists.
         </Alert>
       )}
+      <OpenAdministratorNotice users={users} />
       <PermissionsMatrix users={users} activeUserId={activeUserId} />
 
       {dialog?.kind === 'editor' && (
@@ -77,7 +84,7 @@ function Users({ profile }: { profile: Profile }) {
           users={users}
           activeUserId={activeUserId}
           onCancel={close}
-          onSubmit={save}
+          onSubmit={(user, pin) => save(user, pin, dialog.user)}
         />
       )}
       {dialog?.kind === 'pin' && (
@@ -85,7 +92,9 @@ function Users({ profile }: { profile: Profile }) {
           user={dialog.user}
           onCancel={close}
           onSubmit={async (pin) => {
-            if (await profileService.setUserPin(dialog.user.id, pin)) close()
+            if (!(await profileService.setUserPin(dialog.user.id, pin))) return
+            notify('success', 'PIN updated')
+            close()
           }}
         />
       )}
@@ -114,7 +123,7 @@ async function removePin({ id, name }: UserAccount) {
     confirmLabel: 'Remove PIN',
     destructive: true,
   })
-  if (agreed) await profileService.setUserPin(id)
+  if (agreed && (await profileService.setUserPin(id))) notify('success', 'PIN cleared')
 }
 
 export default UsersSection

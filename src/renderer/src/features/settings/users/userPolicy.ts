@@ -26,14 +26,14 @@ export const ROLE_INFO: Readonly<Record<Role, { label: string; description: stri
 
 export const CAPABILITY_LABELS: Readonly<Record<Capability, string>> = {
   'mix.fader': 'Move faders',
-  'mix.mute': 'Mute / unmute',
+  'mix.mute': 'Mute, all mute groups',
   'mix.pan': 'Pan & width',
-  'mix.solo': 'Solo',
+  'mix.solo': 'Solo, monitors & talkback',
   'mix.name': 'Rename / recolour strips',
   'preamp.edit': 'Preamp gain, trim, phantom',
   'processing.edit': 'Gate, EQ, dynamics, filters',
   'sends.edit': 'Edit sends',
-  'routing.edit': 'Input routing & inserts',
+  'routing.edit': 'Routing of inputs & outputs, inserts',
   'fx.edit': 'Edit FX',
   'dca.edit': 'Edit DCAs',
   'scenes.recall': 'Recall scenes',

@@ -1,6 +1,6 @@
 import type { TextFieldProps } from '@mui/material/TextField'
 import TextField from '@mui/material/TextField'
-import { PIN_MAX } from '../../../../../shared/permissions/permissions'
+import { PIN_MAX } from '../../../../shared/permissions/permissions'
 
 type PinFieldProps = Pick<TextFieldProps, 'label' | 'autoFocus' | 'error' | 'helperText' | 'margin'> & {
   value: string

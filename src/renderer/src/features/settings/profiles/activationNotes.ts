@@ -1,0 +1,25 @@
+import type { RemoteStatus } from '../../../../../shared/ipc/records'
+import { hasCapability } from '../../../../../shared/permissions/permissions'
+import type { Profile } from '../../../../../shared/schemas/profile'
+import { openAdministrator } from '../OpenAdministratorNotice'
+
+/** What the question before a switch of profiles must not leave out. */
+export function activationNotes(current: Profile, next: Profile, tablets: RemoteStatus | undefined) {
+  const start = next.users.find(({ id, pinHash }) => id === next.activeUserId && !pinHash) ?? next.users.find(isOpen)
+  const administrator = openAdministrator(next.users)
+  return [
+    start &&
+      !hasCapability(start.policy, 'profiles.manage') &&
+      `You start as “${start.name}”, who can’t switch profiles: to come back you need the PIN of another user.`,
+    !current.users.some(isOpen) && `To come back you need a PIN of “${current.name}”: all of its users have one.`,
+    current.preferences.confirmSceneRecall &&
+      !next.preferences.confirmSceneRecall &&
+      'Scenes will load without a question.',
+    tablets?.devices.some(({ connected }) => connected) && 'Connected tablets have to sign in again.',
+    tablets?.enabled &&
+      administrator &&
+      `“${administrator.name}” has no PIN there: every paired tablet can switch to it.`,
+  ].filter((note) => typeof note === 'string')
+}
+
+const isOpen = ({ pinHash }: Profile['users'][number]) => !pinHash
