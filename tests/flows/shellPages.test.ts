@@ -92,7 +92,7 @@ test('the screens follow whoever signs in, and a typed PIN is gone with its dial
   await pin.pressSequentially('123')
   await pin.press('Enter')
   await page.getByText('Wrong PIN').waitFor()
-  await pin.press('4')
+  await pin.pressSequentially('1234')
   await button(page, 'Unlock').click()
   await page.getByRole('heading', { name: 'DCA' }).waitFor()
   expect(await page.getByRole('dialog').count()).toBe(0)

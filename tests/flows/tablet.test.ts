@@ -179,12 +179,15 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   const tablet = await openTablet(venue.address)
   await pair(tablet, venue)
   await signIn(tablet, 'Max')
-  await tablet.getByRole('link', { name: 'Mixer' }).tap()
+  // He finds his own mix, under his name, and a way back to it from the faders of others.
+  await tablet.getByText('Max Faders → BUS 2').waitFor()
+  await tap(tablet, 'Sends on Fader')
+  const [mix, exit, ...others] = await tablet.getByRole('menuitem').allInnerTexts()
+  expect([mix, exit, others]).toEqual([expect.stringMatching(/^BUS 2/), 'Exit Sends on Fader', []])
+  await tablet.getByRole('menuitem').last().tap()
   const fader = tablet.getByRole('slider', { name: / fader$/ }).first()
   expect(await fader.getAttribute('aria-disabled')).toBe('true')
-  await tap(tablet, 'Sends on Fader')
-  expect(await tablet.getByRole('menuitem').allInnerTexts()).toEqual([expect.stringMatching(/^BUS 2/)])
-  await tablet.getByRole('menuitem').tap()
+  await tap(tablet, `My mix: ${mix}`)
   const before = [desk.getValue('/ch/1/fdr'), Number(desk.getValue('/ch/1/send/2/lvl'))] as const
   await tablet
     .getByRole('slider', { name: / send level$/ })
@@ -199,6 +202,12 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   await row('iPad').getByRole('button', { name: 'Rename' }).click()
   await page.getByRole('textbox', { name: 'Name' }).fill('Drums')
   await click('Rename')
+
+  // Opened again from the home screen, which knows no page.
+  await tablet.getByRole('link', { name: 'Meters' }).tap()
+  await tablet.goto(venue.address)
+  await signIn(tablet, 'Max')
+  expect(await tablet.getByRole('link', { name: 'Meters' }).getAttribute('aria-current')).toBe('page')
 
   // As in the Android companion.
   await tablet.evaluate(() => {

@@ -2,17 +2,16 @@ import { useTheme } from '@mui/material/styles'
 import { P, paramKey } from '../../../shared/domain/params'
 import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
-import { clearSolo, soloedKeys } from '../services/solo'
-import { useConsoleStore } from '../state/consoleStore'
-import { useBool, useCan } from '../state/selectors'
+import { clearSolo } from '../services/solo'
+import { useSolo } from '../services/useSolo'
+import { useBool } from '../state/selectors'
 
-/** Lit while anything is soloed, also what this window cannot see. */
+/** Lit while anything is soloed, also what this window cannot see. Who can't end it isn't asked to. */
 export function SoloIndicator() {
   const { wing } = useTheme()
   const reported = useBool(paramKey('sys', P.soloActive))
-  const count = useConsoleStore(({ values }) => soloedKeys(values).length)
-  const canSolo = useCan({ capability: 'mix.solo' })
-  if (!reported && count === 0) return null
+  const { count, mayClear } = useSolo()
+  if (!mayClear || (!reported && count === 0)) return null
   return (
     <HintTooltip
       title={
@@ -26,7 +25,6 @@ export function SoloIndicator() {
         active
         activeColor={wing.colors.solo}
         aria-label="Clear solo"
-        disabled={!canSolo}
         onClick={() => void clearSolo()}
       >
         CLEAR SOLO

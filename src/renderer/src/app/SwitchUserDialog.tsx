@@ -19,8 +19,9 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
   const [asked, setAsked] = useState<{ userId: string; pin: string }>()
 
   async function switchTo(userId: string, pin?: string) {
-    // A refused PIN stays, so that one wrong digit can be put right.
     if (await profileService.switchUser(userId, pin)) onClose()
+    // Nobody sees which digit was wrong, and the right ones behind it would be wrong too.
+    else if (pin) setAsked((now) => (now?.userId === userId ? { userId, pin: '' } : now))
   }
   function choose({ id, pinHash }: UserAccount) {
     if (pinHash && asked?.userId === id) return unlock()

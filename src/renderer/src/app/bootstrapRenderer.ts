@@ -15,6 +15,7 @@ import { useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
 import { meterStore } from '../state/meterStore'
+import { ownMixOf } from '../state/ownMix'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
 import { type SessionStore, useSessionStore } from '../state/sessionStore'
@@ -176,9 +177,10 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
   if (origin !== 'console') reportedChanges.flush()
 }
 
+/** The mixer shows the faders again; to a musician his own mix. */
 function clearFaderModes(): void {
   const { setSofTarget, setSpill } = useUiStore.getState()
-  setSofTarget(undefined)
+  setSofTarget(ownMixOf(useSessionStore.getState()))
   setSpill(undefined)
 }
 

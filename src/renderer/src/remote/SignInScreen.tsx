@@ -36,6 +36,7 @@ export function SignInScreen({ client, computerName, profile, onSignedIn }: Sign
     const answer = await profiles.switchUser(userId, typedPin)
     if (answer.ok) return onSignedIn()
     setIsChecking(false)
+    setPin('') // nobody sees which digit was wrong
     setError(answer.error.message)
   }
   function choose({ id, pinHash }: UserAccount) {

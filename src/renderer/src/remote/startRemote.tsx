@@ -5,6 +5,7 @@ import { setApi } from '../services/api'
 import { useLayoutEditor } from '../state/layoutStore'
 import { saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { LostOverlay } from './LostOverlay'
+import { openLastPlace, rememberPlace } from './lastPlace'
 import { RemoteClient } from './RemoteClient'
 import { RemoteGate } from './RemoteGate'
 import { mendStyles } from './stylesForOldSafari'
@@ -38,6 +39,8 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     setApi(client.api)
     setRemoteInfo(welcome, () => void forget())
     screen = await renderApp()
+    openLastPlace()
+    rememberPlace()
     show()
   }
 

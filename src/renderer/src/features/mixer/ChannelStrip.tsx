@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { memo, type ReactNode, useRef } from 'react'
+import { memo, type PointerEvent, type ReactNode, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey, sendPath } from '../../../../shared/domain/params'
@@ -18,10 +18,12 @@ import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { themed } from '../../theme/themed'
 import { StripThumbnails } from './StripThumbnails'
 import type { StripShape } from './stripShape'
+import { tellNotYours } from './tellNotYours'
 
 interface ChannelStripProps extends StripShape {
   strip: StripId
@@ -41,9 +43,13 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   const hasPan = useHasParam(paramKey(strip, P.pan))
   if (sof && !hasLevel) return null
 
+  const tellWhoseItIs = ({ target }: PointerEvent) => {
+    const isKey = target instanceof Element && target.closest('button:enabled')
+    if (!isKey && !useSessionStore.getState().canWrite(level)) tellNotYours(label)
+  }
   const isDca = stripKindOf(strip) === 'dca'
   return (
-    <Frame strip={strip} width={width}>
+    <Frame strip={strip} width={width} onPointerDown={tellWhoseItIs}>
       <Header strip={strip} label={label} accent={accent} />
       {!isDca && thumbHeight > 0 && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
       {hasRoomForPan && (
@@ -81,11 +87,18 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   )
 })
 
+interface FrameProps {
+  strip: StripId
+  width: number
+  onPointerDown: (event: PointerEvent) => void
+  children: ReactNode
+}
+
 /**
  * Knows alone whether the strip is selected: selecting another one redraws no control. What was pressed on one strip does
  * nothing when another has taken its place before the release.
  */
-function Frame({ strip, width, children }: { strip: StripId; width: number; children: ReactNode }) {
+function Frame({ strip, width, ...column }: FrameProps) {
   const isSelected = useUiStore(({ selectedStrip }) => selectedStrip === strip)
   const pressed = useRef<StripId>(undefined)
   const press = () => {
@@ -93,6 +106,7 @@ function Frame({ strip, width, children }: { strip: StripId; width: number; chil
   }
   return (
     <Column
+      {...column}
       data-selected={isSelected}
       style={{ width, fontSize: clamp((width - 8) / 6, 11, 13) }}
       onPointerDownCapture={press}
@@ -101,9 +115,7 @@ function Frame({ strip, width, children }: { strip: StripId; width: number; chil
         if (pressed.current && pressed.current !== strip) click.stopPropagation()
         pressed.current = undefined
       }}
-    >
-      {children}
-    </Column>
+    />
   )
 }
 

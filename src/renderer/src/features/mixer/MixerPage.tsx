@@ -19,6 +19,7 @@ import { MoreBars } from './MoreBars'
 import { MuteGroupBar } from './MuteGroupBar'
 import { NARROW, SMALL, TABLET } from './mediaQueries'
 import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
+import { OwnMixLine } from './OwnMixLine'
 import { SofTargetBar } from './SofTargetBar'
 import { SpillBanner } from './SpillBanner'
 import { useBanks } from './useBanks'
@@ -129,6 +130,7 @@ export function MixerPage() {
         </Bars>
       )}
       {spill && <SpillBanner dca={spill.index} count={members.length} />}
+      {view.mode === 'set' && <OwnMixLine />}
 
       {topology ? (
         <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />

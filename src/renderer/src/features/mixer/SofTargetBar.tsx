@@ -6,12 +6,13 @@ import Menu from '@mui/material/Menu'
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
-import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { useShownName } from '../../state/identitySelectors'
+import type { StripId } from '../../../../shared/domain/entities'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
+import { isTablet } from '../../state/tabletMode'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { SMALL, TABLET, UPRIGHT } from './mediaQueries'
+import { useTargetLabel } from './useTargetLabel'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {
@@ -73,18 +74,27 @@ function useOffered(kind: SofTarget['kind']): readonly StripId[] {
   return scope === 'all' ? mixes : mixes.filter((mix) => scope.includes(mix))
 }
 
-function useTargetLabel(strip: StripId): string {
-  const name = useShownName(strip)
-  return `${stripDefaultLabel(strip)}${name && ` · ${name}`}`
-}
-
 function TargetItem({ strip, ...item }: MenuItemProps & { strip: StripId }) {
   return <MenuItem {...item}>{useTargetLabel(strip)}</MenuItem>
 }
 
 function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
-  return <Chip {...chip} label={`Faders → ${useTargetLabel(strip)}`} />
+  const user = useSessionStore((session) => session.user?.name)
+  return (
+    <Chip
+      {...chip}
+      label={
+        <>
+          {/* Phones are lent, and two musicians' mixes read alike. */}
+          {isTablet() && user && <Owner>{user} </Owner>}
+          Faders → {useTargetLabel(strip)}
+        </>
+      }
+    />
+  )
 }
+
+const Owner = styled('small')({ display: 'block', fontSize: 11, lineHeight: '13px' })
 
 const Switch = styled(Button)(({ theme }) => ({
   flexShrink: 0,

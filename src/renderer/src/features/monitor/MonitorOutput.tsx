@@ -10,7 +10,9 @@ import { ParamSelect } from '../../components/bound/ParamSelect'
 import { RangedKnob } from '../../components/bound/RangedKnob'
 import { ControlRow, Panel } from '../../components/controls/Panel'
 import { useConsoleStore } from '../../state/consoleStore'
+import { movesNoFader } from '../../state/ownMix'
 import { useHasParam } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
 import { dimText } from './dimText'
 
 const JUST_OFF: readonly string[] = ['OFF']
@@ -23,6 +25,7 @@ export function MonitorOutput({ n }: { n: 1 | 2 }) {
   const key = (field: MonitorField) => paramKey('sys', monitorPath(n, field))
   const source = key('source')
   const exists = useHasParam(source)
+  const isEngineer = !useSessionStore(movesNoFader)
   const sources = useConsoleStore(({ descriptors }) => descriptors[source]?.enumValues) ?? JUST_OFF
   if (!exists) return null
 
@@ -41,6 +44,11 @@ export function MonitorOutput({ n }: { n: 1 | 2 }) {
         </OptionalToggle>
       }
     >
+      {!isEngineer && (
+        <Typography color="warning" sx={{ mb: 2 }}>
+          {n === 1 ? 'The engineer’s headphones: your mix is on the Mixer page.' : 'The engineer’s speakers.'}
+        </Typography>
+      )}
       <ControlRow sx={{ alignItems: 'center' }}>
         <RangedKnob param={key('level')} label="Level" size={64} fallback={FALLBACK_RANGES.fader} format={formatDb} />
         <ParamSelect param={source} label="Listen to" options={sources} optionLabel={sourceText} width={140} />

@@ -5,9 +5,9 @@ import { P, paramKey } from '../../../../shared/domain/params'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { ControlRow, Panel } from '../../components/controls/Panel'
-import { clearSolo, soloedKeys } from '../../services/solo'
-import { useConsoleStore } from '../../state/consoleStore'
-import { useBool, useCan, useString } from '../../state/selectors'
+import { clearSolo } from '../../services/solo'
+import { useSolo } from '../../services/useSolo'
+import { useBool, useString } from '../../state/selectors'
 
 const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', SIP: 'Solo in place' }
 const modeText = (mode: string) => MODES[mode] ?? mode.charAt(0).toUpperCase() + mode.slice(1).toLowerCase()
@@ -18,10 +18,9 @@ const sys = (path: string) => paramKey('sys', path)
 
 export function SoloPanel() {
   const { palette, wing } = useTheme()
-  const count = useConsoleStore(({ values }) => soloedKeys(values).length)
+  const { count, mayClear } = useSolo()
   const flagged = useBool(sys(P.soloActive))
   const monitor = useString(sys(P.soloMonitor))
-  const maySolo = useCan({ capability: 'mix.solo' })
   const active = flagged || count > 0
   const status =
     count > 0
@@ -38,7 +37,7 @@ export function SoloPanel() {
           size="medium"
           variant={active ? 'contained' : 'outlined'}
           color="warning"
-          disabled={!active || !maySolo}
+          disabled={!active || !mayClear}
           onClick={() => void clearSolo()}
           sx={{ minHeight: 40 }}
         >

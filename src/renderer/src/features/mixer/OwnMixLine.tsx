@@ -1,0 +1,35 @@
+import Button from '@mui/material/Button'
+import { useShallow } from 'zustand/react/shallow'
+import { movesNoFader, ownMixOf } from '../../state/ownMix'
+import { useSessionStore } from '../../state/sessionStore'
+import { type SofTarget, useUiStore } from '../../state/uiStore'
+import { FadersLine } from './FadersLine'
+import { useTargetLabel } from './useTargetLabel'
+
+/** Leads a musician from faders that aren't his to his mix. */
+export function OwnMixLine() {
+  const isIdle = useSessionStore(movesNoFader)
+  const mix = useSessionStore(useShallow(ownMixOf))
+  if (!isIdle) return null
+  return (
+    <FadersLine role="note">
+      These faders aren’t yours.
+      {mix ? <ToMix mix={mix} /> : <span>Your mix is under “Sends on Fader”.</span>}
+    </FadersLine>
+  )
+}
+
+function ToMix({ mix }: { mix: SofTarget }) {
+  const label = useTargetLabel(mix.strip)
+  return (
+    <Button
+      variant="outlined"
+      size="small"
+      color="inherit"
+      sx={{ whiteSpace: 'nowrap' }}
+      onClick={() => useUiStore.getState().setSofTarget(mix)}
+    >
+      My mix: {label}
+    </Button>
+  )
+}

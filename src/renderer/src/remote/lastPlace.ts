@@ -1,0 +1,52 @@
+import { ownMixOf } from '../state/ownMix'
+import { useSessionStore } from '../state/sessionStore'
+import { type SofTarget, useUiStore } from '../state/uiStore'
+import { tabletStorage } from './tabletStorage'
+
+const PLACE_KEY = 'corvane.remote.place'
+
+/** Where somebody was in the application. */
+interface Place {
+  userId: string
+  address: string
+  sofTarget?: SofTarget
+}
+
+/**
+ * Opens the application where this user left it: after an interruption, and from the home screen, which knows no page.
+ * A musician who comes for the first time finds his own mix.
+ */
+export function openLastPlace(): void {
+  const session = useSessionStore.getState()
+  const place = readPlace()
+  const isOwn = place?.userId === session.user?.id
+  const { setSofTarget } = useUiStore.getState()
+  if (!place || !isOwn) setSofTarget(ownMixOf(session))
+  else if (place.sofTarget && session.can({ capability: 'sends.edit', sendTarget: place.sofTarget.strip })) {
+    setSofTarget(place.sofTarget)
+  }
+  // What an address asks for comes first, unless it is only where somebody else has been.
+  const isAsked = location.hash.length > 2 && (isOwn || !place)
+  if (!isAsked) history.replaceState(null, '', isOwn ? place?.address : '#/')
+}
+
+/** Whenever the page may not come back: browsers end those that are out of sight without a word. */
+export function rememberPlace(): void {
+  const remember = () => {
+    const userId = useSessionStore.getState().user?.id
+    if (userId === undefined) return
+    const { sofTarget } = useUiStore.getState()
+    const place: Place = { userId, address: location.hash, ...(sofTarget && { sofTarget }) }
+    tabletStorage.write(PLACE_KEY, JSON.stringify(place))
+  }
+  addEventListener('pagehide', remember)
+  document.addEventListener('visibilitychange', remember)
+}
+
+function readPlace(): Place | undefined {
+  try {
+    return JSON.parse(tabletStorage.read(PLACE_KEY) ?? 'null') ?? undefined
+  } catch {
+    return undefined
+  }
+}
