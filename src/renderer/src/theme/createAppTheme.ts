@@ -75,6 +75,7 @@ export function createAppTheme(def: ThemeDefinition): Theme {
         styleOverrides: { listbox: { '& .MuiAutocomplete-option': FINGER_HIGH } },
       },
       MuiMenuItem: { styleOverrides: { root: FINGER_HIGH } },
+      MuiToggleButton: { styleOverrides: { sizeMedium: { minHeight: 44, paddingBlock: 0 } } },
       // As high as the lists beside them, and as a finger needs them.
       MuiOutlinedInput: {
         styleOverrides: {

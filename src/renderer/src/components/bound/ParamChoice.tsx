@@ -35,5 +35,5 @@ export function ParamChoice({ param, options, disabled = false, ...look }: Param
 }
 
 const Choices = styled(ToggleButtonGroup)({
-  '& .MuiToggleButton-root': { minWidth: 56, minHeight: 44, paddingBlock: 0 },
+  '& .MuiToggleButton-root': { minWidth: 56 },
 })

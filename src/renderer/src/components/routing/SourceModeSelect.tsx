@@ -71,6 +71,5 @@ function pairText(group: string, first: number, mode: string): string {
 }
 
 const Modes = styled(ToggleButtonGroup)({
-  '& .MuiToggleButton-root': { minHeight: 44, paddingBlock: 0 },
   '@media (pointer: fine)': { '&[data-compact=true] .MuiToggleButton-root': { minHeight: 36 } },
 })

@@ -50,7 +50,7 @@ export function GroupsPage() {
           value={filter}
           onChange={(_, chosen: Filter | null) => chosen && setFilter(chosen)}
           aria-label="Strips to show"
-          sx={{ '& .MuiToggleButton-root': { minHeight: 44, px: 2, py: 0 } }}
+          sx={{ '& .MuiToggleButton-root': { px: 2 } }}
         >
           {Object.entries(FILTERS).map(([key, { label }]) => (
             <ToggleButton key={key} value={key}>

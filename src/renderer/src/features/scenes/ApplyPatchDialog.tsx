@@ -119,7 +119,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
           value={target}
           onChange={(_, chosen: PatchTarget | null) => chosen && setTarget(chosen)}
           aria-label="Apply to"
-          sx={{ mb: 2, '& .MuiToggleButton-root': { minHeight: 44, px: 2 } }}
+          sx={{ mb: 2, '& .MuiToggleButton-root': { px: 2 } }}
         >
           <ToggleButton value="primary">{settings.primaryLabel}</ToggleButton>
           <ToggleButton value="linked">{settings.label}</ToggleButton>

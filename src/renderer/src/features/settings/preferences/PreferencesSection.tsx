@@ -137,7 +137,7 @@ export function PreferencesSection() {
             disabled={!mayEdit}
             onChange={(_, touchMode: Preferences['touchMode'] | null) => touchMode && change({ touchMode })}
             aria-label="Touch mode"
-            sx={{ '& .MuiToggleButton-root': { minWidth: 72, minHeight: 44, py: 0 } }}
+            sx={{ '& .MuiToggleButton-root': { minWidth: 72 } }}
           >
             {TOUCH_MODES.map((mode) => (
               <ToggleButton key={mode} value={mode} aria-label={mode}>
