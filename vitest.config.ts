@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
@@ -16,8 +17,9 @@ export default defineConfig({
           include: ['tests/flows/**/*.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          // Each flow runs an application and a browser of its own.
-          maxWorkers: 3,
+          globalSetup: 'tests/pagesInBrowser.mjs',
+          // Most run an application and a browser of their own, which wait more than they work.
+          maxWorkers: Math.max(2, Math.ceil(availableParallelism() * 0.6)),
         },
       },
     ],

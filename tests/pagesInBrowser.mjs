@@ -1,15 +1,58 @@
-// Opens pages of the tests' own in a real browser.
+// Opens pages of the tests' own in a real browser: the folders gallery and window, each under a name of its own.
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { findBrowser } from '../tools/desktop-shell/findBrowser.mjs'
 import { buildPage } from './buildPage.mjs'
 
-/**
- * @param {string} root the folder of the page
- * @param {string} origin
- */
-export async function pagesInBrowser(root, origin) {
-  const answer = await buildPage(root)
-  const browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox', '--hide-scrollbars'] })
+/** Where a run of many tests has started the browser that they share. */
+const SHARED = 'CORVANE_TEST_BROWSER'
+
+/** A browser that finds these pages, and a server that builds each when it is first asked for. */
+export async function startPages() {
+  /** @type {Map<string, ReturnType<typeof buildPage>>} */
+  const built = new Map()
+  const server = createServer(async ({ headers, url = '/' }, response) => {
+    const [name = ''] = headers.host?.split('.') ?? []
+    const page = built.get(name) ?? buildPage(join(import.meta.dirname, name))
+    built.set(name, page)
+    try {
+      const { status, body, contentType } = (await page)(url)
+      response.writeHead(status, contentType && { 'Content-Type': contentType }).end(body)
+    } catch (error) {
+      response.writeHead(500).end(`${error}`)
+    }
+  })
+  await once(server.listen(0, '127.0.0.1'), 'listening')
+  const { port } = /** @type {import('node:net').AddressInfo} */ (server.address())
+
+  const rules = `--host-resolver-rules=MAP *.corvane 127.0.0.1:${port}`
+  const browser = await chromium.launchServer({
+    executablePath: findBrowser() ?? '',
+    args: ['--no-sandbox', '--hide-scrollbars', rules],
+  })
+  return {
+    address: browser.wsEndpoint(),
+    async close() {
+      await browser.close()
+      server.close()
+    },
+  }
+}
+
+/** Before all tests of a run, and after them. */
+export async function setup() {
+  const pages = await startPages()
+  process.env[SHARED] = pages.address
+  return () => pages.close()
+}
+
+/** @param {'gallery' | 'window'} name */
+export async function pagesInBrowser(name) {
+  const shared = process.env[SHARED]
+  const own = shared ? undefined : await startPages()
+  const browser = await chromium.connect(shared ?? own?.address ?? '')
   return {
     browser,
     /**
@@ -22,9 +65,13 @@ export async function pagesInBrowser(root, origin) {
       page.on('pageerror', (error) => {
         throw error
       })
-      await page.route(`${origin}/**`, (route) => route.fulfill(answer(route.request().url())))
-      await page.goto(`${origin}/${address}`)
+      // Plain HTTP and no localhost, as on a tablet: functions of secure contexts are missing here too.
+      await page.goto(`http://${name}.corvane/${address}`)
       return page
+    },
+    async close() {
+      await browser.close()
+      await own?.close()
     },
   }
 }

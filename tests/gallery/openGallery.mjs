@@ -1,11 +1,8 @@
 // Opens the gallery of controls in a real browser, for pictures and for tests of what only a browser shows.
 import { pagesInBrowser } from '../pagesInBrowser.mjs'
 
-// Plain HTTP and no localhost, as on a tablet: functions of secure contexts are missing here too.
-const ORIGIN = 'http://gallery.corvane'
-
 export async function openGallery() {
-  const { browser, open } = await pagesInBrowser(import.meta.dirname, ORIGIN)
+  const { open, close } = await pagesInBrowser('gallery')
   return {
     /**
      * A page with the stories asked for.
@@ -20,6 +17,6 @@ export async function openGallery() {
       await page.locator('article').first().waitFor()
       return page
     },
-    close: () => browser.close(),
+    close,
   }
 }

@@ -3,7 +3,7 @@
 import { pagesInBrowser } from '../pagesInBrowser.mjs'
 
 export async function windowOpener() {
-  const { browser, open } = await pagesInBrowser(import.meta.dirname, 'http://window.corvane')
+  const { browser, open, close } = await pagesInBrowser('window')
   return {
     /**
      * A window at an address such as "/mixer", in place of the one before.
@@ -16,6 +16,6 @@ export async function windowOpener() {
       await page.locator('#root > *').first().waitFor()
       return page
     },
-    close: () => browser.close(),
+    close,
   }
 }
