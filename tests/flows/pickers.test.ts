@@ -24,8 +24,15 @@ test('a binding moves to another channel with its setting, and asks where that c
   await pick(page, 'Controls parameter', 'm', 'mute')
   expect(await result(page)).toBe('dca.5/mute ch.12')
 
+  await pick(page, 'Controls parameter: item', 'choir', 'Mute group 2 · Choir')
+  await pick(page, 'Controls parameter: item', 'talkback', 'Console')
+  await field(page, 'Controls parameter').fill('talk')
+  expect(await page.getByRole('option').first().innerText()).toBe('talk.A.on · Talkback A')
+  await page.getByRole('option').first().click()
+  expect(await result(page)).toBe('sys/talk.A.on ch.12')
+
   await field(page, 'Meter').fill('')
-  expect(await result(page)).toBe('dca.5/mute undefined')
+  expect(await result(page)).toBe('sys/talk.A.on undefined')
 })
 
 test('without a console a parameter is typed, and only a well-formed one is taken', async () => {
@@ -38,6 +45,7 @@ test('without a console a parameter is typed, and only a well-formed one is take
     await field(page, 'Parameter').fill(typed)
     await field(page, 'Parameter').blur()
     expect(await result(page)).toBe(taken)
+    expect(await field(page, 'Parameter').inputValue()).toBe(taken)
   }
 })
 
@@ -50,21 +58,26 @@ test('a button keeps its parameter when it does something else with it, and take
   }
   await pick(page, 'Parameter: item', 'bus', 'BUS 3')
   await pick(page, 'Parameter', 'fader', 'fader')
-  for (const typed of ['-6.5', 'loud']) {
+  for (const typed of ['-6,5 dB', 'loud']) {
     await field(page, 'While held').fill(typed)
     await field(page, 'While held').press('Enter')
   }
-  expect(await action()).toEqual({ kind: 'momentaryParam', key: 'bus.3/fader', down: -6.5, up: false })
+  expect(await action()).toEqual({ kind: 'momentaryParam', key: 'bus.3/fader', down: -6.5, up: -144 })
   expect(await field(page, 'While held').inputValue()).toBe('-6.5')
 
   await choose('Action', 'Set parameter to value')
-  expect(await action()).toEqual({ kind: 'setParam', key: 'bus.3/fader', value: true })
+  expect(await action()).toEqual({ kind: 'setParam', key: 'bus.3/fader', value: -144 })
 
   await choose('Action', 'Open app screen')
-  for (const typed of ['mixer', ' /channel/ch.1 ']) {
+  for (const [typed, taken] of [
+    [' /channel/ch.1 ', '/channel/ch.1'],
+    ['mixer', '/channel/ch.1'],
+  ] as const) {
     await field(page, 'Screen').fill(typed)
     await field(page, 'Screen').blur()
+    expect(await field(page, 'Screen').inputValue()).toBe(taken)
   }
+  await page.getByText('Routes start with "/"').waitFor()
   expect(await action()).toEqual({ kind: 'navigateRoute', route: '/channel/ch.1' })
 })
 

@@ -41,16 +41,13 @@ test('keys are set up as they will look, and tried out', async () => {
   expect(await button(page, 'Test').isDisabled()).toBe(true)
 })
 
-test('a typed value is stored as what it stands for, once its field is left', async () => {
+test('a typed value is stored once its field is left, and only one that the parameter takes', async () => {
   const page = await open()
   await choose(page, 'Action', 'Set value')
   for (const [typed, value] of [
-    ['true', true],
-    [' -3.5 ', -3.5],
-    ['0x10', 16],
-    ['abc', 'abc'],
-    ['', ''],
-    ['x'.repeat(70), 'x'.repeat(64)], // a longer one would cost the whole key
+    [' -3.5 dB ', -3.5],
+    ['off', -3.5],
+    ['', -3.5],
   ] as const) {
     const before = await storedKey(page, 0)
     await field(page, 'Value').fill('')

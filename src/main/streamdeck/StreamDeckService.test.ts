@@ -199,6 +199,15 @@ test('a layout that cannot be stored changes neither what keys show nor what the
   expect(written).toEqual(['ch.1/mute=true'])
 })
 
+test('trying out a key does what was typed last, however slowly that is stored', async () => {
+  const saveConfig = () => new Promise<void>((resolve) => setTimeout(resolve, 500))
+  const { service, written } = await setUp({ stored: layout([TALK]), saveConfig })
+  void service.setConfig(layout([MUTE]))
+  void service.press(0)
+  await vi.advanceTimersByTimeAsync(600)
+  expect(written).toEqual(['ch.1/mute=true'])
+})
+
 test('the first layout fits the device, until the user has a layout of their own', async () => {
   const { service, usb, deck } = await setUp({ plugged: new FakeDeck(8, 4) })
   expect(Object.keys(service.getConfig().pages[0]!.keys)).toHaveLength(32)

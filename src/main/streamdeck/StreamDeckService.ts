@@ -135,9 +135,13 @@ export class StreamDeckService {
   async setConfig(next: unknown): Promise<IpcResult<StreamDeckConfig>> {
     const read = streamDeckConfigSchema.safeParse(next)
     if (!read.success) return fail('VALIDATION', 'Invalid Stream Deck configuration', read.error.issues)
-    // Not before it is stored: when that fails, the keys must go on doing what they show.
-    await this.#documents.run(() => this.#deps.saveConfig(read.data))
-    await this.#apply(read.data)
+    let applied: Promise<void> | undefined
+    await this.#documents.run(async () => {
+      // Not before it is stored: when that fails, the keys must go on doing what they show.
+      await this.#deps.saveConfig(read.data)
+      applied = this.#apply(read.data)
+    })
+    await applied
     return ok(read.data)
   }
 
@@ -148,7 +152,9 @@ export class StreamDeckService {
     await this.#paintAll()
   }
 
+  /** As from a finger, and after every edit that was sent before: they are tried out, however slowly they are stored. */
   async press(index: number): Promise<IpcResult<void>> {
+    await this.#documents.run(async () => {})
     const action = this.#actionAt(index)
     if (action) await this.#actions.tryOut(index, action)
     return ok()

@@ -1,11 +1,11 @@
 import Box from '@mui/material/Box'
 import { type ReactNode, useState } from 'react'
+import { DraftTextField } from '../../../src/renderer/src/components/pickers/DraftTextField'
 import { NumberField } from '../../../src/renderer/src/components/pickers/NumberField'
 import { ParamKeyPicker } from '../../../src/renderer/src/components/pickers/ParamKeyPicker'
 import { StripPicker } from '../../../src/renderer/src/components/pickers/StripPicker'
 import { ActionEditor } from '../../../src/renderer/src/features/designer/ActionEditor'
 import { ColorField } from '../../../src/renderer/src/features/designer/ColorField'
-import { DraftTextField } from '../../../src/renderer/src/features/designer/DraftTextField'
 import { Row, Section } from '../../../src/renderer/src/features/designer/Section'
 import { SwitchField } from '../../../src/renderer/src/features/designer/SwitchField'
 import type { StripId } from '../../../src/shared/domain/entities'
@@ -20,6 +20,7 @@ for (const item of ['ch.1', 'ch.2', 'ch.12', 'bus.3', 'dca.5']) {
   if (!item.startsWith('dca')) Object.assign(desk, { [`${item}/eq.on`]: 'bool', [`${item}/name`]: 'string' })
 }
 Object.assign(desk, { 'in.LCL.2/name': 'string', 'in.LCL.2/preamp.phantom': 'bool', 'sys/solo.dim': 'bool' })
+Object.assign(desk, { 'sys/talk.A.bus.1': 'bool', 'sys/talk.A.on': 'bool', 'mgrp.2/mute': 'bool' })
 
 /** The stories' own console. */
 const useDesk = (): void => {
@@ -30,7 +31,7 @@ const useDesk = (): void => {
       .setDescriptors(
         Object.entries(desk).map(([key, type]): ParamDescriptor => ({ ...rest, key: key as ParamKey, type })),
       )
-    onDesk({ 'ch.12/name': 'Vox', 'dca.5/name': 'Band', 'in.LCL.2/name': 'Snare' })
+    onDesk({ 'ch.12/name': 'Vox', 'dca.5/name': 'Band', 'mgrp.2/name': 'Choir', 'in.LCL.2/name': 'Snare' })
   })
 }
 

@@ -1,18 +1,19 @@
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { type ReactElement, useId, useState } from 'react'
+import { type ReactElement, useId } from 'react'
 import type { StreamDeckAction, StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { KEY_COLORS } from '../../../../shared/streamdeck/keyColors'
 import { ChoiceField } from '../controls/ChoiceField'
 import { ColorSwatch } from '../pickers/ColorSwatch'
 import { ParamKeyPicker } from '../pickers/ParamKeyPicker'
+import { ParamValueField } from '../pickers/ParamValueField'
 import { StripPicker } from '../pickers/StripPicker'
+import { fittingValue } from '../pickers/typedValue'
 import { usePickedColor } from '../pickers/usePickedColor'
 import { FxSlotPicker } from './FxSlotPicker'
 import { ACTIONS, defaultAction, type KeyKind } from './keyKinds'
 import { MuteGroupPicker } from './MuteGroupPicker'
-import { typedValue } from './typedValue'
 
 interface KeyEditorProps {
   /** Nothing for an empty key. */
@@ -33,10 +34,7 @@ type PageTarget = Extract<StreamDeckAction, { kind: 'page' }>['target']
 const ALL_KINDS = Object.keys(ACTIONS) as KeyKind[]
 const LABEL_MAX = 32
 
-/** A longer value would cost the user the whole key when it is stored. */
-const VALUE_MAX = 64
-
-/** The form of one key. Give it a `key` of its own for each key that it edits: its Value field keeps what is typed. */
+/** The form of one key. Give it a `key` of its own for each key that it edits: its fields keep what is typed. */
 export function KeyEditor(props: KeyEditorProps) {
   const { keyDef, pages, onChange, onTest, disabled = false, kinds = ALL_KINDS, clearLabel = 'Clear key' } = props
   const action = keyDef?.action ?? { kind: 'none' }
@@ -138,9 +136,19 @@ function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps):
       return (
         <>
           <div inert={disabled}>
-            <ParamKeyPicker label="Parameter" value={action.key} onChange={(key) => onChange({ ...action, key })} />
+            <ParamKeyPicker
+              label="Parameter"
+              value={action.key}
+              onChange={(key) => onChange({ ...action, key, value: fittingValue(key, action.value, true) })}
+            />
           </div>
-          <ValueField value={action.value} onChange={(value) => onChange({ ...action, value })} disabled={disabled} />
+          <ParamValueField
+            label="Value"
+            param={action.key}
+            value={action.value}
+            onChange={(value) => onChange({ ...action, value })}
+            disabled={disabled}
+          />
         </>
       )
     case 'tap':
@@ -176,27 +184,6 @@ function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps):
     case 'none':
       return null
   }
-}
-
-interface ValueFieldProps {
-  value: string | number | boolean
-  onChange: (value: string | number | boolean) => void
-  disabled: boolean
-}
-
-function ValueField({ value, onChange, disabled }: ValueFieldProps) {
-  const [text, setText] = useState(String(value))
-  return (
-    <TextField
-      fullWidth
-      label="Value"
-      value={text}
-      onChange={({ target }) => setText(target.value)}
-      onBlur={() => text !== String(value) && onChange(typedValue(text))}
-      disabled={disabled}
-      slotProps={{ htmlInput: { maxLength: VALUE_MAX, autoComplete: 'off', spellCheck: false } }}
-    />
-  )
 }
 
 interface ColorLineProps {

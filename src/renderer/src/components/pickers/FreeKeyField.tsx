@@ -2,6 +2,7 @@ import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import { isParamKeyText } from '../../../../shared/domain/paramKeyText'
 import type { ParamKey } from '../../../../shared/domain/params'
+import { useDraft } from './useDraft'
 
 interface FreeKeyFieldProps {
   label: string
@@ -11,12 +12,17 @@ interface FreeKeyFieldProps {
 
 /** Takes a parameter's key as a text, while there is no console to browse. */
 export function FreeKeyField({ label, value, onChange }: FreeKeyFieldProps) {
-  const [text, setText] = useState<string>(value)
-  const isValid = isParamKeyText(value)
+  const [text, type] = useDraft<string>(value, String)
+  const [isRefused, setRefused] = useState(false)
+  const isWrong = isRefused || !isParamKeyText(value)
 
   function commit() {
     const key = text.trim()
-    if (isParamKeyText(key) && key !== value) onChange(key)
+    const isTaken = isParamKeyText(key)
+    setRefused(!isTaken)
+    // What wasn't taken must not stand there as if it had been.
+    type(value)
+    if (isTaken && key !== value) onChange(key)
   }
 
   return (
@@ -24,11 +30,11 @@ export function FreeKeyField({ label, value, onChange }: FreeKeyFieldProps) {
       fullWidth
       label={label}
       value={text}
-      error={!isValid}
+      error={isWrong}
       helperText={
-        isValid ? 'Connect to a console to browse parameters, or type a key' : 'Format: entity/path, e.g. ch.1/fader'
+        isWrong ? 'Format: entity/path, e.g. ch.1/fader' : 'Connect to a console to browse parameters, or type a key'
       }
-      onChange={({ target }) => setText(target.value)}
+      onChange={({ target }) => type(target.value)}
       onBlur={commit}
       slotProps={{
         htmlInput: {

@@ -4,10 +4,9 @@ import type { EntityId } from '../../../../shared/domain/entities'
 import { isParamKeyText } from '../../../../shared/domain/paramKeyText'
 import { type ParamKey, type ParamPath, paramKey, splitParamKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
-import { naturalOrder } from '../../utils/naturalOrder'
 import { FreeKeyField } from './FreeKeyField'
 import { PickField } from './PickField'
-import { itemGroup, itemLabel, type ParamFilter, paramItems } from './paramItems'
+import { inOrderOfUse, itemGroup, itemLabel, type ParamFilter, paramItems, settingLabel } from './paramItems'
 
 interface ParamKeyPickerProps {
   label: string
@@ -30,7 +29,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any' }: Param
 
   const current = isParamKeyText(value) ? splitParamKey(value) : undefined
   const item = pending ?? current?.entity
-  const settings = useMemo(() => [...((item && items.get(item)) ?? [])].sort(naturalOrder), [items, item])
+  const settings = useMemo(() => inOrderOfUse((item && items.get(item)) ?? []), [items, item])
 
   if (items.size === 0) return <FreeKeyField label={label} value={value} onChange={onChange} />
 
@@ -64,7 +63,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any' }: Param
         options={settings}
         value={current && item === current.entity && settings.includes(current.path) ? current.path : undefined}
         onPick={pickSetting}
-        labelOf={String}
+        labelOf={settingLabel}
         disabled={settings.length === 0}
         helperText={pending ? 'Choose the setting' : current && value}
         font={SETTING_FONT}

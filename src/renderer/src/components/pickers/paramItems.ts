@@ -1,4 +1,5 @@
 import { type EntityId, isStripId, parseIoId } from '../../../../shared/domain/entities'
+import { givenMuteGroupName } from '../../../../shared/domain/muteGroups'
 import {
   P,
   type ParamDescriptor,
@@ -7,6 +8,7 @@ import {
   type ParamValues,
   paramKey,
   splitParamKey,
+  talkPath,
 } from '../../../../shared/domain/params'
 import { shownName } from '../../state/identitySelectors'
 import { naturalOrder } from '../../utils/naturalOrder'
@@ -54,8 +56,29 @@ export function paramItems(descriptors: Readonly<Record<ParamKey, ParamDescripto
   return new Map([...items].sort(([a], [b]) => placeOf(a) - placeOf(b) || naturalOrder(a, b)))
 }
 
+/** What buttons are made for: without them first, talkback's switch stands behind all places that it can reach. */
+const PRESSED_FIRST: readonly ParamPath[] = [P.fader, P.mute, P.solo, talkPath('A', 'on'), talkPath('B', 'on')]
+
+const rankOf = (path: ParamPath): number => {
+  const place = PRESSED_FIRST.indexOf(path)
+  return place < 0 ? PRESSED_FIRST.length : place
+}
+
+export const inOrderOfUse = (paths: readonly ParamPath[]): ParamPath[] =>
+  [...paths].sort((a, b) => rankOf(a) - rankOf(b) || naturalOrder(a, b))
+
+/** A setting's path, and the name on the desk of what is looked for by that. */
+export function settingLabel(path: ParamPath): string {
+  const [, channel] = /^talk\.(.)\.on$/.exec(path) ?? []
+  return channel ? `${path} · Talkback ${channel}` : path
+}
+
 export function itemLabel(item: EntityId, values: Readonly<ParamValues>): string {
-  if (item === 'sys') return 'Console'
+  if (item === 'sys') return 'Console · talkback, solo, monitors'
+  if (item.startsWith('mgrp.')) {
+    const name = givenMuteGroupName(values[paramKey(item, P.name)])
+    return `${item.replace('mgrp.', 'Mute group ')}${name ? ` · ${name}` : ''}`
+  }
   const point = parseIoId(item)
   const label = point
     ? `${point.direction === 'in' ? 'Input' : 'Output'} ${point.group.replace(/^\$/, '')} ${point.index}`

@@ -1,13 +1,11 @@
 import type { ReactNode } from 'react'
-import type { ParamKey, ParamValue } from '../../../../shared/domain/params'
 import type { WidgetAction } from '../../../../shared/schemas/layout'
 import { type Choice, ChoiceField } from '../../components/controls/ChoiceField'
 import { ParamKeyPicker } from '../../components/pickers/ParamKeyPicker'
-import { useConsoleStore } from '../../state/consoleStore'
-import { DraftTextField } from './DraftTextField'
-import { type ActionKind, defaultAction } from './defaultAction'
+import { ParamValueField } from '../../components/pickers/ParamValueField'
+import { fittingValue } from '../../components/pickers/typedValue'
+import { type ActionKind, defaultAction, heldValues } from './defaultAction'
 import { type PageName, PagePicker } from './PagePicker'
-import { parseValue } from './parseValue'
 import { RoutePicker } from './RoutePicker'
 import { ScenePicker } from './ScenePicker'
 import { SwitchField } from './SwitchField'
@@ -55,8 +53,12 @@ function ActionFields({ action, pages, onChange }: ActionEditorProps): ReactNode
     case 'setParam':
       return (
         <>
-          <ParamKeyPicker label="Parameter" value={action.key} onChange={(key) => onChange({ ...action, key })} />
-          <ValueField
+          <ParamKeyPicker
+            label="Parameter"
+            value={action.key}
+            onChange={(key) => onChange({ ...action, key, value: fittingValue(key, action.value, true) })}
+          />
+          <ParamValueField
             label="Value"
             param={action.key}
             value={action.value}
@@ -67,15 +69,21 @@ function ActionFields({ action, pages, onChange }: ActionEditorProps): ReactNode
     case 'momentaryParam':
       return (
         <>
-          <ParamKeyPicker label="Parameter" value={action.key} onChange={(key) => onChange({ ...action, key })} />
-          <ValueField
+          <ParamKeyPicker
+            label="Parameter"
+            value={action.key}
+            onChange={(key) => onChange({ ...action, key, ...heldValues(key, action) })}
+          />
+          <ParamValueField
             label="While held"
+            withoutText
             param={action.key}
             value={action.down}
             onChange={(down) => typeof down !== 'string' && onChange({ ...action, down })}
           />
-          <ValueField
+          <ParamValueField
             label="On release"
+            withoutText
             param={action.key}
             value={action.up}
             onChange={(up) => typeof up !== 'string' && onChange({ ...action, up })}
@@ -100,23 +108,4 @@ function ActionFields({ action, pages, onChange }: ActionEditorProps): ReactNode
     case 'none':
       return null
   }
-}
-
-interface ValueFieldProps {
-  label: string
-  param: ParamKey
-  value: ParamValue
-  onChange: (value: ParamValue) => void
-}
-
-function ValueField({ label, param, value, onChange }: ValueFieldProps) {
-  const type = useConsoleStore(({ descriptors }) => descriptors[param]?.type)
-  return (
-    <DraftTextField
-      label={label}
-      value={typeof value === 'boolean' ? (value ? 'on' : 'off') : String(value)}
-      onCommit={(text) => onChange(parseValue(text, type))}
-      hint={type === undefined ? 'on / off or a number' : type === 'bool' ? 'on / off' : `${type} value`}
-    />
-  )
 }

@@ -5,11 +5,11 @@ import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
 import { confirm } from '../../components/controls/confirm'
+import { DraftTextField } from '../../components/pickers/DraftTextField'
 import { NumberField } from '../../components/pickers/NumberField'
 import { useLayoutEditor } from '../../state/layoutStore'
 import { clampToPage, type Grid } from '../../state/placement'
 import { ColorField } from './ColorField'
-import { DraftTextField } from './DraftTextField'
 import { Row, Section } from './Section'
 
 const MIN_CELLS = 4

@@ -1,6 +1,8 @@
 import Autocomplete from '@mui/material/Autocomplete'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
+import { useState } from 'react'
+import { useDraft } from '../../components/pickers/useDraft'
 import { addressOf, isRoute, SCREENS } from '../../utils/screens'
 
 interface RoutePickerProps {
@@ -16,10 +18,14 @@ const APP_ROUTES = SCREENS.flatMap((screen) => {
 
 /** Suggests the application's screens and takes any other address of it, such as that of one channel. */
 export function RoutePicker({ value, onChange }: RoutePickerProps) {
-  const isValid = isRoute(value)
+  const [text, type] = useDraft(value, String)
+  const [isRefused, setRefused] = useState(false)
 
-  function take(text: string) {
-    const route = text.trim()
+  function take(typed: string) {
+    const route = typed.trim()
+    setRefused(!isRoute(route))
+    // What wasn't taken must not stand there as if it had been.
+    type(value)
     if (isRoute(route) && route !== value) onChange(route)
   }
 
@@ -30,6 +36,8 @@ export function RoutePicker({ value, onChange }: RoutePickerProps) {
       disableClearable
       options={APP_ROUTES}
       value={value}
+      inputValue={text}
+      onInputChange={(_, typed, reason) => reason === 'input' && type(typed)}
       getOptionLabel={(option) => (typeof option === 'string' ? option : option.path)}
       filterOptions={(options, { inputValue }) => {
         const typed = inputValue.trim().toLowerCase()
@@ -47,8 +55,8 @@ export function RoutePicker({ value, onChange }: RoutePickerProps) {
         <TextField
           {...input}
           label="Screen"
-          error={!isValid}
-          helperText={isValid ? undefined : 'Routes start with "/"'}
+          error={isRefused || !isRoute(value)}
+          helperText={isRefused || !isRoute(value) ? 'Routes start with "/"' : undefined}
           onBlur={({ target }) => take((target as unknown as HTMLInputElement).value)}
         />
       )}

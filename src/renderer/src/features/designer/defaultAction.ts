@@ -1,4 +1,6 @@
+import type { ParamKey } from '../../../../shared/domain/params'
 import type { WidgetAction } from '../../../../shared/schemas/layout'
+import { fittingValue } from '../../components/pickers/typedValue'
 import type { PageName } from './PagePicker'
 
 export type ActionKind = WidgetAction['kind']
@@ -12,9 +14,9 @@ export function defaultAction(kind: ActionKind, previous: WidgetAction, pages: r
     case 'toggleParam':
       return { kind, key }
     case 'setParam':
-      return { kind, key, value: true }
+      return { kind, key, value: fittingValue(key, true, true) }
     case 'momentaryParam':
-      return { kind, key, down: true, up: false }
+      return { kind, key, ...heldValues(key, { down: true, up: false }) }
     case 'recallScene':
       return { kind, sceneId: '', confirm: true }
     case 'navigatePage':
@@ -24,4 +26,12 @@ export function defaultAction(kind: ActionKind, previous: WidgetAction, pages: r
     case 'none':
       return { kind }
   }
+}
+
+type Held = Pick<Extract<WidgetAction, { kind: 'momentaryParam' }>, 'down' | 'up'>
+
+/** What a button that is held writes: for another parameter only what that one takes. */
+export function heldValues(key: ParamKey, { down, up }: Held): Held {
+  const [pressed, released] = [fittingValue(key, down, true), fittingValue(key, up, false)]
+  return typeof pressed === 'string' || typeof released === 'string' ? { down, up } : { down: pressed, up: released }
 }

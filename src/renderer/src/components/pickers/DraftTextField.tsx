@@ -1,6 +1,6 @@
 import TextField from '@mui/material/TextField'
 import type { KeyboardEvent } from 'react'
-import { useDraft } from '../../components/pickers/useDraft'
+import { useDraft } from './useDraft'
 
 interface DraftTextFieldProps {
   label: string
@@ -15,13 +15,27 @@ interface DraftTextFieldProps {
   /** Left blank, it shows its value again. */
   required?: boolean | undefined
   hint?: string | undefined
+  error?: boolean | undefined
+  disabled?: boolean | undefined
 }
 
 const MAX_ROWS = 12
 
 /** One edit is one change, however many letters it takes. */
 export function DraftTextField(props: DraftTextFieldProps) {
-  const { label, value, onCommit, multiline = false, minRows, placeholder, maxLength, required = false, hint } = props
+  const {
+    label,
+    value,
+    onCommit,
+    multiline = false,
+    minRows,
+    placeholder,
+    maxLength,
+    required = false,
+    hint,
+    error,
+    disabled,
+  } = props
   const [text, type] = useDraft(value, String)
 
   function commit() {
@@ -44,6 +58,8 @@ export function DraftTextField(props: DraftTextFieldProps) {
       {...(multiline && { minRows: minRows ?? 1, maxRows: MAX_ROWS })}
       placeholder={placeholder}
       helperText={hint}
+      {...(error && { error })}
+      {...(disabled && { disabled })}
       onChange={({ target }) => type(target.value)}
       onBlur={commit}
       onKeyDown={onKeyDown}

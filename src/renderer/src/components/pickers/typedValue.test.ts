@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import type { ParamValue } from '../../../../shared/domain/params'
+import { type Taken, takenBy, typedValue } from './typedValue'
+
+const level = takenBy('ch.1/fader', undefined)
+
+test.each<[text: string, taken: Taken | undefined, value: ParamValue | undefined]>([
+  [' On ', { type: 'bool' }, true],
+  ['yes', { type: 'bool' }, false],
+  ['-6 dB', level, -6],
+  ['5,5', level, 5.5],
+  ['-inf', level, -144],
+  ['off', level, undefined],
+  ['', level, undefined],
+  ['1000', level, undefined],
+  ['off', { type: 'enum' }, 'off'],
+  [' 12 ', { type: 'string' }, ' 12 '],
+  ['OFF', undefined, false],
+  ['1', undefined, 1],
+  [' PRE', undefined, ' PRE'],
+])('%j for %j is %j', (text, taken, value) => {
+  expect(typedValue(text, taken)).toBe(value)
+})
