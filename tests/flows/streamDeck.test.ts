@@ -64,8 +64,9 @@ test('a Stream Deck shows the console and changes it, and leaves no key held whe
   await page.getByRole('tab', { name: 'Stream Deck' }).click()
   await press(page, 'Add page')
   await page.getByRole('tab', { name: 'Page 2', selected: true }).waitFor()
-  await page.getByRole('tab', { name: 'Show' }).click()
-  await page.getByRole('tab', { name: 'Show', selected: true }).waitFor()
+  // Whoever plays the show finds the keys where they were.
+  await page.getByRole('link', { name: 'Mixer' }).click()
+  await expect.poll(status).toMatchObject({ page: 0 })
 
   await app.main(() => playedDeck.press(1))
   await expect.poll(() => desk.getValue('/ch/2/mute')).toBe(1)

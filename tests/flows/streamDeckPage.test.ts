@@ -103,7 +103,7 @@ test('who may not edit layouts sees the keys and tries them out, and nothing mor
   expect(await page.getByRole('switch').isDisabled()).toBe(true)
   expect(await page.getByRole('slider').isDisabled()).toBe(true)
   expect(await field(page, 'Label (optional)').isDisabled()).toBe(true)
-  expect(await page.locator('[inert]').getByLabel('Strip').count()).toBeGreaterThan(0)
+  expect(await page.getByRole('combobox', { name: 'Strip' }).isDisabled()).toBe(true)
   expect(await button(page, 'Test').isEnabled()).toBe(true)
 
   await report(page, { connected: false })

@@ -64,8 +64,8 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
   [
     'a switch that is on',
     { action: { kind: 'momentary', key: 'ch.40/eq.on' } },
-    { 'ch.40/eq.on': true },
-    { label: 'eq.on', sub: 'ON', background: '#2e7d32', foreground: '#ffffff', active: true },
+    { 'ch.40/eq.on': true, 'ch.40/name': 'Vox' },
+    { top: 'Vox', label: 'eq.on', sub: 'ON', background: '#2e7d32', foreground: '#ffffff', active: true },
   ],
   [
     'a bright key of the user’s own can be read',
@@ -77,7 +77,7 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     'a value that is in place, as the console rounds it',
     { action: { kind: 'set', key: 'ch.1/fader', value: 0 } },
     { 'ch.1/fader': 0.00001 },
-    { label: 'fader = 0', background: '#2e7d32', foreground: '#ffffff', active: true },
+    { top: 'CH 1', label: 'fader = 0', background: '#2e7d32', foreground: '#ffffff', active: true },
   ],
   [
     'a page key',

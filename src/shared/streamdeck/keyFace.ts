@@ -1,8 +1,8 @@
 import { WING_STRIP_PALETTE } from '../defaults/themes'
 import type { ConsoleLibraryState } from '../domain/consoleLibrary'
-import { mgrpId, type StripId, stripDefaultLabel } from '../domain/entities'
+import { isStripId, mgrpId, type StripId, stripDefaultLabel } from '../domain/entities'
 import { givenMuteGroupName } from '../domain/muteGroups'
-import { isOn, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
+import { isOn, P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
 import { shownStripColor, shownStripName } from '../domain/strips'
 import { fxModelName } from '../fx/catalog'
 import { fxModelKey, tapTarget } from '../fx/tapTempo'
@@ -93,6 +93,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
     case 'toggle':
     case 'momentary':
       return {
+        top: ownerText(action.key, ctx),
         label: lastSegment(action.key),
         sub: on ? 'ON' : 'OFF',
         idle: KEY_COLORS.idle,
@@ -100,6 +101,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       }
     case 'set':
       return {
+        top: ownerText(action.key, ctx),
         label: `${lastSegment(action.key)} = ${action.value}`,
         idle: KEY_COLORS.idle,
         lit: sameValue(get(action.key), action.value) ? KEY_COLORS.on : undefined,
@@ -117,6 +119,13 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
         idle: KEY_COLORS.page,
       }
   }
+}
+
+/** Whose setting it is: "mute" alone could be anybody's. */
+function ownerText(key: ParamKey, { values }: KeyFaceContext): string | undefined {
+  const { entity } = splitParamKey(key)
+  if (isStripId(entity)) return shownStripName(entity, (each) => values.get(each)) || stripDefaultLabel(entity)
+  return entity === 'sys' ? undefined : entity.toUpperCase().replaceAll('.', ' ')
 }
 
 function stripFace(strip: StripId, { values }: KeyFaceContext): PlainFace {

@@ -1,5 +1,5 @@
-import { mgrpId, type StripId } from '../domain/entities'
-import { isOn, P, type ParamKey, type ParamValue, paramKey } from '../domain/params'
+import { isStripId, mgrpId, type StripId } from '../domain/entities'
+import { isOn, P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
 import { fxModelKey, fxTimeKey } from '../fx/tapTempo'
 import type { StreamDeckAction } from '../schemas/streamDeck'
 
@@ -44,6 +44,10 @@ const switching = <Action>(keyOf: (action: Action) => ParamKey) => ({
 })
 
 const ownKey = ({ key }: { key: ParamKey }) => key
+const ownerOf = ({ key }: { key: ParamKey }) => {
+  const { entity } = splitParamKey(key)
+  return isStripId(entity) ? identityOf({ strip: entity }) : []
+}
 
 const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
   none: { press: () => {} },
@@ -53,9 +57,9 @@ const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
     ...switching(({ group }) => paramKey(mgrpId(group), P.mute)),
     shows: ({ group }) => [paramKey(mgrpId(group), P.name)],
   },
-  toggle: switching(ownKey),
-  momentary: { changes: ownKey, watches: ownKey, press: ({ key }, hands) => hands.hold(key) },
-  set: { changes: ownKey, watches: ownKey, press: ({ key, value }, hands) => hands.write(key, value) },
+  toggle: { ...switching(ownKey), shows: ownerOf },
+  momentary: { changes: ownKey, watches: ownKey, shows: ownerOf, press: ({ key }, hands) => hands.hold(key) },
+  set: { changes: ownKey, watches: ownKey, shows: ownerOf, press: ({ key, value }, hands) => hands.write(key, value) },
   tap: {
     changes: ({ slot }) => fxTimeKey(slot),
     shows: ({ slot }) => [fxModelKey(slot), fxTimeKey(slot)],

@@ -104,13 +104,12 @@ function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps):
     case 'mute':
     case 'solo':
       return (
-        <div inert={disabled}>
-          <StripPicker
-            label="Strip"
-            value={action.strip}
-            onChange={(strip) => strip && onChange({ ...action, strip })}
-          />
-        </div>
+        <StripPicker
+          disabled={disabled}
+          label="Strip"
+          value={action.strip}
+          onChange={(strip) => strip && onChange({ ...action, strip })}
+        />
       )
     case 'muteGroup':
       return (
@@ -123,25 +122,23 @@ function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps):
     case 'toggle':
     case 'momentary':
       return (
-        <div inert={disabled}>
-          <ParamKeyPicker
-            label="Switch parameter"
-            filter="bool"
-            value={action.key}
-            onChange={(key) => onChange({ ...action, key })}
-          />
-        </div>
+        <ParamKeyPicker
+          disabled={disabled}
+          label="Switch parameter"
+          filter="bool"
+          value={action.key}
+          onChange={(key) => onChange({ ...action, key })}
+        />
       )
     case 'set':
       return (
         <>
-          <div inert={disabled}>
-            <ParamKeyPicker
-              label="Parameter"
-              value={action.key}
-              onChange={(key) => onChange({ ...action, key, value: fittingValue(key, action.value, true) })}
-            />
-          </div>
+          <ParamKeyPicker
+            disabled={disabled}
+            label="Parameter"
+            value={action.key}
+            onChange={(key) => onChange({ ...action, key, value: fittingValue(key, action.value, true) })}
+          />
           <ParamValueField
             label="Value"
             param={action.key}

@@ -8,10 +8,11 @@ interface FreeKeyFieldProps {
   label: string
   value: ParamKey
   onChange: (key: ParamKey) => void
+  disabled?: boolean
 }
 
 /** Takes a parameter's key as a text, while there is no console to browse. */
-export function FreeKeyField({ label, value, onChange }: FreeKeyFieldProps) {
+export function FreeKeyField({ label, value, onChange, disabled = false }: FreeKeyFieldProps) {
   const [text, type] = useDraft<string>(value, String)
   const [isRefused, setRefused] = useState(false)
   const isWrong = isRefused || !isParamKeyText(value)
@@ -31,6 +32,7 @@ export function FreeKeyField({ label, value, onChange }: FreeKeyFieldProps) {
       label={label}
       value={text}
       error={isWrong}
+      disabled={disabled}
       helperText={
         isWrong ? 'Format: entity/path, e.g. ch.1/fader' : 'Connect to a console to browse parameters, or type a key'
       }

@@ -14,10 +14,11 @@ interface ParamKeyPickerProps {
   value: ParamKey
   onChange: (key: ParamKey) => void
   filter?: ParamFilter | undefined
+  disabled?: boolean | undefined
 }
 
 /** Binds something to a setting of the console: first the channel, bus or input, then what of it. */
-export function ParamKeyPicker({ label, value, onChange, filter = 'any' }: ParamKeyPickerProps) {
+export function ParamKeyPicker({ label, value, onChange, filter = 'any', disabled = false }: ParamKeyPickerProps) {
   const descriptors = useConsoleStore((desk) => desk.descriptors)
   const items = useMemo(() => paramItems(descriptors, filter), [descriptors, filter])
   // With the names of this moment: every change of the console would otherwise label hundreds of items again.
@@ -31,7 +32,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any' }: Param
   const item = pending ?? current?.entity
   const settings = useMemo(() => inOrderOfUse((item && items.get(item)) ?? []), [items, item])
 
-  if (items.size === 0) return <FreeKeyField label={label} value={value} onChange={onChange} />
+  if (items.size === 0) return <FreeKeyField label={label} value={value} onChange={onChange} disabled={disabled} />
 
   function pickItem(picked: EntityId | undefined) {
     if (!picked || picked === item) return
@@ -57,6 +58,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any' }: Param
         labelOf={(each) => labels.get(each) ?? each}
         groupOf={itemGroup}
         filter={(all, typed) => withAllTerms(all, typed, labels)}
+        disabled={disabled}
       />
       <PickField
         label={label}
@@ -64,7 +66,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any' }: Param
         value={current && item === current.entity && settings.includes(current.path) ? current.path : undefined}
         onPick={pickSetting}
         labelOf={settingLabel}
-        disabled={settings.length === 0}
+        disabled={disabled || settings.length === 0}
         helperText={pending ? 'Choose the setting' : current && value}
         font={SETTING_FONT}
       />

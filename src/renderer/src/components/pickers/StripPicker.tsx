@@ -20,9 +20,17 @@ interface StripPickerProps {
   onChange: (strip: StripId | undefined) => void
   kinds?: readonly StripKind[] | undefined
   allowNone?: boolean | undefined
+  disabled?: boolean | undefined
 }
 
-export function StripPicker({ label, value, onChange, kinds = STRIP_KINDS, allowNone = false }: StripPickerProps) {
+export function StripPicker({
+  label,
+  value,
+  onChange,
+  kinds = STRIP_KINDS,
+  allowNone = false,
+  disabled,
+}: StripPickerProps) {
   const topology = useConsoleStore((desk) => desk.topology)
   const options = useMemo(
     () => kinds.flatMap((kind) => stripIds(kind, topology?.strips[kind] ?? WING_STRIPS[kind])),
@@ -37,6 +45,7 @@ export function StripPicker({ label, value, onChange, kinds = STRIP_KINDS, allow
       labelOf={stripText}
       groupOf={(strip) => STRIP_KIND_LABELS[stripKindOf(strip)]}
       allowNone={allowNone}
+      disabled={disabled}
       placeholder={allowNone ? 'None' : undefined}
     />
   )

@@ -160,7 +160,7 @@ async function confirmActivation({ id, name }: ProfileSummary): Promise<Profile 
   const agreed = await confirm({
     title: 'Switch profile',
     message: [
-      `Activate profile “${name}”? Layouts, preferences, themes, users and saved connections will switch. The console itself is not changed.`,
+      `Activate profile “${name}”? Layouts, preferences, themes, users and saved connections will switch. The console itself is not changed, nor are the Stream Deck’s pages.`,
       ...notes,
     ].join(' '),
     confirmLabel: 'Activate',

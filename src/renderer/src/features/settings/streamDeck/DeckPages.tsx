@@ -6,7 +6,6 @@ import Tabs from '@mui/material/Tabs'
 import type { StreamDeckPage } from '../../../../../shared/schemas/streamDeck'
 import { confirm } from '../../../components/controls/confirm'
 import { IconAction } from '../../../components/controls/IconAction'
-import { api } from '../../../services/api'
 
 const PAGES_MAX = 50
 
@@ -15,18 +14,18 @@ interface DeckPagesProps {
   /** The place of the page that the device shows. */
   shown: number
   mayEdit: boolean
+  onShow: (index: number) => void
+  onRemove: (index: number) => void
   /** True once the device works with the change. */
   onEdit: (change: (pages: StreamDeckPage[]) => StreamDeckPage[]) => Promise<boolean>
 }
 
 /** Turns the pages of a Stream Deck, adds and deletes them. */
-export function DeckPages({ pages, shown, mayEdit, onEdit }: DeckPagesProps) {
-  const show = (index: number) => void api().streamDeck.showPage(index)
-
+export function DeckPages({ pages, shown, mayEdit, onShow, onRemove, onEdit }: DeckPagesProps) {
   async function add() {
     const isAdded = await onEdit((before) => [...before, { name: `Page ${before.length + 1}`, keys: {} }])
     // Not before: the device can't turn to a page that it doesn't know yet.
-    if (isAdded) show(pages.length)
+    if (isAdded) onShow(pages.length)
   }
 
   async function remove() {
@@ -36,9 +35,7 @@ export function DeckPages({ pages, shown, mayEdit, onEdit }: DeckPagesProps) {
       confirmLabel: 'Delete',
       destructive: true,
     })
-    if (!agreed) return
-    void onEdit((before) => before.filter((_, index) => index !== shown))
-    show(Math.max(0, shown - 1))
+    if (agreed) onRemove(shown)
   }
 
   return (
@@ -48,7 +45,7 @@ export function DeckPages({ pages, shown, mayEdit, onEdit }: DeckPagesProps) {
         scrollButtons="auto"
         aria-label="Stream Deck pages"
         value={Math.min(shown, pages.length - 1)}
-        onChange={(_, index: number) => show(index)}
+        onChange={(_, index: number) => onShow(index)}
       >
         {pages.map(({ name }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a page is known by its place alone

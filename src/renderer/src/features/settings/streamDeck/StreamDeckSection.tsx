@@ -28,7 +28,7 @@ const PAGE_NAME_MAX = 32
 
 /** Sets up the keys of a Stream Deck. The page shown is always the one that the device shows. */
 export function StreamDeckSection() {
-  const { status, layout, edit, setBrightness } = useStreamDeck()
+  const { status, layout, edit, turnTo, removePage, setBrightness } = useStreamDeck()
   const mayEdit = useCan({ capability: 'layouts.edit' })
   const [selected, setSelected] = useState(0)
   if (!status || !layout) return null
@@ -39,7 +39,7 @@ export function StreamDeckSection() {
   return (
     <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', columnGap: 4, rowGap: 1, minHeight: 44 }}>
-        <StatusChip status={status} />
+        <StatusChip status={status} enabled={layout.enabled} />
         <FormControlLabel
           label="Enabled"
           control={
@@ -63,21 +63,32 @@ export function StreamDeckSection() {
           />
         </Box>
       </Box>
-      <Notice status={status} />
+      {layout.enabled && <Notice status={status} />}
       <DeckPages
         pages={layout.pages}
         shown={shown}
         mayEdit={mayEdit}
+        onShow={(page) => turnTo(page)}
+        onRemove={removePage}
         onEdit={(change) => edit((before) => ({ ...before, pages: change(before.pages) }))}
       />
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'flex-start', gap: 3 }}>
-        <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
+        <Box
+          sx={{
+            // The largest device's keys give way, so that what they do stands beside them.
+            flex: `1 1 ${status.columns * 64 + 116}px`,
+            maxWidth: status.columns * 96 + 20,
+            display: 'flex',
+            flexDirection: 'column',
+            gap: 2,
+          }}
+        >
           <Box
             role="group"
             aria-label="Stream Deck keys"
             sx={{
               display: 'grid',
-              gridTemplateColumns: `repeat(${status.columns}, 84px)`,
+              gridTemplateColumns: `repeat(${status.columns}, minmax(0, 84px))`,
               gap: 1.5,
               p: 2,
               borderRadius: 2,
@@ -154,7 +165,8 @@ const LiveKey = memo(function LiveKey({ keyDef, index, page, pageCount, selected
   return <KeyPreview face={face} index={index} selected={selected} onClick={() => onSelect(index)} />
 })
 
-function StatusChip({ status: { connected, model, keyCount } }: { status: StreamDeckStatus }) {
+function StatusChip({ status, enabled }: { status: StreamDeckStatus; enabled: boolean }) {
+  const { connected, model, keyCount } = status
   return connected ? (
     <Chip
       color="success"
@@ -163,7 +175,7 @@ function StatusChip({ status: { connected, model, keyCount } }: { status: Stream
       label={`${model ?? 'Connected'} · ${keyCount} keys`}
     />
   ) : (
-    <Chip variant="outlined" label="No Stream Deck connected" />
+    <Chip variant="outlined" label={enabled ? 'No Stream Deck connected' : 'Switched off'} />
   )
 }
 
@@ -184,6 +196,7 @@ function PageNameField({ name, onChange }: { name: string; onChange: (name: stri
   return (
     <TextField
       label="Page name"
+      helperText="The same in every profile"
       value={text}
       onChange={({ target }) => {
         type(target.value)
