@@ -7,9 +7,8 @@ import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
 import { must, refusal } from './services/testing/answers'
 import { addressOf, desksAtWork } from './testing/desksAtWork'
 
-const work = desksAtWork()
-
-test('scenes stay with their desk, whatever else goes on', async () => {
+test('scenes stay with their desk, whatever else goes on', async (test) => {
+  const work = await desksAtWork(test)
   const { cache, connection, params, scenes } = work.services
   const [foh, mons] = [await work.desk('FOH', -10), await work.desk('MONS', -20)]
   const faderOf = (console: WingEmulator) => console.getValue('/ch/1/fdr')
@@ -41,7 +40,8 @@ test('scenes stay with their desk, whatever else goes on', async () => {
   expect(copy.values['ch.1/fader']).toBe(-20)
 }, 60_000)
 
-test('a scene of the console that is loaded right after a recall here stays as it is', async () => {
+test('a scene of the console that is loaded right after a recall here stays as it is', async (test) => {
+  const work = await desksAtWork(test)
   const { cache, connection, library, scenes } = work.services
   const foh = await work.desk('FOH', -10)
   await connection.connect(addressOf(foh))
@@ -56,7 +56,8 @@ test('a scene of the console that is loaded right after a recall here stays as i
   expect([cache.get('ch.1/fader'), cache.get('ch.1/name')]).toEqual([-6, 'Soundcheck Kick'])
 }, 60_000)
 
-test('a scene that is saved right after another model was loaded holds the settings of the new one', async () => {
+test('a scene that is saved right after another model was loaded holds the settings of the new one', async (test) => {
+  const work = await desksAtWork(test)
   const { cache, connection, params, scenes } = work.services
   await connection.connect(addressOf(await work.desk('FOH')))
   await work.readInFull()

@@ -30,6 +30,7 @@ const end = (name: string) => async () => {
 
 const everything = (): CleanUpDeps => ({
   desk: {
+    buttons: { letGoOfAll: end('buttons') },
     library: { dispose: end('library') },
     meters: { dispose: end('meters') },
     emulator: { dispose: end('emulator') },
@@ -58,7 +59,7 @@ test('with nothing in the way the application ends at once, the log last', async
   app.quit()
   await vi.advanceTimersByTimeAsync(0)
   expect(app.exitedAt).toBe(0)
-  expect(ended).toHaveLength(12)
+  expect(ended).toHaveLength(13)
   expect(ended.at(-1)).toBe('log')
 })
 

@@ -30,7 +30,7 @@ interface EndingWindow {
 }
 
 export interface CleanUpDeps {
-  desk: Pick<ConsoleServices, 'connection' | 'emulator' | 'library' | 'linked' | 'meters'> & {
+  desk: Pick<ConsoleServices, 'buttons' | 'connection' | 'emulator' | 'library' | 'linked' | 'meters'> & {
     setter: Pick<ConsoleSetter, 'settled'>
   }
   remote: Pick<RemoteServer, 'dispose'>
@@ -89,6 +89,7 @@ async function cleanUp({ desk, remote, installPending, audioRouter, streamDeck, 
     }
   }
 
+  void attempt(() => desk.buttons.letGoOfAll()) // before any wait: a PC that shuts down may cut it short
   void attempt(() => remote.dispose())
   void attempt(() => desk.library.dispose())
   void attempt(() => desk.meters.dispose())

@@ -1,11 +1,12 @@
-import { expect, test, vi } from 'vitest'
+import { expect, type TestContext, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
 import type { ConsoleServices } from './consoleServices'
 import { must } from './services/testing/answers'
 import { addressOf, desksAtWork } from './testing/desksAtWork'
 
-// Whoever reads "done" in a show relies on it: every action that answers with success has a row here.
+// Whoever reads "done" in a show relies on it: every action that answers with success has a row here, and those that
+// only a window has in the flow of the same name.
 
 interface Action {
   /** A part of the first datagram that matters: it gets lost. */
@@ -41,6 +42,12 @@ const ACTIONS: Record<string, Action> = {
     },
     arrived: { '/ch/2/fdr': 0 },
   },
+  'a scene of the console': {
+    loses: '$actionidx',
+    prepare: ({ library }) => vi.waitFor(() => expect(library.getState().showOpen).toBe(true), 5000),
+    act: async ({ library }) => (await library.recall(4, true)).ok,
+    arrived: { '/$ctl/lib/$actidx': 4 },
+  },
   'blanking the console': {
     loses: 'LCL.8.vph',
     act: async ({ scenes }) => (await scenes.blank({ keepRouting: false, confirmed: true })).ok,
@@ -48,47 +55,46 @@ const ACTIONS: Record<string, Action> = {
   },
 }
 
-const work = desksAtWork()
-
-async function atDesk() {
-  const console = await work.desk('FOH')
+async function atDesk(running: TestContext) {
+  const { desk, readInFull, services } = await desksAtWork(running)
+  const console = await desk('FOH')
   console.silentSet('/ch/1/in/conn/in', 8)
   console.silentSet('/io/in/LCL/8/vph', 1)
-  await work.services.connection.connect(addressOf(console))
-  await work.readInFull()
-  return console
+  await services.connection.connect(addressOf(console))
+  await readInFull()
+  return { console, services }
 }
 
-test.each(Object.entries(ACTIONS))(
+test.concurrent.for(Object.entries(ACTIONS))(
   '%s: done although a datagram was lost',
-  async (_, { act, arrived, loses, prepare }) => {
-    const console = await atDesk()
-    await prepare?.(work.services)
+  { timeout: 30_000 },
+  async ([, { act, arrived, loses, prepare }], running) => {
+    const { console, services } = await atDesk(running)
+    await prepare?.(services)
     console.dropNextWrites(loses)
-    expect(await act(work.services)).toBe(true)
+    expect(await act(services)).toBe(true)
     await vi.waitFor(() => {
       const held = Object.keys(arrived).map((address) => [address, console.getValue(address)])
       expect(Object.fromEntries(held)).toEqual(arrived)
     }, 5000)
   },
-  20_000,
 )
 
-test.each(Object.entries(ACTIONS))(
+test.concurrent.for(Object.entries(ACTIONS))(
   '%s: not done on a console that has fallen silent',
-  async (_, { act, prepare }) => {
-    const console = await atDesk()
-    await prepare?.(work.services)
+  { timeout: 30_000 },
+  async ([, { act, prepare }], running) => {
+    const { console, services } = await atDesk(running)
+    await prepare?.(services)
     console.setPaused(true)
-    expect(await act(work.services)).toBe(false)
+    expect(await act(services)).toBe(false)
   },
-  20_000,
 )
 
-test('a console that vanishes right after a scene says what is missing once it is back, and takes the rest', async () => {
-  const console = await atDesk()
-  const { connection, scenes } = work.services
-  const id = await savedSong(work.services)
+test.concurrent('a console that vanishes right after a scene says what is missing once it is back, and takes the rest', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { connection, scenes } = services
+  const id = await savedSong(services)
   console.surfaceSet('/ch/2/fdr', -20)
   console.dropNextWrites('ch.2.fdr')
   must(await scenes.recall({ id, confirmed: true }))

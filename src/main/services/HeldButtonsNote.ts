@@ -38,7 +38,8 @@ export class HeldButtonsNote {
   }
 
   /** Done once it is on the disk. */
-  async add(release: NotedRelease): Promise<void> {
+  async add({ serial, change }: NotedRelease): Promise<void> {
+    const release = { serial, change }
     const id = idOf(release)
     clearTimeout(this.#removals.get(id))
     const noting = async () => {

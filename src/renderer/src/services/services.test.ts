@@ -275,3 +275,30 @@ test('scenes tell the engineer how it went', async () => {
     'success: Console scene "#7" loading',
   ])
 })
+
+test.each<[string, Partial<PermissionPolicy['scope']>, number, string]>([
+  ['an engineer', {}, 1, 'Scene recalled (1 change)'],
+  [
+    'who has two strips',
+    { strips: ['ch.1', 'ch.2'] },
+    3,
+    'Scene recalled (3 changes) on your strips only; all others stay as they are',
+  ],
+  [
+    'a musician',
+    { strips: [], sendTargets: ['bus.1'] },
+    2,
+    'Scene recalled (2 changes) in your own mix only; all others stay as they are',
+  ],
+])('a recall tells %s how far it went', async (_, scope, changed, notice) => {
+  const profile = createDefaultProfile('profile-1', 'Tour', 0)
+  const users = profile.users.map((user) => {
+    const { policy } = user
+    return { ...user, policy: { ...policy, scope: { ...policy.scope, ...scope } } }
+  })
+  useSessionStore.getState().setProfile({ ...profile, users })
+  const recalled = { sceneId: 'song', changed, skipped: 0, durationMs: 9 }
+  computer.answer({ scenes: { recall: async () => ok(recalled) } })
+  await sceneService.recall('song', true)
+  expect(notices()).toEqual([`success: ${notice}`])
+})
