@@ -120,8 +120,8 @@ export class JsonFileStore {
     return this.writeText(file, [JSON.stringify(data, null, 2)])
   }
 
-  /** The same for a document that is written out already, in parts. */
-  async writeText(file: string, text: readonly string[]): Promise<void> {
+  /** The same for a document that is written out part by part, once it is its turn: nobody may change it meanwhile. */
+  async writeText(file: string, text: Iterable<string>): Promise<void> {
     await this.#enqueue(file, async () => {
       await this.#moveForeign(file)
       this.#refuseUnread(file)

@@ -3,7 +3,6 @@ import { z } from 'zod'
 import { PROFILE_SCHEMA_VERSION, type Profile, type ProfileSummary } from '../../shared/schemas/profile'
 import { documentFile, isInPlace } from './documentFile'
 import type { JsonFileStore } from './JsonFileStore'
-import { pausesBetween } from './longWork'
 import { readHead } from './readHead'
 import { readProfile } from './readProfile'
 
@@ -35,7 +34,7 @@ export class ProfileRepository {
   }
 
   async save(profile: Profile): Promise<void> {
-    await this.#store.writeText(this.#file(profile.id), await profileText(profile))
+    await this.#store.writeText(this.#file(profile.id), profileText(profile))
   }
 
   async remove(id: string): Promise<void> {
@@ -75,17 +74,18 @@ const summarySchema = z.object({
   updatedAt: z.number(),
 })
 
-/** As the store writes documents, but with room for faders between the layouts. */
-async function profileText(profile: Profile): Promise<string[]> {
+/** As the store writes documents, but layout by layout: faders get through while each of them goes to the disk. */
+function* profileText(profile: Profile): Generator<string> {
   const [before = '', behind = ''] = JSON.stringify({ ...profile, layouts: [] }, null, 2).split(NO_LAYOUTS)
-  if (profile.layouts.length === 0) return [before, NO_LAYOUTS, behind]
-  const parts: string[] = []
-  const pause = pausesBetween()
-  for (const layout of profile.layouts) {
-    await pause()
-    parts.push(`${parts.length > 0 ? ',' : ''}\n${JSON.stringify(layout, null, 2)}`.replaceAll('\n', '\n    '))
+  yield before
+  if (profile.layouts.length === 0) yield NO_LAYOUTS
+  for (const [at, layout] of profile.layouts.entries()) {
+    // Inside two lists it has the indentation that it gets in the file.
+    yield at === 0 ? '\n  "layouts": [\n' : ',\n'
+    yield JSON.stringify([[layout]], null, 2).slice('[\n  [\n'.length, -'\n  ]\n]'.length)
   }
-  return [before, '\n  "layouts": [', ...parts, '\n  ]', behind]
+  if (profile.layouts.length > 0) yield '\n  ]'
+  yield behind
 }
 
 const NO_LAYOUTS = '\n  "layouts": []'

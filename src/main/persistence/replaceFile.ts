@@ -5,7 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 /** Leaves the old file or the new one, whatever happens meanwhile. A private one is for the computer's user alone. */
 export async function replaceFile(
   file: string,
-  data: string | Buffer | readonly string[],
+  data: string | Buffer | Iterable<string>,
   { isPrivate = false } = {},
 ): Promise<void> {
   const folder = dirname(file)
