@@ -9,7 +9,7 @@ export function OpenAdministratorNotice({ users }: { users: readonly UserAccount
   const open = openAdministrator(users)
   if (!status?.enabled || !open) return null
   return (
-    <Alert severity="warning">
+    <Alert severity="warning" sx={{ mt: 1 }}>
       “{open.name}” has no PIN: everybody with a paired tablet can switch to it and change everything.
     </Alert>
   )
