@@ -113,13 +113,23 @@ test('another console that has taken over the address gives itself away', async 
   const { desk, driver } = connect()
   const others = vi.fn()
   driver.onOtherConsole(others)
-  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  const answering = (name: string, serial: string) =>
+    desk.answers.set('/?', [oscs(`WING,10.0.0.2,${name},ngc-full,${serial},3.0.6`)])
+  answering('FOH', 'S123')
   await driver.identify()
   await driver.ping()
   expect(others).not.toHaveBeenCalled()
-  desk.answers.set('/?', [oscs('WING,10.0.0.2,MON,ngc-full,S999,3.0.6')])
+  answering('MON', 'S999')
   await driver.ping()
   expect(others).toHaveBeenCalledExactlyOnceWith('MON')
+
+  // For a moment in the middle of a read.
+  others.mockClear()
+  await driver.sync({ priorities: [0], onProgress: () => answering('FOH', 'S123') })
+  expect(others).toHaveBeenCalledWith('MON')
+  others.mockClear()
+  await driver.ping()
+  expect(others).not.toHaveBeenCalled()
 })
 
 test('a heartbeat that overlaps the last one survives a lost datagram', async () => {

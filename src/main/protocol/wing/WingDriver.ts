@@ -124,6 +124,7 @@ export class WingDriver implements ConsoleDriver {
       log,
       concurrency,
       timeoutMs,
+      askWhoAnswers: () => transport.send({ address: WING_OSC.info, args: [] }),
       announce,
       emit: () => this.#emitChanges(),
     })

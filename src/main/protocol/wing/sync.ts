@@ -10,6 +10,7 @@ import type { WingRequests } from './requests'
 import type { WingBinding } from './WingBinding'
 
 const PROGRESS_STEP = 50
+const IDENTITY_STEP = 25
 const READ_TRIES = 3
 /** Passes in which values that the console listed but did not answer are asked again. */
 const LATER_PASSES = 3
@@ -22,6 +23,8 @@ export interface SyncDeps {
   log: CategoryLogger
   concurrency: number
   timeoutMs: number
+  /** The answer tells of itself when it is another console's. */
+  askWhoAnswers: () => void
   /** The set of parameters has changed. */
   announce: () => void
   /** Hands everything read so far to the listeners. */
@@ -90,7 +93,7 @@ export class WingSync {
     signal: AbortSignal | undefined,
     onProgress: SyncOptions['onProgress'],
   ): Promise<Omit<SyncReport, 'changed' | 'durationMs'>> {
-    const { known, requests, log, concurrency, timeoutMs } = this.#deps
+    const { askWhoAnswers, known, requests, log, concurrency, timeoutMs } = this.#deps
     const tierOf = ({ descriptor }: WingBinding) => descriptor.syncPriority
     const addresses = [...new Set([...bindings].sort((a, b) => tierOf(a) - tierOf(b)).map(({ address }) => address))]
     const total = addresses.length
@@ -113,6 +116,8 @@ export class WingSync {
         if (performance.now() - answeredAt > 2 * timeoutMs && !(await requests.isAwake())) isSilent = true
       }
       done++
+      // Two consoles on one address can change places between two heartbeats, and values of both would be kept as one's.
+      if (done % IDENTITY_STEP === 0 || done === total) askWhoAnswers()
       if (done % PROGRESS_STEP === 0 || done === total) onProgress?.({ done, total })
     }
     await pooled(addresses, concurrency, read, signal)
