@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { pluginModel, pluginModelName, pluginParamOrder, pluginParamSpec } from './plugins'
+import { isPluginList, pluginModel, pluginModelName, pluginParamOrder, pluginParamSpec } from './plugins'
 
 test('a model is looked up within its section, in any case', () => {
   expect(pluginModel('dyn', 'comp')?.code).toBe('COMP')
@@ -41,4 +41,13 @@ test('a panel shows the model’s parameters first, then the common ones, then w
     'zzz',
   ])
   expect(pluginParamOrder('dyn', 'WHAT', ['b', 'gain', 'a', 'mix'])).toEqual(['mix', 'gain', 'b', 'a'])
+})
+
+test.each([
+  ['DS902', ['f', 'range', 'mode', 'mix'], true],
+  ['DS902', [], false],
+  ['GATE', ['f', 'range', 'mode', 'mix'], false],
+  ['GATE', ['mix'], true],
+])('whether the list of a gate can be that of %s: %j %s', (code, listed, expected) => {
+  expect(isPluginList('gate', code, listed)).toBe(expected)
 })

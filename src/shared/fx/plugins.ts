@@ -68,6 +68,21 @@ export function pluginParamSpec(
   )
 }
 
+/**
+ * Whether a section can list these parameters under a model. A standard model lists none of its own, since dedicated
+ * controls stand for them.
+ */
+export function isPluginList(section: ProcessorSection, code: string, listed: readonly string[]): boolean {
+  const own = new Set((pluginModel(section, code)?.params ?? []).map(lowerToken))
+  const isCommon = (token: string) => commonParam(section, token) !== undefined
+  const tokens = listed.map((token) => token.toLowerCase()).filter((token) => !isCommon(token))
+  if (!tokens.every((token) => own.has(token))) return false
+  return (
+    STANDARD_MODELS[section].has(code.toUpperCase()) ||
+    [...own].every((token) => isCommon(token) || tokens.includes(token))
+  )
+}
+
 /** Sorts tokens as a panel shows them: the model's own, then the common ones, then the rest as they came. */
 export function pluginParamOrder(
   section: ProcessorSection,

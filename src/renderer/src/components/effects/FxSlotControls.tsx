@@ -1,13 +1,13 @@
 import Alert from '@mui/material/Alert'
 import Stack from '@mui/material/Stack'
-import { memo, useMemo, useState } from 'react'
+import { memo, useMemo } from 'react'
 import { fxId } from '../../../../shared/domain/entities'
 import { fxParamPath, P, paramKey } from '../../../../shared/domain/params'
 import { fxModel, fxModelName, fxParamSpec } from '../../../../shared/fx/catalog'
 import { BandBank, isBandBank, isBandParam } from '../panel/BandBank'
 import { FacePanel } from '../panel/FacePanel'
 import { mixLabelled } from '../panel/fxLabels'
-import { useListedTokens } from '../panel/useListedTokens'
+import { useIsListOutdated, useListedTokens } from '../panel/useListedTokens'
 import { FX_MIX_SPEC, FX_MIX_TOKEN, fxFaceLayout } from './fxFaceLayout'
 import { FxVisual } from './graphics/FxVisual'
 
@@ -36,15 +36,10 @@ export const FxSlotControls = memo(({ slot, model, fit }: FxSlotControlsProps) =
 
 const NONE: readonly never[] = []
 
-/**
- * What the console lists for the effect. For half a second after another one is loaded, the list is still that of the
- * old one, whose knobs would stand on the new panel.
- */
+/** What the console lists for the effect; nothing while that is still the list of the one before. */
 function useOwnTokens(slot: number, model: string): readonly string[] {
   const listed = useListedTokens(fxId(slot))
-  const [{ current, before }, follow] = useState({ current: model, before: model })
-  if (current !== model) follow({ current: model, before: current })
-  return isListOf(before, listed) && !isListOf(model, listed) ? NONE : listed
+  return useIsListOutdated(model, (code) => isListOf(code, listed)) ? NONE : listed
 }
 
 function isListOf(model: string, listed: readonly string[]): boolean {

@@ -1,9 +1,9 @@
 import type { StripId } from '../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
-import { STANDARD_MODELS } from '../../../../shared/fx/plugins'
+import { isPluginList, STANDARD_MODELS } from '../../../../shared/fx/plugins'
 import type { ProcessorSection } from '../../../../shared/fx/records'
 import { useString } from '../../state/selectors'
-import { useListedTokens } from './useListedTokens'
+import { useIsListOutdated, useListedTokens } from './useListedTokens'
 
 const MODEL_PATH = { gate: P.gateModel, eq: P.eqModel, dyn: P.dynModel } satisfies Record<ProcessorSection, string>
 
@@ -17,6 +17,12 @@ export const useProcessorModel = (strip: StripId, section: ProcessorSection): st
 export function useIsStandardModel(strip: StripId, section: ProcessorSection): boolean {
   const model = useProcessorModel(strip, section)
   return model === '' || STANDARD_MODELS[section].has(model.toUpperCase())
+}
+
+/** The console is still being asked what the model has that was loaded a moment ago. */
+export function useIsModelLoading(strip: StripId, section: ProcessorSection): boolean {
+  const listed = useModelTokens(strip, section)
+  return useIsListOutdated(useProcessorModel(strip, section), (code) => isPluginList(section, code, listed))
 }
 
 /** The parameters of its model for which a section has no dedicated control, in the console's order. */

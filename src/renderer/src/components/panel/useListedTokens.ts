@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { type ParamDescriptors, useConsoleStore } from '../../state/consoleStore'
 
@@ -7,6 +8,16 @@ import { type ParamDescriptors, useConsoleStore } from '../../state/consoleStore
  */
 export const useListedTokens = (place: string): readonly string[] =>
   useConsoleStore(useShallow(({ descriptors }) => tokensOf(descriptors).get(place) ?? NONE))
+
+/**
+ * For half a second after another model is loaded, the console's list is still that of the old one, whose knobs would
+ * stand under the new name. `isListOf` tells whether the list can be that of a model.
+ */
+export function useIsListOutdated(model: string, isListOf: (model: string) => boolean): boolean {
+  const [{ current, before }, follow] = useState({ current: model, before: model })
+  if (current !== model) follow({ current: model, before: current })
+  return isListOf(before) && !isListOf(model)
+}
 
 const NONE: readonly string[] = []
 const MODEL_PARAM = /^([^/]+\/(?:gate|eq|dyn)|fx\.\d+)[./]param\.(.+)$/

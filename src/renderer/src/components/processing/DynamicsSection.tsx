@@ -4,7 +4,7 @@ import { FALLBACK_RANGES } from '../bound/fallbackRanges'
 import { fmt } from '../bound/fmt'
 import { RangedKnob } from '../bound/RangedKnob'
 import { ControlRow } from '../controls/Panel'
-import { useIsStandardModel, useProcessorModel } from '../panel/processorModel'
+import { useIsModelLoading, useIsStandardModel, useProcessorModel } from '../panel/processorModel'
 import { CrossoverPanel } from './CrossoverPanel'
 import { CurveArea } from './CurveArea'
 import { DynamicsCurve } from './DynamicsCurve'
@@ -17,7 +17,7 @@ export function DynamicsSection({ strip }: { strip: StripId }) {
   const drawCurve = (size: number) => <DynamicsCurve strip={strip} size={size} expands={expands} />
   return (
     <PanelStack>
-      <ProcessorPanel strip={strip} section="dyn">
+      <ProcessorPanel strip={strip} section="dyn" isLoading={useIsModelLoading(strip, 'dyn')}>
         <DynamicsBody
           strip={strip}
           section="dyn"

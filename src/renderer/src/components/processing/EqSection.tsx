@@ -9,7 +9,7 @@ import { StateButton } from '../controls/StateButton'
 import { bandFilter, HIGH_CUT, LOW_CUT, type StripFilter } from '../eq/stripFilters'
 import { useEqRta } from '../eq/useEqRta'
 import { ProcessorModelParams } from '../panel/ProcessorModelParams'
-import { useIsStandardModel } from '../panel/processorModel'
+import { useIsModelLoading, useIsStandardModel } from '../panel/processorModel'
 import { FilterControls } from './FilterControls'
 import { FilterTable } from './FilterTable'
 import { filterColor } from './filterColor'
@@ -23,15 +23,16 @@ interface EqSectionProps {
 }
 
 export function EqSection({ strip, features }: EqSectionProps) {
-  if (useIsStandardModel(strip, 'eq')) return <StandardEq strip={strip} features={features} />
+  const isLoading = useIsModelLoading(strip, 'eq')
+  if (useIsStandardModel(strip, 'eq')) return <StandardEq strip={strip} features={features} isLoading={isLoading} />
   return (
-    <ProcessorPanel strip={strip} section="eq">
+    <ProcessorPanel strip={strip} section="eq" isLoading={isLoading}>
       <ProcessorModelParams strip={strip} section="eq" />
     </ProcessorPanel>
   )
 }
 
-function StandardEq({ strip, features }: EqSectionProps) {
+function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading: boolean }) {
   const { palette } = useTheme()
   const label = stripDefaultLabel(strip)
   const filters = useStripFilters(strip, features)
@@ -53,7 +54,7 @@ function StandardEq({ strip, features }: EqSectionProps) {
   )
   return (
     <PanelStack>
-      <ProcessorPanel strip={strip} section="eq" actions={rtaButton}>
+      <ProcessorPanel strip={strip} section="eq" isLoading={isLoading} actions={rtaButton}>
         <StripEqGraph
           strip={strip}
           filters={filters}

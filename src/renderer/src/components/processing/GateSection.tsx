@@ -4,7 +4,7 @@ import { FALLBACK_RANGES } from '../bound/fallbackRanges'
 import { fmt } from '../bound/fmt'
 import { RangedKnob } from '../bound/RangedKnob'
 import { ControlRow } from '../controls/Panel'
-import { useIsStandardModel, useProcessorModel } from '../panel/processorModel'
+import { useIsModelLoading, useIsStandardModel, useProcessorModel } from '../panel/processorModel'
 import { CurveArea } from './CurveArea'
 import { GateCurve } from './GateCurve'
 import { DynamicsBody, PanelStack, ProcessorPanel } from './ProcessorPanel'
@@ -17,7 +17,7 @@ export function GateSection({ strip }: { strip: StripId }) {
   const drawCurve = (size: number) => <GateCurve strip={strip} size={size} />
   return (
     <PanelStack>
-      <ProcessorPanel strip={strip} section="gate">
+      <ProcessorPanel strip={strip} section="gate" isLoading={useIsModelLoading(strip, 'gate')}>
         <DynamicsBody
           strip={strip}
           section="gate"

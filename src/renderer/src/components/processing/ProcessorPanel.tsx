@@ -1,3 +1,4 @@
+import Alert from '@mui/material/Alert'
 import { styled, useTheme } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
@@ -17,13 +18,15 @@ const SECTIONS = {
 interface ProcessorPanelProps {
   strip: StripId
   section: ProcessorSection
+  /** The console is still being asked what the model has. */
+  isLoading: boolean
   /** Between the model and the switch. */
   actions?: ReactNode
   children?: ReactNode
 }
 
 /** A processor of a strip: its model and its switch above its controls. */
-export function ProcessorPanel({ strip, section, actions, children }: ProcessorPanelProps) {
+export function ProcessorPanel({ strip, section, isLoading, actions, children }: ProcessorPanelProps) {
   const { palette } = useTheme()
   const { title, on, name } = SECTIONS[section]
   return (
@@ -43,7 +46,15 @@ export function ProcessorPanel({ strip, section, actions, children }: ProcessorP
         </Actions>
       }
     >
-      {children}
+      {/* The controls keep their room: what stands below must not jump under the finger. */}
+      <div style={{ position: 'relative' }}>
+        {isLoading && (
+          <Alert severity="info" sx={{ position: 'absolute' }}>
+            Loading parameters…
+          </Alert>
+        )}
+        <div style={{ visibility: isLoading ? 'hidden' : undefined }}>{children}</div>
+      </div>
     </Panel>
   )
 }
