@@ -183,7 +183,8 @@ test('two windows that edit one layout both keep what they saved', async () => {
   expect(own).toMatchObject({ name: 'Stage (2)', pages: [{ name: 'Theirs', widgets: [{ type: 'fader' }] }] })
   await widget(page, 'Fader: ch.1/fader').waitFor()
 
-  await button(page, 'Add Mute').click()
+  await button(page, 'Add Fader').click()
+  await widget(page, 'Fader: ch.2/fader').waitFor()
   await button(page, 'Save').click()
   await page.getByText('Saved “Stage (2)”').waitFor()
   expect((await saved(page)).map(({ name }) => name)).toEqual(['Stage', 'Stage (2)'])

@@ -1,4 +1,6 @@
+import { tapTarget } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
+import { getParam, useConsoleStore } from '../../state/consoleStore'
 
 export type KeyKind = StreamDeckAction['kind']
 
@@ -36,7 +38,7 @@ export function defaultAction(kind: KeyKind): StreamDeckAction {
     case 'set':
       return { kind, key: 'ch.1/fader', value: 0 }
     case 'tap':
-      return { kind, slot: 1 }
+      return { kind, slot: firstDelay() ?? 1 }
     case 'scene':
       return { kind, command: 'next' }
     case 'page':
@@ -44,4 +46,10 @@ export function defaultAction(kind: KeyKind): StreamDeckAction {
     case 'none':
       return { kind }
   }
+}
+
+/** The first effect slot whose time can be tapped. */
+function firstDelay(): number | undefined {
+  const count = useConsoleStore.getState().topology?.fxSlots ?? 0
+  return Array.from({ length: count }, (_, at) => at + 1).find((slot) => tapTarget({ get: getParam }, slot))
 }

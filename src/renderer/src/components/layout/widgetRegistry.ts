@@ -12,6 +12,8 @@ import Tune from '@mui/icons-material/Tune'
 import ViewQuilt from '@mui/icons-material/ViewQuilt'
 import VolumeOff from '@mui/icons-material/VolumeOff'
 import type { ComponentType } from 'react'
+import type { StripId } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
 import type { Rect, Widget, WidgetOf, WidgetType } from '../../../../shared/schemas/layout'
 import { newId } from '../../state/layoutStore'
 import type { WidgetRenderProps } from './widgetProps'
@@ -31,6 +33,8 @@ import { TextWidget } from './widgets/TextWidget'
 interface WidgetFactoryContext {
   /** The page on which the widget is created. */
   pageId?: string | undefined
+  /** What it belongs to; CH 1 unless given. */
+  strip?: StripId | undefined
 }
 
 type CommonField = 'id' | 'type' | 'name' | 'rect' | 'z' | 'parentId' | 'locked' | 'hidden' | 'style'
@@ -58,12 +62,12 @@ export const WIDGET_REGISTRY: WidgetRegistry = {
     description: 'Fader bound to any level parameter, with meter',
     icon: Tune,
     defaultSize: { w: 3, h: 12 },
-    create: () => ({
-      binding: 'ch.1/fader',
+    create: ({ strip = 'ch.1' }) => ({
+      binding: paramKey(strip, P.fader),
       orientation: 'vertical',
       showScale: true,
       showLabel: true,
-      meterStrip: 'ch.1',
+      meterStrip: strip,
     }),
     component: FaderWidget,
   },
@@ -73,7 +77,13 @@ export const WIDGET_REGISTRY: WidgetRegistry = {
     description: 'Level or gain-reduction meter',
     icon: BarChart,
     defaultSize: { w: 1, h: 10 },
-    create: () => ({ strip: 'ch.1', signal: 'level', stereo: false, orientation: 'vertical', peakHold: true }),
+    create: ({ strip = 'ch.1' }) => ({
+      strip,
+      signal: 'level',
+      stereo: false,
+      orientation: 'vertical',
+      peakHold: true,
+    }),
     component: MeterWidget,
   },
   button: {
@@ -91,7 +101,7 @@ export const WIDGET_REGISTRY: WidgetRegistry = {
     description: 'Mute toggle for a strip',
     icon: VolumeOff,
     defaultSize: { w: 3, h: 2 },
-    create: () => ({ strip: 'ch.1' }),
+    create: ({ strip = 'ch.1' }) => ({ strip }),
     component: MuteButtonWidget,
   },
   soloButton: {
@@ -100,7 +110,7 @@ export const WIDGET_REGISTRY: WidgetRegistry = {
     description: 'Solo toggle for a strip',
     icon: Headphones,
     defaultSize: { w: 3, h: 2 },
-    create: () => ({ strip: 'ch.1' }),
+    create: ({ strip = 'ch.1' }) => ({ strip }),
     component: SoloButtonWidget,
   },
   label: {

@@ -84,5 +84,5 @@ export function itemLabel(item: EntityId, values: Readonly<ParamValues>): string
     ? `${point.direction === 'in' ? 'Input' : 'Output'} ${point.group.replace(/^\$/, '')} ${point.index}`
     : entityShortLabel(item)
   const name = isStripId(item) ? shownName(values, item) : point && values[paramKey(item, P.name)]
-  return typeof name === 'string' && name !== '' ? `${label} · ${name}` : label
+  return typeof name === 'string' && name !== '' && name !== label ? `${label} · ${name}` : label
 }

@@ -10,6 +10,7 @@ import { currentPage, newId, useLayoutEditor } from '../../state/layoutStore'
 import { containerAt, findFreeSpot } from '../../state/placement'
 import { DesignCanvas } from './DesignCanvas'
 import { LayersPanel } from './LayersPanel'
+import { nextStrip } from './nextStrip'
 import { PageSettings } from './PageSettings'
 import { ToolAction } from './ToolAction'
 import { WidgetInspector } from './WidgetInspector'
@@ -69,7 +70,7 @@ function addWidget(type: WidgetType, dropped?: Rect) {
   if (!page) return
   const { w, h } = widgetDefinition(type).defaultSize
   const rect = dropped ?? findFreeSpot(page, w, h)
-  const widget = createWidget(type, rect, { pageId: page.id })
+  const widget = createWidget(type, rect, { pageId: page.id, strip: nextStrip(page.widgets, type) })
   const group = type === 'container' ? undefined : containerAt(page.widgets, rect)
   editor.addWidget(group ? { ...widget, parentId: group.id } : widget)
 }

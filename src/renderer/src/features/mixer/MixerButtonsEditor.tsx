@@ -67,8 +67,8 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
       <Content>
         <Typography variant="body2" color="textSecondary">
           Up to {MIXER_BUTTON_MAX} buttons of your own beside the bank selector: a mute, a mute group, any switch on the
-          desk, a value to set, or the console’s scene GO / NEXT / PREV. They are kept in this profile, so tablets show
-          them too.
+          desk, a value to set, a delay’s tap tempo, or the console’s scene GO / NEXT / PREV. They are kept in this
+          profile, so tablets show them too.
         </Typography>
         <Row>
           {buttons.map((each, place) => (
