@@ -82,11 +82,7 @@ test('two quick taps flatten a band, and the wheel over it turns Q and not the p
   await page.mouse.move(at.x, at.y)
   // In one go: a busy computer would make them too slow.
   await Promise.all([page.mouse.down(), page.mouse.up(), page.mouse.down(), page.mouse.up()])
-  expect(await asked(page)).toEqual([
-    ['start', '2'],
-    ['end', '2'],
-    ['commit', '2', { gain: 0 }],
-  ])
+  expect(await asked(page)).toEqual([['commit', '2', { gain: 0 }]])
   const flat = await middleOf(band)
   await page.mouse.move(flat.x, flat.y)
   await page.mouse.wheel(0, -100)
@@ -129,11 +125,8 @@ test('a band is let go when its graph is taken away', async () => {
   const at = await middleOf(handle(page, 'Band 2'))
   await page.mouse.move(at.x, at.y)
   await page.mouse.down()
+  await page.mouse.move(at.x, at.y - 10)
+  expect((await asked(page))[0]).toEqual(['start', '2'])
   await page.getByRole('button', { name: 'Away' }).dispatchEvent('click')
-  await expect
-    .poll(() => asked(page))
-    .toEqual([
-      ['start', '2'],
-      ['end', '2'],
-    ])
+  await expect.poll(() => asked(page)).toEqual([['end', '2']])
 })
