@@ -1,38 +1,15 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
-import { chromium, type Page } from 'playwright-core'
-import { freePort } from '../../src/main/remote/testing/tabletOffice'
-import type { CorvaneApi } from '../../src/shared/ipc/api'
-import { readConsole } from '../commands/readConsole.mjs'
-import { findBrowser } from '../desktop-shell/findBrowser.mjs'
-import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
+import type { Page } from 'playwright-core'
 import { atLeast, atMost, type BenchRow } from './figures'
-
-declare const corvane: CorvaneApi
+import { withTablet } from './measuring/withTablet'
 
 const MEASURED_S = 5
 
 /** What a tablet takes of the network: its first visit up to the mixer, and the meters there. */
 export async function bench(): Promise<BenchRow[]> {
-  // Not bundled with the benches: it starts programs that lie beside it.
-  const path = pathToFileURL(resolve('tools/desktop-shell/driver.mjs')).href
-  const { launchApp }: typeof import('../desktop-shell/driver.mjs') = await import(/* @vite-ignore */ path)
-  const console = await startOnFreePorts()
-  const app = await launchApp({ answers: [{ response: 0 }] })
-  const browser = await chromium.launch({ executablePath: findBrowser() ?? '', args: ['--no-sandbox'] })
-  try {
-    const page = await app.window()
-    await readConsole(page, { host: '127.0.0.1', port: console.port, nativePort: console.nativePort })
-    const port = await freePort()
-    await page.evaluate((config) => corvane.remote.setConfig(config), { enabled: true, port })
-
-    const tablet = await browser.newPage({ viewport: { width: 1024, height: 768 }, hasTouch: true })
+  return withTablet(async ({ tablet, openMixer }) => {
     const traffic = await watchTraffic(tablet)
-    await tablet.goto(`http://127.0.0.1:${port}/`)
-    await tablet.getByRole('button', { name: /^Pair with/ }).click()
-    await tablet.getByRole('link', { name: 'Mixer' }).click()
-    await tablet.getByRole('slider', { name: 'CH 1 fader' }).waitFor()
+    await openMixer()
     await sleep(1000)
     const visitMb = traffic.bytes / 1e6
     const before = traffic.frames
@@ -41,11 +18,7 @@ export async function bench(): Promise<BenchRow[]> {
       atMost('first visit up to the mixer', visitMb, 'MB', 0.5),
       atLeast('meter pictures a second', (traffic.frames - before) / MEASURED_S, 'fps', 19),
     ]
-  } finally {
-    await browser.close()
-    await app.kill()
-    await console.stop()
-  }
+  })
 }
 
 /** Bytes as they cross the network, and the socket's messages that carry meters. */
