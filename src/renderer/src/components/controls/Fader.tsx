@@ -1,11 +1,13 @@
-import { styled } from '@mui/material/styles'
+import { styled, useTheme } from '@mui/material/styles'
 import { useForkRef } from '@mui/material/utils'
-import type { KeyboardEvent, Ref } from 'react'
+import { type KeyboardEvent, type Ref, useMemo } from 'react'
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../../shared/domain/params'
 import { dbToFaderPos, formatDb } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
 import { useTravel } from '../gestures/useTravel'
+import { DrawnCanvas } from './DrawnCanvas'
 import { capDb, keyedDb } from './faderMoves'
+import { BLEED_PX, CAP_PX, faderPicture } from './faderPicture'
 
 export interface FaderProps {
   /** In dB; the console's off is -144. */
@@ -38,8 +40,6 @@ export interface FaderProps {
   'aria-label': string
 }
 
-const SCALE = [10, 5, 0, -5, -10, -20, -30, -40, -60]
-const CAP_PX = 44
 const MIN_TRAVEL_PX = 24
 
 /** The one fader of the application. It shows the level that it is given and keeps none itself. */
@@ -78,8 +78,13 @@ export function Fader(props: FaderProps) {
     onChange(next)
   }
 
-  const breadth = Math.min(width - 8, 36)
-  const percent = position * 100
+  const theme = useTheme()
+  const breadthPx = Math.min(width - 8, 36)
+  const { accent } = props
+  const draw = useMemo(
+    () => faderPicture({ position, isUpright, showScale, isHeld: held, accent, breadthPx, theme }),
+    [position, isUpright, showScale, held, accent, breadthPx, theme],
+  )
   return (
     <Control
       role="slider"
@@ -96,50 +101,12 @@ export function Fader(props: FaderProps) {
       {...handlers}
       ref={useForkRef(handlers.ref, props.ref)}
     >
-      {props.besidePx && <span className="beside" style={{ right: -props.besidePx }} />}
-      <div className="groove" />
-      {isUpright && showScale && (
-        <div
-          className="scale"
-          aria-hidden
-          data-hidden={typeof height === 'number' ? hiddenMarks(position, height) : undefined}
-        >
-          {MARKS}
-        </div>
-      )}
-      <div
-        className="carriage"
-        style={{ transform: isUpright ? `translateY(${100 - percent}%)` : `translateX(${percent}%)` }}
-      >
-        <div
-          className="cap"
-          data-held={held}
-          style={{ [isUpright ? 'width' : 'height']: breadth, color: props.accent }}
-        />
-      </div>
+      {props.besidePx !== undefined && <span className="beside" style={{ right: -props.besidePx }} />}
+      <DrawnCanvas draw={draw} bleedPx={BLEED_PX} />
     </Control>
   )
 }
 
-const MARKS = SCALE.map((db) => (
-  <span key={db} data-db={db} style={{ top: `calc(${CAP_PX / 2}px + (100% - ${CAP_PX}px) * ${1 - dbToFaderPos(db)})` }}>
-    {db > 0 ? `+${db}` : db}
-  </span>
-))
-
-/** On a short fader the marks would run into each other. */
-const SHORT_PX = { notAll: 190, none: 130 }
-
-/** The cap would leave half of the marks beside it, and half of "+10" reads "0". */
-function hiddenMarks(position: number, heightPx: number): string {
-  if (heightPx < SHORT_PX.none) return SCALE.join(' ')
-  const isUnderCap = (db: number) => Math.abs(dbToFaderPos(db) - position) * (heightPx - CAP_PX) < CAP_PX / 2 + 3
-  return SCALE.filter((db) => isUnderCap(db) || (db === -40 && heightPx < SHORT_PX.notAll)).join(' ')
-}
-
-const CAP_SHADES = '#5b626b 0%, #41474f 7%, #2f343a 44%, #1d2024 50%, #34393f 56%, #23272b 93%, #15171a 100%'
-
-// One style sheet for all parts, and moves that change nothing but two parts' own style: a scene moves fifty at once.
 const Control = styled('div')(
   themed(({ theme: { palette, shape } }) => ({
     position: 'relative',
@@ -149,57 +116,8 @@ const Control = styled('div')(
     // A finger that swipes over it scrolls the page. It never zooms.
     touchAction: 'pan-x pan-y',
     outline: 'none',
-    // A moving cap repaints its own fader, not the page.
-    contain: 'layout',
     '&:focus-visible': { boxShadow: `0 0 0 2px ${palette.primary.main}` },
     '&[aria-disabled=true]': { cursor: 'not-allowed', opacity: 0.5 },
     '& .beside': { position: 'absolute', inset: 0 },
-    '& div': { position: 'absolute', boxSizing: 'border-box', pointerEvents: 'none' },
-
-    '& .groove': { background: palette.background.default, border: `1px solid ${palette.divider}`, borderRadius: 2 },
-    '&[aria-orientation=vertical] .groove': { inset: `${CAP_PX / 2}px calc(50% - 2px)` },
-    '&[aria-orientation=horizontal] .groove': { inset: `calc(50% - 2px) ${CAP_PX / 2}px` },
-
-    '& .scale': {
-      inset: 0,
-      // Centres each mark on its place. A transform would make it a layer of its own, sorted anew at every move.
-      font: '9px/0 var(--cv-mono)',
-      color: palette.text.secondary,
-      [SCALE.map((db) => `&[data-hidden~="${db}"] [data-db="${db}"]`).join()]: { visibility: 'hidden' },
-      '& span': { position: 'absolute', right: 0 },
-      // Asking for the height costs a layout of its own for each fader of a mixer, where the height is known.
-      '&:not([data-hidden])': { containerType: 'size' },
-      [`@container (height < ${SHORT_PX.notAll}px)`]: { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
-      [`@container (height < ${SHORT_PX.none}px)`]: { '&:not([data-hidden]) span': { display: 'none' } },
-      '@supports not (container-type: size)': { '&:not([data-hidden]) [data-db="-40"]': { display: 'none' } },
-    },
-
-    // As long as the travel, so that moving it by per cent of itself needs no layout.
-    '&[aria-orientation=vertical] .carriage': { inset: `0 0 ${CAP_PX}px` },
-    '&[aria-orientation=horizontal] .carriage': { inset: `0 ${CAP_PX}px 0 0` },
-
-    '& .cap': {
-      border: '1px solid #0b0d0f',
-      borderRadius: 4,
-      boxShadow: '0 2px 5px rgb(0 0 0 / 45%)',
-      // The cap is dark in every theme, so its line is a light colour of each.
-      color: palette.mode === 'dark' ? palette.text.primary : palette.background.paper,
-      '&[data-held=true]': { borderColor: palette.primary.main, boxShadow: `0 0 10px ${palette.primary.main}` },
-      '&::after': { content: '""', position: 'absolute', background: 'currentColor', borderRadius: 1 },
-    },
-    '&[aria-orientation=vertical] .cap': {
-      height: CAP_PX,
-      inset: '0 0 auto',
-      margin: 'auto',
-      background: `linear-gradient(to bottom, ${CAP_SHADES})`,
-      '&::after': { inset: 'calc(50% - 1.5px) 3px' },
-    },
-    '&[aria-orientation=horizontal] .cap': {
-      width: 20,
-      inset: `0 auto 0 ${(CAP_PX - 20) / 2}px`,
-      margin: 'auto',
-      background: `linear-gradient(to right, ${CAP_SHADES})`,
-      '&::after': { inset: '3px calc(50% - 1.5px)' },
-    },
   })),
 )

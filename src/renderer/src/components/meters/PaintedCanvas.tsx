@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { type CanvasHTMLAttributes, useCallback } from 'react'
-import { clamp } from '../../../../shared/utils/faderLaw'
 import { registerMeterDrawer, repaintWhenRestored, wakeMeters } from './meterLoop'
+import { watchPixels } from './watchPixels'
 
 interface PaintFrame {
   /** The frame's time, in ms. */
@@ -21,8 +21,6 @@ interface PaintedCanvasProps extends CanvasHTMLAttributes<HTMLCanvasElement> {
 }
 
 const LONGEST_STEP_S = 0.1
-/** Browsers refuse larger canvases, or run out of memory. */
-const MAX_PX = 8192
 
 /** A canvas that fills its positioned parent and is painted in the window's one meter loop. */
 export function PaintedCanvas({ paint, ...rest }: PaintedCanvasProps) {
@@ -69,22 +67,5 @@ function keepPainted(canvas: HTMLCanvasElement, paint: Paint): (() => void) | un
     unwatchContext()
   }
 }
-
-/**
- * The size of the canvas's box in the screen's own pixels, now and whenever it changes. It is the box's and not the
- * canvas's: a canvas as large as its own pixels would grow without end.
- */
-function watchPixels(box: Element, onSize: (width: number, height: number) => void): () => void {
-  const observer = new ResizeObserver((entries) => {
-    const size = entries.at(-1)?.contentRect
-    if (size) onSize(wholePixels(size.width * devicePixelRatio), wholePixels(size.height * devicePixelRatio))
-  })
-  // Also tells of a window that moves to a screen of another density. Safari can't, and iPads have no second screen.
-  const tellsDensity = 'devicePixelContentBoxSize' in ResizeObserverEntry.prototype
-  observer.observe(box, { box: tellsDensity ? 'device-pixel-content-box' : 'content-box' })
-  return () => observer.disconnect()
-}
-
-const wholePixels = (px: number): number => clamp(Math.round(px), 1, MAX_PX)
 
 const Canvas = styled('canvas')({ position: 'absolute', inset: 0, width: '100%', height: '100%', display: 'block' })
