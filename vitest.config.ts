@@ -18,6 +18,7 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           globalSetup: 'tests/pagesInBrowser.mjs',
+          sequence: { groupOrder: 1 }, // after the unit tests, which have workers of their own
           // Most run an application and a browser of their own, which wait more than they work.
           maxWorkers: Math.max(2, Math.ceil(availableParallelism() * 0.6)),
         },
