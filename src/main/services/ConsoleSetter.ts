@@ -38,8 +38,8 @@ export interface SetReport {
   changed: number
   /** Values that it holds now; the others it has no place for. */
   taken: number
-  /** Whether the console has answered for all of them; false when it fell silent, or was set to something else. */
-  confirmed: Promise<boolean>
+  /** Done when the console has answered for them, is being set to something else, or has gone. */
+  verified: Promise<unknown>
 }
 
 /**
@@ -83,8 +83,7 @@ export class ConsoleSetter {
     while (isReading()) await sleep(REBUILD_LOOK_MS)
     const rest = mix && (await this.#apply(driver, changes.filter(isFollowing)))
     if (!rest) return undefined
-    const confirmed = Promise.all([mix.confirmed, rest.confirmed]).then((both) => both.every(Boolean))
-    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, confirmed }
+    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified: rest.verified }
   }
 
   /**
@@ -105,7 +104,9 @@ export class ConsoleSetter {
    * silent. Nothing of that stays on the screens, and nothing is sent later. They take their turn among the scenes, unless
    * they belong to the one whose turn it is.
    */
-  async setConfirmed(changes: readonly ParamChange[], { inTurn = false } = {}): Promise<ParamKey[]> {
+  async setConfirmed(asked: readonly ParamChange[], { inTurn = false } = {}): Promise<ParamKey[]> {
+    // Of two values for one key the first would pass for lost, and be sent again over the second.
+    const changes = [...new Map(asked.map((change) => [change.key, change])).values()]
     const keys = changes.map(({ key }) => key)
     const { driver } = this.#connection
     if (!driver) return keys
@@ -156,9 +157,9 @@ export class ConsoleSetter {
     const written = await this.#write(driver, wanted)
     if (!written) return undefined
     return {
-      changed: written.changed.length + written.loaded,
+      changed: written.changed.length + written.switched,
       taken: written.sent.length + written.held.length,
-      confirmed: this.#verifyInBackground(written.sent, written.changed),
+      verified: this.#verifyInBackground(written.sent, written.changed),
     }
   }
 
@@ -173,7 +174,7 @@ export class ConsoleSetter {
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
 
     const patches = wanted.filter(isPatch).filter(isKnown)
-    const isPatchedAnew = !patches.every(isHeld)
+    const repatched = patches.filter((change) => !isHeld(change)).length
     const patch = this.#send(driver, patches)
 
     const selected = wanted.filter(isModel).filter(isKnown)
@@ -181,7 +182,7 @@ export class ConsoleSetter {
     const toLoad = selected.filter((model) => !held.includes(model))
     const models = this.#send(driver, toLoad)
     const first = [...patch, ...models]
-    const missed = isPatchedAnew || models.length > 0 ? await this.#sendMissed(driver, first, isOver) : []
+    const missed = repatched + models.length > 0 ? await this.#sendMissed(driver, first, isOver) : []
     const rebuilt = new Set(models.map(({ key }) => familyBelow(key)))
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
@@ -207,7 +208,7 @@ export class ConsoleSetter {
         if (changing.has(change)) changed.push(change.key)
       }
     }
-    return { sent: [...first, ...sent], changed, loaded: models.length, held }
+    return { sent: [...first, ...sent], changed, switched: repatched + models.length, held }
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
@@ -251,25 +252,23 @@ export class ConsoleSetter {
     this.#cache.apply(due, 'console')
   }
 
-  async #verifyInBackground(written: readonly ParamChange[], rewrite: ParamKey[]): Promise<boolean> {
+  async #verifyInBackground(written: readonly ParamChange[], rewrite: ParamKey[]): Promise<void> {
     const { signal } = this.#verification
     try {
       const missed = await this.verify(written, rewrite)
       if (!signal.aborted) this.#log.info('Scene write verified', { written: written.length, missed: missed.length })
     } catch (err) {
       if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })
-      return false
     }
-    return !signal.aborted
   }
 }
 
 interface Written {
   sent: readonly ParamChange[]
-  /** Values below models and all others that the console held differently, as far as we know. */
+  /** What the console held differently, as far as we know, beside models and inputs. */
   changed: ParamKey[]
-  /** Models that the console had to load. */
-  loaded: number
+  /** So many models and inputs were others before. */
+  switched: number
   /** Models that it held already, and that weren't sent. */
   held: readonly ParamChange[]
 }

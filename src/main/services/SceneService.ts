@@ -257,8 +257,8 @@ export class SceneService {
     scope: SceneScope,
   ): Promise<Application | undefined> {
     const permitted = this.#permitted(changes, scope)
-    const isFinished = this.#unfinished.begin({ ...scene, changes: permitted })
-    const report = await this.#set(driver, permitted, isFinished)
+    const onVerified = this.#unfinished.begin({ ...scene, changes: permitted })
+    const report = await this.#set(driver, permitted, onVerified)
     return report && { changed: report.changed, skipped: changes.length - report.taken }
   }
 
@@ -266,10 +266,10 @@ export class SceneService {
   async #set(
     driver: ConsoleDriver,
     changes: readonly ParamChange[],
-    onConfirmed?: () => void,
+    onVerified?: () => void,
   ): Promise<SetReport | undefined> {
     const report = await this.#setter.set(driver, changes)
-    void report?.confirmed.then((isConfirmed) => isConfirmed && onConfirmed?.())
+    void report?.verified.then(onVerified)
     return report && (await this.#connection.isStillThere()) ? report : undefined
   }
 

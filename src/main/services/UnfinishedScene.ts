@@ -64,13 +64,17 @@ export class UnfinishedScene {
     return this.#changes.on(listener)
   }
 
-  /** It takes the place of whatever was under way before. Gives what is to be called once the console has all of it. */
+  /**
+   * It takes the place of whatever was under way before. Gives what is to be called once the console has confirmed it, or
+   * is being set to something else: while it answers, nothing is left to be found out.
+   */
   begin(scene: SceneOnItsWay): () => void {
-    const { driver, getState } = this.#deps.connection
-    const owed: Owed = { ...scene, driver, serial: liveSerial(getState.call(this.#deps.connection)) }
+    const { connection } = this.#deps
+    const { driver } = connection
+    const owed: Owed = { ...scene, driver, serial: liveSerial(connection.getState()) }
     this.#replace(owed)
     return () => {
-      if (this.#owed === owed) this.#replace(undefined)
+      if (this.#owed === owed && connection.driver === driver) this.#replace(undefined)
     }
   }
 
