@@ -413,6 +413,22 @@ test('a network that loses heartbeats loses no console: whatever arrives is a si
   expect(service.getState().status).toBe('reconnecting')
 })
 
+test('a computer that is off the network says so, and not that the console is silent', async () => {
+  const warn = vi.fn()
+  const { connected, foh, network, service } = stage({ log: { ...nullLogger, warn } })
+  await connected()
+  foh.isOn = false
+  const error = Object.assign(new Error('send ENETUNREACH'), { code: 'ENETUNREACH' })
+  const sending = setInterval(() => network.sendErrors.emit(error), 10)
+  const offNetwork = { status: 'reconnecting', lastError: expect.stringMatching(/^This computer can’t reach/) }
+  await after(4100)
+  expect(service.getState()).toMatchObject(offNetwork)
+  await after(5000)
+  expect(service.getState()).toMatchObject(offNetwork)
+  expect(warn.mock.calls.filter(([message]) => message === 'This computer can’t send')).toHaveLength(1)
+  clearInterval(sending)
+})
+
 test('a second console on the address ends the session, and nothing that may be its is kept', async () => {
   const { cache, connected, files, foh, mons, service } = stage({ autoReturn: () => true })
   await connected()

@@ -187,7 +187,7 @@ export class ConnectionService {
         takeChanges: onInbound,
         show: (state) => this.#patch(state),
         onReady: (driver) => this.#sessions.emit(driver),
-        onLost: () => void this.#loseLink(target, run),
+        onLost: (sendError) => void this.#loseLink(target, run, sendError),
         onOtherConsole: (name) => void this.#leaveSharedAddress(name),
         onEnd: () => this.#sessions.emit(undefined),
       },
@@ -208,10 +208,11 @@ export class ConnectionService {
     await this.#tearDown(run, { reason })
   }
 
-  async #loseLink(target: ConnectionTarget, run: AbortSignal): Promise<void> {
+  async #loseLink(target: ConnectionTarget, run: AbortSignal, sendError: Error | undefined): Promise<void> {
     this.#deps.log.warn('Console link lost', { host: target.host })
     await this.#session?.end()
-    if (!run.aborted) await this.#reconnect(target, run, 'The console stopped answering.', { linkLost: true })
+    const reason = sendError ? plainConnectError(sendError) : 'The console stopped answering.'
+    if (!run.aborted) await this.#reconnect(target, run, reason, { linkLost: true })
   }
 
   // ── Coming back ───────────────────────────────────────────────────────────────────────────────

@@ -23,7 +23,7 @@ export interface ConsoleSessionDeps {
   /** The first screen can be shown. */
   onReady: (driver: ConsoleDriver) => void
   /** The console has stopped answering. The session goes on until somebody ends it. */
-  onLost: () => void
+  onLost: (sendError: Error | undefined) => void
   onOtherConsole: (name: string | undefined) => void
   /** A session in which the console had said what it has is over. */
   onEnd: () => void
@@ -51,11 +51,15 @@ export class ConsoleSession {
   /** Heartbeats missed in a row. */
   #misses = 0
   #lastMissedAt: number | undefined
+  /** Why this computer could send nothing of late, and how much that was. */
+  #sendError: Error | undefined
+  #unsent = 0
 
   constructor(deps: ConsoleSessionDeps, options: ConsoleSessionOptions) {
     this.#deps = deps
     this.#options = options
     this.#transport = deps.createTransport()
+    this.#stops.push(this.#transport.onError((error) => this.#couldNotSend(error)))
   }
 
   /** There from the moment the console has said what it has until the end: before, it would take no write. */
@@ -79,6 +83,7 @@ export class ConsoleSession {
 
   async end(): Promise<void> {
     const wasLive = this.driver !== undefined
+    this.#sendsAgain()
     this.#end.abort()
     for (const stop of this.#stops.splice(0).reverse()) stop()
     if (wasLive) this.#deps.onEnd()
@@ -116,7 +121,7 @@ export class ConsoleSession {
     this.#stops.push(() => driver.dispose())
     signal.throwIfAborted()
     const identity = await driver.identify(this.#options.identifyTimeoutMs).catch((error) => {
-      throw isTimeout(error) ? new ConsoleSilentError(error) : error
+      throw this.#sendError ?? (isTimeout(error) ? new ConsoleSilentError(error) : error)
     })
     signal.throwIfAborted()
     log.info('Console identified', { ...identity })
@@ -206,8 +211,24 @@ export class ConsoleSession {
       missedHeartbeats: this.#misses,
       linkHealth: linkHealth(this.#latencyMs, this.#misses, this.#lastMissedAt, Date.now()),
     })
-    if (isAnswered) reader.catchUp()
-    if (this.#misses >= this.#options.heartbeatMaxMisses) this.#deps.onLost()
+    if (isAnswered) {
+      this.#sendsAgain()
+      reader.catchUp()
+    }
+    if (this.#misses >= this.#options.heartbeatMaxMisses) this.#deps.onLost(this.#sendError)
+  }
+
+  /** Off the network every datagram fails: the first and their number tell enough. */
+  #couldNotSend(error: Error): void {
+    this.#sendError = error
+    // Before that, the attempt fails with this error, and whoever makes it logs it.
+    if (this.#unsent++ === 0 && this.driver) this.#deps.log.warn('This computer can’t send', { message: error.message })
+  }
+
+  #sendsAgain(): void {
+    if (this.#unsent > 0 && this.driver) this.#deps.log.info('Messages that could not be sent', { count: this.#unsent })
+    this.#sendError = undefined
+    this.#unsent = 0
   }
 
   #show(state: Patch<ConnectionState>): void {

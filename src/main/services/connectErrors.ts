@@ -13,8 +13,12 @@ export const isTimeout = (error: unknown): error is Error => error instanceof Er
 const UNREACHABLE = ['EHOSTUNREACH', 'ENETUNREACH', 'EHOSTDOWN', 'ENETDOWN', 'EADDRNOTAVAIL']
 const UNKNOWN_NAME = ['ENOTFOUND', 'EAI_AGAIN']
 
+const NO_WAY = 'This computer can’t reach the console’s address: check its network cable or Wi-Fi.'
+/** A Mac that forbids it fails just as one without a cable. */
+const MAC_MAY_FORBID = 'If both are fine, allow Corvane in System Settings → Privacy & Security → Local Network.'
+
 /** What the engineer reads: never the request that went unanswered. */
-export function plainConnectError(error: unknown): string {
+export function plainConnectError(error: unknown, platform = process.platform): string {
   if (error instanceof ConsoleSilentError)
     return 'The console isn’t answering: it may be switched off, unplugged or on another network.'
   if (isTimeout(error))
@@ -23,7 +27,6 @@ export function plainConnectError(error: unknown): string {
   const { code = '' } = error as NodeJS.ErrnoException
   if (UNKNOWN_NAME.includes(code))
     return 'No console of this name was found on the network: check the name, or enter its IP address.'
-  if (UNREACHABLE.includes(code))
-    return 'This computer can’t reach the console’s address: check its network cable or Wi-Fi.'
+  if (UNREACHABLE.includes(code)) return platform === 'darwin' ? `${NO_WAY} ${MAC_MAY_FORBID}` : NO_WAY
   return error.message
 }

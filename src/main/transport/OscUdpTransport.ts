@@ -213,8 +213,8 @@ export class OscUdpTransport implements OscTransport {
     }
   }
 
+  /** Whoever listens logs it: off the network every datagram fails, a hundred a second. */
   #reportError(err: Error): void {
-    this.#log.error('UDP transport error', { err })
     for (const listener of this.#errorListeners) listener(err)
   }
 

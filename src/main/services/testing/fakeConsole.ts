@@ -151,6 +151,7 @@ export class FakeConsole {
 export function fakeNetwork(consoles: Record<string, FakeConsole>) {
   const open = new Set<OscTransport>()
   const received = { messages: 0 }
+  const sendErrors = new Emitter<Error>()
   const createTransport = (): OscTransport => {
     const transport: OscTransport = {
       get isOpen() {
@@ -167,7 +168,7 @@ export function fakeNetwork(consoles: Record<string, FakeConsole>) {
       send: () => {},
       sendCoalesced: () => {},
       onMessage: () => () => {},
-      onError: () => () => {},
+      onError: (listener) => sendErrors.on(listener),
       getStats: () => ({ txMessages: 0, rxMessages: received.messages, txBytes: 0, rxBytes: 0, droppedMessages: 0 }),
     }
     return transport
@@ -182,6 +183,8 @@ export function fakeNetwork(consoles: Record<string, FakeConsole>) {
     createDriver,
     /** What has come in, beside the answers that a driver waits for. */
     received,
+    /** What this computer's own network says to each datagram. */
+    sendErrors,
     /** Sockets that nobody has closed. */
     get openTransports() {
       return open.size
