@@ -56,6 +56,7 @@ async function restore(): Promise<void> {
     title: `Switch ${inserts(count)} back on?`,
     message: `${strips} through the outboard unit or plug-in computer again. If that is not running, ${they} silent.`,
     confirmLabel: 'Switch on',
+    onDesk: true,
   })
   if (confirmed) await restoreExternalInserts()
 }

@@ -19,6 +19,7 @@ export function UnfinishedSceneButton() {
       title: 'Finish the scene?',
       message: `${unfinishedText(scene)} Finishing writes them; what was changed since stays as it is.`,
       confirmLabel: 'Finish',
+      onDesk: true,
     })
     if (agreed) await sceneService.finish()
   }

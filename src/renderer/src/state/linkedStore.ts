@@ -28,10 +28,6 @@ export const useLinkedStore = create<LinkedStore>()((set) => ({
 /** The engineer's word for the desk in control, while another one is linked. */
 export const useDeskLabel = () => useLinkedStore(({ state }) => labelBesideLinked(state.settings))
 
-/** The desk in control, as a question names it. */
-export const deskInControl = (alone = 'the console'): string =>
-  labelBesideLinked(useLinkedStore.getState().state.settings) ?? alone
-
 /** Why control cannot move to the linked desk now. */
 export function swapBlocked({ settings, connection }: LinkedDeskState, swapping: boolean): string | undefined {
   if (swapping) return 'Switching desks…'

@@ -4,19 +4,24 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
+import { useDeskLabel } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
+import { DeskLabel } from '../frame/DeskLabel'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 import { useConfirmStore } from './confirm'
 
 /** Shows what `confirm` asks. Each window has one. */
 export function ConfirmDialogHost() {
   const question = useConfirmStore((store) => store.question)
+  const desk = useDeskLabel()
   useDeskLeft(() => question?.answer(false))
   if (!question) return null
-  const { title, message, confirmLabel = 'Confirm', destructive, answer } = question
+  const { title, message, confirmLabel = 'Confirm', destructive, onDesk, answer } = question
   return (
     <Dialog open onClose={() => answer(false)} maxWidth="xs" fullWidth transitionDuration={0}>
-      <DialogTitle>{title}</DialogTitle>
+      <DialogTitle>
+        {title} {onDesk && desk && <DeskLabel>{desk}</DeskLabel>}
+      </DialogTitle>
       <DialogContent>
         <DialogContentText>{message}</DialogContentText>
       </DialogContent>

@@ -6,6 +6,8 @@ export interface ConfirmRequest {
   /** "Confirm" unless given. */
   confirmLabel?: string | undefined
   destructive?: boolean | undefined
+  /** A yes changes the console: with two of them linked, the question names the one that it means. */
+  onDesk?: boolean | undefined
 }
 
 interface Question extends ConfirmRequest {

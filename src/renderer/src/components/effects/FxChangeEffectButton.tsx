@@ -30,6 +30,7 @@ export function FxChangeEffectButton({ slot, size = 'medium', variant = 'contain
         title: `Replace ${fxModelName(current)}?`,
         message: `Load ${fxModelName(code)} into FX ${slot}? The current effect's settings will be lost.`,
         confirmLabel: 'Load effect',
+        onDesk: true,
         destructive: true,
       }))
     if (isWanted) await consoleService.set(key, code)

@@ -2,6 +2,8 @@ import { styled } from '@mui/material/styles'
 
 /** The engineer's own word for a desk, such as FOH. Only the one in control is filled. */
 export const DeskLabel = styled('span')(({ theme }) => ({
+  display: 'inline-block',
+  verticalAlign: 'middle',
   flexShrink: 0,
   padding: theme.spacing(0, 0.75),
   borderRadius: 4,

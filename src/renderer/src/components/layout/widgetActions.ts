@@ -5,7 +5,6 @@ import { sameValue } from '../../../../shared/utils/sameValue'
 import { consoleService } from '../../services/consoleService'
 import { sceneService } from '../../services/sceneService'
 import { useConsoleStore } from '../../state/consoleStore'
-import { deskInControl } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { isRoute } from '../../utils/screens'
@@ -81,8 +80,9 @@ export async function recallSceneWithConfirm(sceneId: string, needsConfirm: bool
     const name = label ?? scene?.name ?? 'this scene'
     const confirmed = await confirm({
       title: 'Recall scene?',
-      message: `Recall "${name}"? This will change ${deskInControl('the console state')} immediately.${scene ? recallNotes(scene.scope) : ''}`,
+      message: `Recall "${name}"? This will change the console state immediately.${scene ? recallNotes(scene.scope) : ''}`,
       confirmLabel: 'Recall',
+      onDesk: true,
     })
     if (!confirmed) return false
   }

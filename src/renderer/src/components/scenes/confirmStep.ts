@@ -2,7 +2,6 @@ import type { ConsoleLibraryState } from '../../../../shared/domain/consoleLibra
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
-import { deskInControl } from '../../state/linkedStore'
 import { heldScene, useSceneStore } from '../../state/sceneStore'
 import { confirm } from '../controls/confirm'
 
@@ -27,13 +26,14 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   const target = stepTarget(before, direction)
   const held = heldScene(useSceneStore.getState())
   const question = target
-    ? `Load "${target.name}" (scene ${target.index}) on ${deskInControl()} now?`
-    : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on ${deskInControl()} now?`
+    ? `Load "${target.name}" (scene ${target.index}) on the console now?`
+    : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on the console now?`
   const agreed = await confirm({
     title: `Go to ${word} scene`,
     // The engineer who sees the arrow beside a song of this computer expects that song's neighbour.
     message: held ? `${question} It is the console’s own show, not the song ${place} “${held.name}”.` : question,
     confirmLabel: `GO ${word}`,
+    onDesk: true,
   })
   if (!agreed) return false
   await sceneService.console.refresh()

@@ -126,6 +126,7 @@ async function confirmMove(strip: StripId, slot: Slot | undefined): Promise<bool
     title: `Move FX ${slot.number} here?`,
     message: `FX ${slot.number} (${fxModelName(slot.model)}) is inserted on ${host}. Inserting it on ${stripDefaultLabel(strip)} takes it off ${host}.`,
     confirmLabel: 'Move it here',
+    onDesk: true,
     destructive: true,
   })
 }

@@ -46,6 +46,7 @@ async function togglePhantom(strip: StripId): Promise<void> {
     title: 'Turn on +48 V phantom power?',
     message: `Phantom power will be applied to ${source} (${label}). It affects every channel patched to this input and can damage ribbon microphones and equipment that is not phantom-safe. Lower monitor and PA levels before switching.`,
     confirmLabel: 'Turn on 48V',
+    onDesk: true,
     destructive: true,
   })
   if (!confirmed) return

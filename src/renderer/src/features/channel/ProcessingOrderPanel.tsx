@@ -26,6 +26,7 @@ export function ProcessingOrderPanel({ strip }: { strip: StripId }) {
             title: `Change ${label}’s processing order?`,
             message: `${label} will run ${processingOrderLabel(order)}. The signal passes through them in a different order, so it can sound different straight away.`,
             confirmLabel: 'Change the order',
+            onDesk: true,
             destructive: true,
           })
         }

@@ -16,7 +16,6 @@ import { type StepDirection, stepTarget } from '../../components/scenes/confirmS
 import { recallNotes } from '../../components/scenes/recallNotes'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { deskInControl } from '../../state/linkedStore'
 import { heldScene, useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
@@ -70,14 +69,14 @@ function SceneBar() {
   }
 
   const recallFromConsole = ({ index, name }: ConsoleLibraryScene) => {
-    const message = `Recall "${name}" (scene ${index} of ${show})? ${deskInControl('The console')} will load it immediately.`
+    const message = `Recall "${name}" (scene ${index} of ${show})? The console will load it immediately.`
     return whenAgreed(confirmRecall({ title: 'Recall console scene', message, confirmLabel: 'Recall' }), () =>
       sceneService.console.recall(index, true, name),
     )
   }
 
   const recallLocal = ({ id, name, scope }: SceneSummary) => {
-    const message = `Recall scene "${name}"? This will change ${deskInControl()} immediately.${recallNotes(scope)}`
+    const message = `Recall scene "${name}"? This will change the console immediately.${recallNotes(scope)}`
     return whenAgreed(confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }), () =>
       sceneService.recall(id, true),
     )

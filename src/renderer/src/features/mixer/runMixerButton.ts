@@ -5,7 +5,6 @@ import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { getParam } from '../../state/consoleStore'
-import { deskInControl } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { confirmGo, confirmRecall } from './confirmRecall'
 
@@ -33,7 +32,7 @@ async function reloadScene(): Promise<void> {
   const scene = scenes.find(({ index }) => index === activeIndex)
   if (!scene) return notify('info', 'No scene is loaded on the console, so there is nothing to load again.')
   const { index, name } = scene
-  const message = `Load "${name}" (scene ${index}) on ${deskInControl()} again now?`
+  const message = `Load "${name}" (scene ${index}) on the console again now?`
   if (!(await confirmRecall({ title: 'Reload the current scene', message, confirmLabel: 'GO' }))) return
   await sceneService.console.recall(index, true, name)
 }

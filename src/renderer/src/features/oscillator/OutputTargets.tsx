@@ -35,6 +35,7 @@ export function OutputTargets({ osc }: { osc: number }) {
       title: `Send OSC ${osc} straight to ${outputsText(outputs.length)}?`,
       message: `${outputs.map(outputLabel).join(', ')} will play the oscillator instead of what feeds them now. What fed them is remembered and put back when you press Stop.`,
       confirmLabel: 'Send',
+      onDesk: true,
       destructive: true,
     })
     if (agreed) await oscillatorService.sendToOutputs(osc, outputs)

@@ -64,6 +64,7 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
       title: `Send OSC ${osc} to ${outputsText(chosen.length)}?`,
       message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.`,
       confirmLabel: 'Send',
+      onDesk: true,
       destructive: true,
     })
     if (agreed) await oscillatorService.send(carrier, osc, chosen, offered)

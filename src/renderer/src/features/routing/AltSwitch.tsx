@@ -15,12 +15,14 @@ const QUESTIONS = {
     message:
       'Every channel switches to its alt source now, e.g. the multitrack playback for a virtual soundcheck. Live inputs are not heard until you switch back.',
     confirmLabel: 'Switch to alt',
+    onDesk: true,
     destructive: true,
   },
   toMain: {
     title: 'Back to main sources',
     message: 'Every channel goes back to its main (live) input now.',
     confirmLabel: 'Back to main',
+    onDesk: true,
   },
 }
 

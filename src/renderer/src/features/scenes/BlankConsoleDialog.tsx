@@ -8,7 +8,7 @@ import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { sceneService } from '../../services/sceneService'
-import { deskInControl } from '../../state/linkedStore'
+import { useDeskLabel } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 
 const MODES = [
@@ -28,11 +28,12 @@ const MODES = [
 export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const [mode, setMode] = useState<'keep' | 'full'>('keep')
   const [understood, setUnderstood] = useState(false)
+  const desk = useDeskLabel()
   useDeskLeft(onClose)
 
   return (
     <FormDialog
-      title={`Blank ${deskInControl()}?`}
+      title={`Blank ${desk ?? 'the console'}?`}
       submitLabel="Blank console"
       busyLabel="Blanking…"
       color="error"

@@ -15,7 +15,6 @@ import { useWorking } from '../../components/controls/useWorking'
 import { confirmStep } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { deskInControl } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { Row, RowList } from './rows'
 
@@ -79,8 +78,9 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
     if (busy || !isRecallable(scene)) return
     const agreed = await confirm({
       title: 'Recall console scene',
-      message: `Recall "${shownName(library, scene)}" (scene ${scene.index} of ${library.show})? ${deskInControl('The console')} will load it immediately.`,
+      message: `Recall "${shownName(library, scene)}" (scene ${scene.index} of ${library.show})? The console will load it immediately.`,
       confirmLabel: 'Recall',
+      onDesk: true,
     })
     if (agreed) await work(() => sceneService.console.recall(scene.index, true, scene.name))
   }

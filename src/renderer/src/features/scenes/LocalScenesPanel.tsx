@@ -15,7 +15,6 @@ import { recallNotes } from '../../components/scenes/recallNotes'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { deskInControl } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { BlankConsoleDialog } from './BlankConsoleDialog'
@@ -60,8 +59,9 @@ export function LocalScenesPanel() {
     const only = safesActive ? ` Only these sections will be recalled: ${sectionNames(sections)}.` : ''
     const agreed = await confirm({
       title: 'Recall scene',
-      message: `Recall scene “${name}”? This will change ${deskInControl()} immediately.${only}${recallNotes({ sections: scope.sections.filter((each) => sections.includes(each)) })}`,
+      message: `Recall scene “${name}”? This will change the console immediately.${only}${recallNotes({ sections: scope.sections.filter((each) => sections.includes(each)) })}`,
       confirmLabel: 'Recall',
+      onDesk: true,
     })
     if (!agreed || recalling.current) return
     recalling.current = true

@@ -112,6 +112,7 @@ const FlattenButton = memo(({ keys, disabled }: { keys: readonly ParamKey[]; dis
       title: 'Flatten every band?',
       message: `All ${keys.length} bands of this EQ go back to 0.`,
       confirmLabel: 'Flatten all',
+      onDesk: true,
       destructive: true,
     })
     if (isConfirmed) {
