@@ -41,6 +41,8 @@ export function LocalScenesPanel() {
   const searched = useDeferredValue(query)
   const visible = useMemo(() => filterScenes(scenes, searched), [scenes, searched])
   const close = () => setDialog(undefined)
+  /** For an answer that comes late: by then another dialog may be open, and somebody typing in it. */
+  const closeThis = () => setDialog((open) => (open === dialog ? undefined : open))
 
   useEffect(() => void sceneService.refresh(), [])
 
@@ -80,7 +82,7 @@ export function LocalScenesPanel() {
       { sections, strips: 'all' },
       { ...(notes && { notes }), ...(replaced && { id: replaced.id, overwrite: true }) },
     )
-    if (saved) close()
+    if (saved) closeThis()
   }
 
   async function overwrite(scene: SceneSummary, values: SaveSceneValues) {
@@ -210,11 +212,11 @@ export function LocalScenesPanel() {
           scene={dialog.scene}
           onCancel={close}
           onSubmit={async (name) => {
-            if (await sceneService.rename(dialog.scene.id, name)) close()
+            if (await sceneService.rename(dialog.scene.id, name)) closeThis()
           }}
         />
       )}
-      {dialog?.kind === 'blank' && <BlankConsoleDialog onClose={close} />}
+      {dialog?.kind === 'blank' && <BlankConsoleDialog onClose={closeThis} />}
     </Box>
   )
 }
