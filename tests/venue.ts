@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, onTestFinished } from 'vitest'
 import { hostOnlyNames } from '../src/main/remote/macNames'
 import { freePort } from '../src/main/remote/testing/tabletOffice'
 import type { CorvaneApi } from '../src/shared/ipc/api'
+import { hostKindOf } from '../src/shared/ipc/tabletProtocol'
 import type { UserAccount } from '../src/shared/schemas/profile'
 import { readConsole } from '../tools/commands/readConsole.mjs'
 import { launchApp } from '../tools/desktop-shell/driver.mjs'
@@ -23,6 +24,9 @@ declare const link: WebSocket
 const HOST = `${hostOnlyNames().display.toLowerCase()}.local`
 const IPAD =
   'Mozilla/5.0 (iPad; CPU OS 16_4 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.4 Mobile/15E148 Safari/604.1'
+
+/** What the pages call this computer. */
+export const COMPUTER = hostKindOf(process.platform)
 
 let browser: Browser
 beforeAll(async () => {
@@ -97,7 +101,7 @@ export async function openTablet(address: string) {
 export const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap()
 
 export async function pair(tablet: Page, { app }: Awaited<ReturnType<typeof openVenue>>) {
-  await tap(tablet, 'Pair with the Mac')
+  await tap(tablet, `Pair with the ${COMPUTER}`)
   const code = await tablet.getByLabel('Pairing code').innerText()
   expect((await app.boxes()).at(-1)?.options.detail).toContain(`the code ${code}.`)
   await app.answer({ response: 0 })

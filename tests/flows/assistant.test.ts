@@ -172,7 +172,7 @@ test('the key is checked, kept for the next start, never shown again, and remove
   await press(page, 'Remove')
   await page.getByText('No key').waitFor()
   await page.getByRole('link', { name: 'AI' }).click()
-  await page.getByText('It needs a Claude API key, added in Settings → AI on the Mac.').waitFor()
+  await page.getByText(/It needs a Claude API key, added in Settings → AI on the (Mac|PC)\./).waitFor()
 })
 
 /** The page alone, with a computer that proposes this and answers its button with `apply`. */

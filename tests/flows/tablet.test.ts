@@ -11,7 +11,7 @@ import type { ConsoleSnapshot } from '../../src/shared/ipc/records'
 import type { IpcResult } from '../../src/shared/ipc/results'
 import type { ClientMessage, ServerMessage } from '../../src/shared/ipc/tabletProtocol'
 import { SMALL_CONSOLE } from '../../tools/wing-emulator/startOnFreePorts'
-import { openTablet, openVenue, pair, signIn, tap } from '../venue'
+import { COMPUTER, openTablet, openVenue, pair, signIn, tap } from '../venue'
 
 declare const corvane: CorvaneApi
 /** The socket of the tablet's page. */
@@ -47,8 +47,8 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
   expect(await tablet.evaluate(() => isSecureContext)).toBe(false)
   expect(await tablet.getByLabel('Name for this tablet').inputValue()).toBe('iPad')
   await venue.app.answer({ response: 1 })
-  await tap(tablet, 'Pair with the Mac')
-  await tablet.getByText('The Mac refused the pairing.').waitFor()
+  await tap(tablet, `Pair with the ${COMPUTER}`)
+  await tablet.getByText(`The ${COMPUTER} refused the pairing.`).waitFor()
   await pair(tablet, venue)
   await signIn(tablet, 'ANNA')
 
@@ -91,18 +91,18 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
 
   await venue.app.quit()
   const lost = tablet.getByRole('alert')
-  await lost.getByText('Corvane on the Mac has quit').waitFor()
+  await lost.getByText(`Corvane on the ${COMPUTER} has quit`).waitFor()
   const { page } = await venue.startComputer()
   await tablet.getByText('Sign in to use').waitFor()
-  expect(await lost.innerText()).toBe('Corvane on the Mac has quit')
+  expect(await lost.innerText()).toBe(`Corvane on the ${COMPUTER} has quit`)
   await signIn(tablet, 'ANNA')
 
   await page.evaluate(async () => {
     const status = await corvane.remote.get()
     if (status.ok) for (const { id } of status.value.devices) await corvane.remote.revoke(id)
   })
-  await tablet.getByRole('button', { name: 'Pair with the Mac' }).waitFor()
-  expect(await lost.innerText()).toBe('This tablet was removed on the Mac.')
+  await tablet.getByRole('button', { name: `Pair with the ${COMPUTER}` }).waitFor()
+  expect(await lost.innerText()).toBe(`This tablet was removed on the ${COMPUTER}.`)
   expect(venue.network.hungUp).toEqual([])
 })
 
@@ -230,7 +230,7 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   await row('iPad').getByRole('button', { name: 'Remove' }).click()
   await click('Remove')
   await page.getByText('None yet.').waitFor()
-  await tablet.getByText('This tablet was removed on the Mac.').first().waitFor()
+  await tablet.getByText(`This tablet was removed on the ${COMPUTER}.`).first().waitFor()
 })
 
 test('a tablet that loses the network leaves no talkback open, and its old pulls arrive nowhere', async () => {

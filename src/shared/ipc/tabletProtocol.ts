@@ -14,7 +14,7 @@ export const REMOTE_METER_INTERVAL_MS = 50
 /** What a tablet's texts call the computer that runs the application. */
 export type HostKind = 'Mac' | 'PC'
 
-export const hostKindOf = (platform: string): HostKind => (platform === 'win32' ? 'PC' : 'Mac')
+export const hostKindOf = (platform: string): HostKind => (platform === 'darwin' ? 'Mac' : 'PC')
 
 /** What a tablet learns of the computer as it connects. */
 export interface RemoteWelcome {

@@ -34,7 +34,7 @@ export const androidApp = (): CorvaneAndroid | undefined =>
 /** What messages call the computer that Corvane runs on. */
 export function hostNoun(): 'Mac' | 'PC' {
   if (typeof document === 'undefined') return 'Mac'
-  if ('corvane' in globalThis) return navigator.userAgent.includes('Windows') ? 'PC' : 'Mac'
+  if ('corvane' in globalThis) return navigator.userAgent.includes('Mac') ? 'Mac' : 'PC'
   if (welcome?.host) return welcome.host
   const served = document.querySelector(`meta[name="${HOST_META}"]`)?.getAttribute('content')
   return served === 'PC' ? 'PC' : 'Mac'
