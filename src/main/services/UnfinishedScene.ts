@@ -30,10 +30,15 @@ interface Owed extends SceneOnItsWay {
   serial: string | undefined
   /** Of the session in which it was sent, or looked for last. */
   driver: ConsoleDriver | undefined
-  /** What a later session has found missing. */
-  missing?: readonly ParamChange[]
-  /** What the console held in their place. */
-  found?: ReadonlyMap<ParamKey, unknown>
+  /** What a later session has found. */
+  found?: {
+    /** So many settings have not arrived. */
+    missing: number
+    /** They, and what else hangs on a missing model or input. */
+    rest: readonly ParamChange[]
+    /** What the console held in place of the rest. */
+    held: ReadonlyMap<ParamKey, unknown>
+  }
 }
 
 /**
@@ -56,8 +61,8 @@ export class UnfinishedScene {
   }
 
   get(): Summary | null {
-    const { name, missing } = this.#owed ?? {}
-    return missing ? { ...(name !== undefined && { name }), missing: missing.length } : null
+    const { name, found } = this.#owed ?? {}
+    return found ? { ...(name !== undefined && { name }), missing: found.missing } : null
   }
 
   onChange(listener: (scene: Summary | null) => void): Unsubscribe {
@@ -80,34 +85,36 @@ export class UnfinishedScene {
 
   /** What is left to be written. What somebody has set since the console came back stays as it is. */
   rest(): SceneOnItsWay | undefined {
-    const { name, missing, found } = this.#owed ?? {}
-    if (!missing) return undefined
-    const changes = missing.filter(({ key }) => this.#deps.cache.get(key) === found?.get(key))
+    const { name, found } = this.#owed ?? {}
+    if (!found) return undefined
+    const changes = found.rest.filter(({ key }) => this.#deps.cache.get(key) === found.held.get(key))
     return { ...(name !== undefined && { name }), changes }
   }
 
   #replace(owed: Owed | undefined): void {
-    const wasShown = this.#owed?.missing !== undefined
+    const wasShown = this.#owed?.found !== undefined
     this.#owed = owed
-    if (wasShown || owed?.missing) this.#changes.emit(this.get())
+    if (wasShown || owed?.found) this.#changes.emit(this.get())
   }
 
   async #look(state: ConnectionState): Promise<void> {
     const { cache, connection, log } = this.#deps
     const { driver } = connection
     const owed = this.#owed
-    if (!owed || !driver || owed.driver === driver) return
+    // Found once, it stays so: after the next outage the engineer's own changes would pass for missing ones.
+    if (!owed || owed.found || !driver || owed.driver === driver) return
     if (deskReading(state) !== 'complete' || liveSerial(state) !== owed.serial) return
     owed.driver = driver
     const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value))
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
     if (this.#owed !== owed || connection.driver !== driver) return
+    if (differing.size === 0) return this.#replace(undefined)
     const broken = new Set([...differing].filter(hasOthersBeneath).map((key) => splitParamKey(key).entity))
-    const missing = owed.changes.filter(({ key }) => differing.has(key) || broken.has(splitParamKey(key).entity))
-    if (missing.length === 0) return this.#replace(undefined)
-    log.warn('Scene is on the console only in part', { name: owed.name, missing: missing.length })
-    this.#replace({ ...owed, missing, found: new Map(missing.map(({ key }) => [key, cache.get(key)])) })
+    const rest = owed.changes.filter(({ key }) => differing.has(key) || broken.has(splitParamKey(key).entity))
+    const missing = rest.filter(({ key }) => differing.has(key) || !driver.hasParam(key)).length
+    log.warn('Scene is on the console only in part', { name: owed.name, missing })
+    this.#replace({ ...owed, found: { missing, rest, held: new Map(rest.map(({ key }) => [key, cache.get(key)])) } })
   }
 }
 
