@@ -1,3 +1,4 @@
+import { buffer } from 'node:stream/consumers'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { LayoutDocument, Rect } from '../../src/shared/schemas/layout'
@@ -200,8 +201,12 @@ test('a layout leaves as a file and comes back beside the one that is there; a b
   await button(page, 'Save').click()
 
   const chooser = page.locator('input[type=file][accept*=json]')
-  const path = await file.path()
-  await chooser.setInputFiles(path)
+  const exported = {
+    name: 'stage.json',
+    mimeType: 'application/json',
+    buffer: await buffer(await file.createReadStream()),
+  }
+  await chooser.setInputFiles(exported)
   await page.getByText('Imported “Stage (2)”').waitFor()
   await widget(page, 'Scene: Scene').waitFor()
   const [first, second] = await saved(page)

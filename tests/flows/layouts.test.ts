@@ -185,6 +185,19 @@ test('a fader that is bound to no level is out of reach, and no colour of an imp
   expect(await page.locator('body').evaluate((body) => getComputedStyle(body).display)).toBe('block')
 })
 
+test('a key under a picture or a group can be pressed, and says what else silences its strip', async () => {
+  const over = (type: 'container' | 'image') => ({
+    ...widget({ type, title: 'Band' }),
+    rect: { x: 0, y: 0, w: 48, h: 27 },
+  })
+  const mute = widget({ type: 'muteButton', strip: 'ch.1' })
+  const page = await play('/layouts', layout('Show', { Band: [mute, over('container'), over('image') as Widget] }))
+  await report(page, { 'ch.1/tags': '#M1', 'mgrp.1/mute': true })
+  await page.getByText('MUTE GROUP').waitFor()
+  await button(page, 'CH 1 mute').click()
+  expect(await written(page)).toEqual([['ch.1/mute', true]])
+})
+
 test('the analyser is pointed once, as the page opens', async () => {
   const page = await play('/connect', layout('Show', { Band: [widget({ type: 'rta', source: 'ch.5' })] }))
   const topology = {

@@ -8,7 +8,11 @@ const places = () => Object.fromEntries(widgets().map(({ id, rect }) => [id, [re
 
 beforeEach(() => editor().load(newLayoutDocument('layout-1', 'Monitors', 'page-1', 0)))
 
-function add(id: string, at: Partial<Rect> = {}, more: Partial<Pick<Widget, 'parentId' | 'locked'>> = {}) {
+function add(
+  id: string,
+  at: Partial<Rect> = {},
+  more: Partial<Pick<Widget, 'parentId' | 'locked'>> & { type?: 'spacer' } = {},
+) {
   const rect = { x: 0, y: 0, w: 2, h: 2, ...at }
   editor().addWidget({ id, type: 'container', rect, z: 0, locked: false, hidden: false, style: {}, ...more })
 }
@@ -57,6 +61,20 @@ test('a container takes its contents along, but not what is locked', () => {
   editor().select(['inside'])
   editor().moveSelection(2, 1)
   expect(places()).toMatchObject({ inside: [9, 2] })
+})
+
+test('what is put down on a container belongs to it, until it is taken off', () => {
+  add('box', { x: 10, w: 8, h: 8 })
+  add('key', {}, { type: 'spacer' })
+  const parent = () => widgets().find(({ id }) => id === 'key')?.parentId
+  editor().moveSelection(11, 1)
+  expect(parent()).toBe('box')
+  editor().select(['box'])
+  editor().moveSelection(5, 0)
+  expect(places()).toEqual({ box: [15, 0], key: [16, 1] })
+  editor().select(['key'])
+  editor().moveSelection(-9, 0)
+  expect(parent()).toBeUndefined()
 })
 
 test('another window can tell a layout whose pages changed from the one before', () => {

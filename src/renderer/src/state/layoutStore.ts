@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import type { LAYOUT_SCHEMA_VERSION, LayoutDocument, LayoutPage, Rect, Widget } from '../../../shared/schemas/layout'
 import { createId } from '../../../shared/utils/createId'
 import { sameContent } from '../../../shared/utils/sameContent'
-import { boundsOf, clampGroupDelta, clampToPage, movingWidgets, withDescendants } from './placement'
+import { boundsOf, clampGroupDelta, clampToPage, containerAfterMove, movingWidgets, withDescendants } from './placement'
 
 export const HISTORY_LIMIT = 100
 
@@ -49,7 +49,10 @@ export interface LayoutEditorState {
   updateWidget(id: string, recipe: Recipe<Widget>): void
   /** As one step. */
   updateWidgets(ids: readonly string[], recipe: Recipe<Widget>): void
-  /** In cells. Containers take their contents along; what is locked stays, and what it holds. */
+  /**
+   * In cells. Containers take their contents along; what is locked stays, and what it holds. What is put down on a container
+   * belongs to it from then on.
+   */
   moveSelection(dx: number, dy: number): void
   resizeWidget(id: string, rect: Rect): void
   duplicateSelection(offset?: number): void
@@ -155,10 +158,20 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
         const bounds = boundsOf(moving.map(({ rect }) => rect))
         if (!bounds) return
         const delta = clampGroupDelta(bounds, dx, dy, page)
+        if (delta.dx === 0 && delta.dy === 0) return
+        const before = moving.map(({ rect }) => ({ ...rect }))
         for (const { rect } of moving) {
           rect.x += delta.dx
           rect.y += delta.dy
         }
+        const taken = new Set<string | undefined>(moving.map(({ id }) => id))
+        moving.forEach((widget, place) => {
+          const from = before[place]
+          if (!from || widget.type === 'container' || taken.has(widget.parentId)) return
+          const parentId = containerAfterMove(page.widgets, widget, from)
+          if (parentId === undefined) delete widget.parentId
+          else widget.parentId = parentId
+        })
       })
     },
     resizeWidget(id, rect) {

@@ -38,11 +38,19 @@ export function clampToPage(rect: Rect, { columns, rows }: Grid): Rect {
   return { x: clamp(Math.round(rect.x), 0, columns - w), y: clamp(Math.round(rect.y), 0, rows - h), w, h }
 }
 
-/** The first free place, row by row; the top-left corner when the page is full. Containers don't block. */
-export function findFreeSpot(page: Grid & Pick<LayoutPage, 'widgets'>, width: number, height: number): Rect {
+/**
+ * The first free place, row by row; the top-left corner when the page is full. Containers don't block, apart from what is
+ * `taken` of them.
+ */
+export function findFreeSpot(
+  page: Grid & Pick<LayoutPage, 'widgets'>,
+  width: number,
+  height: number,
+  taken: readonly Rect[] = [],
+): Rect {
   const w = Math.min(width, page.columns)
   const h = Math.min(height, page.rows)
-  const obstacles = page.widgets.filter(({ type }) => type !== 'container').map(({ rect }) => rect)
+  const obstacles = [...page.widgets.filter(({ type }) => type !== 'container').map(({ rect }) => rect), ...taken]
   for (let y = 0; y + h <= page.rows; y++) {
     for (let x = 0; x + w <= page.columns; x++) {
       const spot = { x, y, w, h }
@@ -60,6 +68,18 @@ export function containerAt(widgets: readonly Widget[], rect: Rect, exclude?: Re
     if (!top || widget.z > top.z) top = widget
   }
   return top
+}
+
+/**
+ * The container of a widget that has been moved: the one on which it was put down. One that lies beside its container
+ * stays with it, as somebody may have chosen that; one that has just left it is free.
+ */
+export function containerAfterMove(widgets: readonly Widget[], moved: Widget, from: Rect): string | undefined {
+  const { parentId, rect } = moved
+  const under = containerAt(widgets, rect)
+  if (under) return under.id
+  const parent = widgets.find(({ id }) => id === parentId)
+  return parent && intersects(parent.rect, from) && !intersects(parent.rect, rect) ? undefined : parentId
 }
 
 /** The rect while one of its handles is dragged: at least one cell, inside the page, the other edges fixed. */

@@ -1,6 +1,7 @@
 import { styled, useTheme } from '@mui/material/styles'
 import type { CSSProperties, KeyboardEvent } from 'react'
 import type { WidgetStyle } from '../../../../shared/schemas/layout'
+import { clamp } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 import { useHeldPointer } from '../gestures/useHeldPointer'
@@ -14,6 +15,8 @@ interface LayoutButtonProps {
   disabled?: boolean | undefined
   mode: WidgetMode
   cell: number
+  /** In pixels. */
+  height: number
   style: WidgetStyle
   /** For a button that latches. */
   pressedState?: boolean | undefined
@@ -23,12 +26,17 @@ interface LayoutButtonProps {
   'aria-label'?: string | undefined
 }
 
+const LINE_HEIGHT = 1.15
+const MAX_LINES = 3
+
 /** The face of every button of a layout. */
 export function LayoutButton(props: LayoutButtonProps) {
-  const { label, active, mode, cell, style, pressedState, onClick, hold } = props
+  const { label, active, mode, cell, height, style, pressedState, onClick, hold } = props
   const disabled = props.disabled || mode === 'design'
   const holding = useHolding(hold)
   const { palette } = useTheme()
+  const font = fontSizeFor(style, cell)
+  const lines = clamp(Math.floor(height / (LINE_HEIGHT * font)), 1, MAX_LINES)
   const surface = surfaceStyle(style, cell, {
     background: 'var(--cv-surface-raised)',
     borderColor: palette.divider,
@@ -47,14 +55,14 @@ export function LayoutButton(props: LayoutButtonProps) {
         padding: `0 ${Math.max(2, 0.25 * cell)}px`,
         justifyContent: justifyFor(style.textAlign),
         textAlign: style.textAlign ?? 'center',
-        fontSize: fontSizeFor(style, cell),
+        fontSize: font,
         fontWeight: style.fontWeight,
         color: style.foreground,
         ...(active && litStyle(props.activeColor ?? style.accent ?? palette.primary.main, cell)),
       }}
       {...(hold ? holding : { onClick, onKeyDown: ignoreHeldEnter })}
     >
-      <span>{label}</span>
+      <span style={{ WebkitLineClamp: lines }}>{label}</span>
     </Key>
   )
 }
@@ -101,7 +109,7 @@ const Key = styled('button')(
     fontFamily: 'inherit',
     fontWeight: 700,
     letterSpacing: 0.3,
-    lineHeight: 1.15,
+    lineHeight: LINE_HEIGHT,
     color: theme.palette.text.primary,
     cursor: 'pointer',
     touchAction: 'none',
@@ -111,7 +119,6 @@ const Key = styled('button')(
       overflow: 'hidden',
       display: '-webkit-box',
       WebkitBoxOrient: 'vertical',
-      WebkitLineClamp: 3,
       overflowWrap: 'anywhere',
     },
     '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },

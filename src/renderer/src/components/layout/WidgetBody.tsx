@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
-import { memo } from 'react'
+import { memo, useMemo } from 'react'
 import type { Widget } from '../../../../shared/schemas/layout'
 import { themed } from '../../theme/themed'
 import type { WidgetMode } from './widgetProps'
 import { rendererFor } from './widgetRegistry'
-import { textStyle } from './widgetStyle'
+import { fittingStyle, textStyle } from './widgetStyle'
 
 interface WidgetBodyProps {
   widget: Widget
@@ -13,7 +13,8 @@ interface WidgetBodyProps {
 }
 
 /** Fills the box in which its parent has placed the widget. */
-export const WidgetBody = memo(function WidgetBody({ widget, mode, cell }: WidgetBodyProps) {
+export const WidgetBody = memo(function WidgetBody({ widget: given, mode, cell }: WidgetBodyProps) {
+  const widget = useMemo(() => ({ ...given, style: fittingStyle(given.style, given.rect.h) }), [given])
   const Content = rendererFor(widget)
   const { rect, style } = widget
   const isStill = mode === 'design'

@@ -5,8 +5,10 @@ import type { WidgetStyle } from '../../../../shared/schemas/layout'
 // screen. Colours and fonts come from imported files: they go into single properties of an element's own style, where
 // a text that is no colour does nothing.
 
-const REFERENCE_CELL = 24
+export const REFERENCE_CELL = 24
 const DEFAULT_FONT_SIZE = 14
+
+const LINE_HEIGHT = 1.35
 
 const MIN_FONT_PX = 6
 const MIN_BORDER_PX = 1
@@ -15,6 +17,12 @@ export const scaled = (px: number, cell: number): number => (px * cell) / REFERE
 
 export const fontSizeFor = (style: WidgetStyle, cell: number, fallback = DEFAULT_FONT_SIZE): number =>
   Math.max(MIN_FONT_PX, scaled(style.fontSize ?? fallback, cell))
+
+/** The style with letters that are no higher than the widget: larger ones would be cut, or lie on its neighbours. */
+export function fittingStyle(style: WidgetStyle, rows: number): WidgetStyle {
+  const highest = (rows * REFERENCE_CELL) / LINE_HEIGHT
+  return style.fontSize !== undefined && style.fontSize > highest ? { ...style, fontSize: highest } : style
+}
 
 export const textStyle = (style: WidgetStyle, cell: number, fallbackSize = DEFAULT_FONT_SIZE): CSSProperties => ({
   fontFamily: style.fontFamily || undefined,

@@ -28,6 +28,8 @@ const GRID = [50, 100, 200, 500, 1000, 2000, 5000, 10_000].map((hz) => ({
   label: hz < 1000 ? `${hz}` : `${hz / 1000}k`,
 }))
 const GRID_STEP_DB = 12
+/** The height of a number on its backing. */
+const LABEL_PX = 13
 const RELEASE_DB_PER_S = 24
 const PEAK_HOLD_MS = 1500
 const PEAK_FALL_DB_PER_S = 12
@@ -100,15 +102,20 @@ export function rtaPaint(setup: RtaPaintSetup, look: () => RtaLook): Paint {
     function drawLabels() {
       pen.font = `10px ${latest.font}`
       for (const { hz, label } of GRID) drawLabel(label, toX(hz) + 4, height - 4)
+      // Those that would lie on the one above or on the frequencies, or be cut by the edge, are left out.
+      let free = 0
       for (const db of levels) {
-        if (db > topDb - rangeDb) drawLabel(`${db} dB`, 4, Math.max(11, toY(db) + 12))
+        const baseline = Math.max(11, toY(db) + 12)
+        if (baseline < free || baseline > height - 2 * LABEL_PX) continue
+        drawLabel(`${db} dB`, 4, baseline)
+        free = baseline + LABEL_PX
       }
     }
 
     function drawLabel(text: string, x: number, baseline: number) {
       pen.fillStyle = colors.backing
       pen.globalAlpha = 0.75
-      pen.fillRect(x - 2, baseline - 10, pen.measureText(text).width + 4, 13)
+      pen.fillRect(x - 2, baseline - 10, pen.measureText(text).width + 4, LABEL_PX)
       pen.globalAlpha = 1
       pen.fillStyle = colors.text
       pen.fillText(text, x, baseline)

@@ -3,7 +3,7 @@ import type { StripId } from '../../../../shared/domain/entities'
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { useGroupMuted } from '../../state/groupSelectors'
 
-const MUTED_BY = {
+export const MUTED_BY = {
   dca: { text: 'DCA MUTE', name: 'DCA' },
   mgrp: { text: 'MUTE GROUP', name: 'mute group' },
 } satisfies Record<GroupKind, { text: string; name: string }>

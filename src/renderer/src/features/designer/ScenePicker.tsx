@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { sceneService } from '../../services/sceneService'
 import { useSceneStore } from '../../state/sceneStore'
+import { hostNoun } from '../../state/tabletMode'
 
 interface ScenePickerProps {
   /** Empty for none. */
@@ -32,5 +33,6 @@ export function ScenePicker({ value, onChange }: ScenePickerProps) {
 
 function helperText(loading: boolean, count: number): string | undefined {
   if (loading) return 'Loading scenes…'
-  return count === 0 ? 'No scenes saved yet — create them on the Scenes page' : undefined
+  if (count === 0) return 'No scenes saved yet — create them on the Scenes page'
+  return `Scenes on this ${hostNoun()}. The console’s own cues are on the mixer and under Scenes → Console library.`
 }

@@ -1,5 +1,7 @@
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
+import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { type ParamKey, splitParamKey } from '../../../../shared/domain/params'
 import type { LayoutPage, Widget, WidgetOf, WidgetType } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { DraftTextField } from '../../components/pickers/DraftTextField'
@@ -32,7 +34,7 @@ const FIELDS: Fields = {
         label="Controls parameter"
         filter="level"
         value={widget.binding}
-        onChange={(binding) => change({ binding })}
+        onChange={(binding) => change({ binding, meterStrip: meterFor(widget, binding) })}
       />
       <StripPicker
         label="Meter"
@@ -168,6 +170,12 @@ const FIELDS: Fields = {
     </>
   ),
   spacer: () => <Hint>Spacers reserve empty space. Give one a background to use it as a coloured panel.</Hint>,
+}
+
+/** The meter beside a fader goes on to the fader's new strip, unless it showed another one. */
+function meterFor({ binding, meterStrip }: WidgetOf<'fader'>, next: ParamKey): StripId | undefined {
+  const { entity } = splitParamKey(next)
+  return meterStrip === splitParamKey(binding).entity && isStripId(entity) ? entity : meterStrip
 }
 
 const RTA_KINDS = ['ch', 'aux', 'bus', 'main', 'mtx'] as const

@@ -1,11 +1,14 @@
 import { styled } from '@mui/material/styles'
 import { useMemo } from 'react'
-import type { LayoutPage } from '../../../../shared/schemas/layout'
+import type { LayoutPage, WidgetType } from '../../../../shared/schemas/layout'
 import { orderWidgets } from '../../components/layout/paintOrder'
 import { useFitGrid } from '../../components/layout/useFitGrid'
 import { WidgetBody } from '../../components/layout/WidgetBody'
 
 const PADDING_PX = 8
+
+/** What is only to be looked at. A press on it goes to the fader or button on which it may lie. */
+const STILL: ReadonlySet<WidgetType> = new Set(['container', 'label', 'text', 'image', 'spacer', 'meter', 'rta'])
 
 /** A page of a layout with live widgets, as large as its place allows. */
 export function LayoutCanvas({ page }: { page: LayoutPage }) {
@@ -27,6 +30,7 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
               top: widget.rect.y * cell,
               width: widget.rect.w * cell,
               height: widget.rect.h * cell,
+              pointerEvents: STILL.has(widget.type) ? 'none' : undefined,
             }}
           >
             <WidgetBody widget={widget} mode="run" cell={cell} />

@@ -33,12 +33,9 @@ export function LayoutRunnerPage() {
   return page && <Runner layouts={layouts} layout={layout} page={page} />
 }
 
-/** Scene buttons show the names of their scenes. */
+/** Scene buttons show the names of their scenes, also to those who may not recall them. */
 function useSceneNames(): void {
-  const canRecall = useCan({ capability: 'scenes.recall' })
-  useEffect(() => {
-    if (canRecall) void sceneService.refresh()
-  }, [canRecall])
+  useEffect(() => void sceneService.refresh(), [])
 }
 
 interface RunnerProps {

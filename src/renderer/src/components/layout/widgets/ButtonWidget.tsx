@@ -6,7 +6,7 @@ import type { WidgetRenderProps } from '../widgetProps'
 
 const LATCHING: readonly WidgetAction['kind'][] = ['toggleParam', 'setParam', 'momentaryParam']
 
-export function ButtonWidget({ widget, mode, cell }: WidgetRenderProps<'button'>) {
+export function ButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'button'>) {
   const { label, action, activeColor, style } = widget
   const isOn = useActionActive(action)
   const allowed = useActionAllowed(action)
@@ -23,6 +23,7 @@ export function ButtonWidget({ widget, mode, cell }: WidgetRenderProps<'button'>
       disabled={!allowed}
       mode={mode}
       cell={cell}
+      height={height}
       style={style}
       pressedState={LATCHING.includes(action.kind) ? active : undefined}
       onClick={() => run(action)}

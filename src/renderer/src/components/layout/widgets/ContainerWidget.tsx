@@ -1,9 +1,8 @@
 import { styled, useTheme } from '@mui/material/styles'
+import { titleFont, titleHeight } from '../groupTitle'
 import type { WidgetRenderProps } from '../widgetProps'
-import { fontSizeFor, scaled, surfaceStyle } from '../widgetStyle'
+import { scaled, surfaceStyle } from '../widgetStyle'
 import { WidgetSurface } from './WidgetSurface'
-
-const FONT_PX = 12
 
 /** The panel alone: what it holds are widgets of their own, painted above it. */
 export function ContainerWidget({ widget: { title, style }, cell }: WidgetRenderProps<'container'>) {
@@ -14,17 +13,17 @@ export function ContainerWidget({ widget: { title, style }, cell }: WidgetRender
     borderWidth: 1,
     borderRadius: 8,
   })
-  const font = fontSizeFor(style, cell, FONT_PX)
+  const height = titleHeight(style, cell)
   return (
     <WidgetSurface style={surface}>
       {title && (
         <Title
           style={{
-            height: 1.9 * font,
-            lineHeight: `${1.9 * font}px`,
+            height,
+            lineHeight: `${height}px`,
             padding: `0 ${scaled(8, cell)}px`,
             borderColor: style.borderColor,
-            fontSize: font,
+            fontSize: titleFont(style, cell),
             fontWeight: style.fontWeight ?? 700,
             color: style.foreground,
           }}

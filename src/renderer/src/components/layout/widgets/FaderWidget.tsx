@@ -10,6 +10,7 @@ import { useParamLabel } from '../../pickers/paramLabels'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
 import { faderBox } from './faderBox'
+import { SilentNote } from './SilentNote'
 import { StaticMeter } from './StaticMeter'
 import { WidgetMeter } from './WidgetMeter'
 
@@ -52,7 +53,10 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
       )}
       <Controls data-orientation={orientation} style={{ gap: box.meterGap }}>
         {mode === 'run' ? (
-          <ParamFader param={binding} disabled={isUnsupported} {...look} />
+          <>
+            <ParamFader param={binding} disabled={isUnsupported} {...look} />
+            <SilentNote binding={binding} width={isUpright ? box.breadth : box.length} font={font} />
+          </>
         ) : (
           <StillFader param={binding} {...look} />
         )}
@@ -98,6 +102,7 @@ const Surface = styled('div')({
 })
 
 const Controls = styled('div')({
+  position: 'relative',
   display: 'flex',
   alignItems: 'center',
   '&[data-orientation=horizontal]': { flexDirection: 'column' },

@@ -4,7 +4,7 @@ import { useLayoutRuntime } from '../layoutRuntime'
 import { useOpenRoute } from '../widgetActions'
 import type { WidgetRenderProps } from '../widgetProps'
 
-export function NavButtonWidget({ widget, mode, cell }: WidgetRenderProps<'navButton'>) {
+export function NavButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'navButton'>) {
   const { label, target, style } = widget
   const { pageId, navigatePage } = useLayoutRuntime()
   const openRoute = useOpenRoute()
@@ -16,6 +16,7 @@ export function NavButtonWidget({ widget, mode, cell }: WidgetRenderProps<'navBu
       disabled={target.kind === 'page' ? target.pageId === '' : !isRoute(target.route)}
       mode={mode}
       cell={cell}
+      height={height}
       style={style}
       onClick={() => (target.kind === 'page' ? navigatePage(target.pageId) : openRoute(target.route))}
     />

@@ -5,7 +5,7 @@ import { clamp } from '../../../../../shared/utils/faderLaw'
 import { rtaService } from '../../../services/rtaService'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { RTA_KEYS, rtaSource, useRtaSource } from '../../../state/rtaSelectors'
-import { useCanWrite } from '../../../state/selectors'
+import { useCan, useCanWrite } from '../../../state/selectors'
 import { useElementSize } from '../../gestures/useElementSize'
 import { RtaDisplay } from '../../meters/RtaDisplay'
 import type { WidgetMode, WidgetRenderProps } from '../widgetProps'
@@ -47,9 +47,13 @@ export function RtaWidget({ widget, mode, cell }: WidgetRenderProps<'rta'>) {
   )
 }
 
-/** Points the console's one analyser at the strip as the page opens. Whoever points it elsewhere later has the say. */
+/**
+ * Points the console's one analyser at the strip as the page opens. Whoever points it elsewhere later has the say, and who
+ * can't shape the strip's sound anyway, such as a musician, leaves it where the engineer looks.
+ */
 function usePointedAnalyser(mode: WidgetMode, source: StripId | undefined): void {
-  const canPoint = useCanWrite(RTA_KEYS.source)
+  const isEngineer = useCan({ capability: 'processing.edit', ...(source && { strip: source }) })
+  const canPoint = useCanWrite(RTA_KEYS.source) && isEngineer
   const hasConsole = useConsoleStore(({ topology }) => topology !== undefined)
   useEffect(() => {
     if (mode === 'design' || !source || !canPoint || !hasConsole) return

@@ -4,7 +4,7 @@ import { LayoutButton } from '../LayoutButton'
 import { isLastRecalled, recallSceneWithConfirm } from '../widgetActions'
 import type { WidgetRenderProps } from '../widgetProps'
 
-export function SceneButtonWidget({ widget, mode, cell }: WidgetRenderProps<'sceneButton'>) {
+export function SceneButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'sceneButton'>) {
   const { sceneId, label, confirm, style } = widget
   const sceneName = useSceneStore(({ scenes }) => scenes.find(({ id }) => id === sceneId)?.name)
   const active = useSceneStore((scenes) => isLastRecalled(scenes, sceneId))
@@ -18,6 +18,7 @@ export function SceneButtonWidget({ widget, mode, cell }: WidgetRenderProps<'sce
       disabled={!canRecall || sceneId === ''}
       mode={mode}
       cell={cell}
+      height={height}
       style={style}
       onClick={() => void recallSceneWithConfirm(sceneId, confirm, sceneName ?? (label || undefined))}
     />

@@ -1,14 +1,19 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
+import { useGroupMuted } from '../../../state/groupSelectors'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
+import { MUTED_BY } from '../../strip/GroupMuteLine'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
 
-export const MuteButtonWidget = (props: WidgetRenderProps<'muteButton'>) => (
-  <StripToggle {...props} path={P.mute} caption="MUTE" color={useTheme().wing.colors.mute} />
-)
+/** Says what else silences its strip: dark, it would look live. */
+export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
+  const group = useGroupMuted(props.widget.strip)
+  const mutedBy = props.mode === 'run' && group ? MUTED_BY[group] : undefined
+  return <StripToggle {...props} path={P.mute} caption="MUTE" color={useTheme().wing.colors.mute} mutedBy={mutedBy} />
+}
 
 export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
   <StripToggle {...props} path={P.solo} caption="SOLO" color={useTheme().wing.colors.solo} />
@@ -18,11 +23,12 @@ interface StripToggleProps extends WidgetRenderProps<'muteButton' | 'soloButton'
   path: typeof P.mute | typeof P.solo
   caption: string
   color: string
+  mutedBy?: { text: string; name: string } | undefined
 }
 
 const FONT_PX = 13
 
-function StripToggle({ widget, mode, cell, height, path, caption, color }: StripToggleProps) {
+function StripToggle({ widget, mode, cell, height, path, caption, color, mutedBy }: StripToggleProps) {
   const { strip, style } = widget
   const param = paramKey(strip, path)
   // Asked only where the widget has colours to take off while it is lit: else a scene would redraw the whole widget.
@@ -30,12 +36,14 @@ function StripToggle({ widget, mode, cell, height, path, caption, color }: Strip
   const showsOwn = useConsoleStore(({ values }) => hasOwnColors && !isOn(values[param]))
   const stripLabel = useStripLabel(strip)
   const font = fontSizeFor(style, cell, FONT_PX)
+  const isHigh = height >= 3 * font
   const { background, borderStyle, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
   return (
     <ParamToggle
       param={param}
       activeColor={style.accent ?? color}
       aria-label={`${stripLabel} ${caption.toLowerCase()}`}
+      aria-description={mutedBy && `muted by ${mutedBy.name}`}
       disabled={mode === 'design'}
       style={{
         ...surface,
@@ -54,8 +62,9 @@ function StripToggle({ widget, mode, cell, height, path, caption, color }: Strip
       }}
     >
       <Face>
-        <span>{widget.name || caption}</span>
-        {height >= 3 * font && <small>{stripLabel}</small>}
+        {(isHigh || !mutedBy) && <span>{widget.name || caption}</span>}
+        {isHigh && <small>{stripLabel}</small>}
+        {mutedBy && <small data-reason>{mutedBy.text}</small>}
       </Face>
     </ParamToggle>
   )
@@ -66,4 +75,6 @@ const Face = styled('span')({
   flexDirection: 'column',
   '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& small': { fontSize: '0.75em', fontWeight: 500, opacity: 0.8 },
+  '& small[data-reason]': { fontSize: '0.7em', fontWeight: 800, letterSpacing: 0, opacity: 1, color: 'var(--cv-mute)' },
+  '[aria-pressed=true] & small[data-reason]': { color: 'inherit' },
 })
