@@ -82,6 +82,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const setConfirmed = confirmedWrites({ connection, setter, policy, log: logger.child('user') })
   const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), {
     onRecall: () => setter.makeWay(),
+    serial,
   })
   const buttons = new HeldButtons({
     connection,
@@ -107,6 +108,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     },
     setter,
     unfinished: new UnfinishedScene({ connection, cache, log: logger.child('scene') }),
+    onHeld: (scene) => library.setLocalScene(scene),
     log: logger.child('scene'),
     policy,
   })

@@ -142,6 +142,8 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await current('1. Soundcheck').click()
   await page.getByRole('menuitem', { name: '2 Ballad' }).click()
   await current('2 Ballad').waitFor()
+  await page.reload() // as on a tablet that comes later
+  await current('2 Ballad').waitFor()
 
   await press(page, 'GO next scene')
   await page

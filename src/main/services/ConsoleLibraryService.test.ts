@@ -44,6 +44,7 @@ function setUp() {
   const sessions = new Emitter<ConsoleDriver | undefined>()
   const user = { policy: ADMIN_POLICY }
   const recalls = vi.fn()
+  const link: { serial: string | undefined } = { serial: 'FOH' }
   let connected: ConsoleDriver | undefined
   sessions.on((driver) => {
     connected = driver
@@ -58,15 +59,36 @@ function setUp() {
     connection,
     () => user.policy,
     nullLogger,
-    { onRecall: recalls },
+    { onRecall: recalls, serial: () => link.serial },
     () => 7,
   )
   const attach = async (driver: ConsoleDriver | undefined) => {
     sessions.emit(driver)
     await vi.advanceTimersByTimeAsync(0)
   }
-  return { library, attach, user, recalls, connection }
+  return { library, attach, user, recalls, connection, link }
 }
+
+test('a scene of this computer is the one that counts until that console loads one of its own', async () => {
+  const { library, attach, link } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Verse'), activeIndex: 1, activePath: 'intro.snap' })
+  const named = () => library.getState().localScene?.name
+  await attach(desk.driver)
+  library.setLocalScene({ id: 'b', name: 'Ballad' })
+  link.serial = undefined
+  await attach(undefined)
+  expect(named()).toBe('Ballad')
+  link.serial = 'MONITORS'
+  await attach(desk.driver)
+  expect(named()).toBeUndefined()
+  link.serial = 'FOH'
+  await attach(desk.driver)
+  expect(named()).toBe('Ballad')
+
+  desk.loads.emit() // the same one again, at the desk
+  await vi.advanceTimersByTimeAsync(0)
+  expect(named()).toBeUndefined()
+})
 
 test('the open show is followed while a console is connected', async () => {
   const { library, attach } = setUp()

@@ -16,6 +16,8 @@ export interface ConsoleLibraryServiceOptions {
   settleMs?: number
   /** From a recall to the second: a large scene takes longer to load. */
   resettleMs?: number
+  /** Of the connected console, once it is known. */
+  serial?: () => string | undefined
   /** Called whenever a recall or a step is about to be sent, which waits until this is done. */
   onRecall?: () => Promise<void>
 }
@@ -45,6 +47,7 @@ export class ConsoleLibraryService {
   #followUps: NodeJS.Timeout[] = []
   /** The scene that the console was last known to have loaded. */
   #loadedPath: string | undefined
+  #localScene: { scene: { id: string; name: string }; serial: string | undefined } | undefined
 
   constructor(
     connection: ConsoleSessions,
@@ -56,7 +59,14 @@ export class ConsoleLibraryService {
     this.#connection = connection
     this.#policy = policy
     this.#log = log
-    this.#options = { pollMs: 3000, settleMs: 800, resettleMs: 4000, onRecall: async () => {}, ...options }
+    this.#options = {
+      pollMs: 3000,
+      settleMs: 800,
+      resettleMs: 4000,
+      serial: () => undefined,
+      onRecall: async () => {},
+      ...options,
+    }
     this.#now = now
     this.#stopListening = connection.onSession((driver) => this.#attach(driver))
   }
@@ -124,6 +134,12 @@ export class ConsoleLibraryService {
     return ok(this.#state)
   }
 
+  /** A scene of this computer has taken the place of the console's own one, or nothing has when it was blanked. */
+  setLocalScene(scene: { id: string; name: string } | undefined): void {
+    this.#localScene = scene && { scene, serial: this.#options.serial() }
+    this.#setState(this.#state)
+  }
+
   dispose(): void {
     this.#stopListening()
     this.#attach(undefined)
@@ -134,6 +150,7 @@ export class ConsoleLibraryService {
     this.#cancelFollowUp()
     this.#stopHearingLoads?.()
     this.#stopHearingLoads = driver?.library?.onLoaded(() => {
+      this.#localScene = undefined
       void this.#readLoaded()
       this.#followUp()
     })
@@ -164,11 +181,15 @@ export class ConsoleLibraryService {
     if (this.#driver === driver) this.#reading = undefined
   }
 
-  #setState(state: ConsoleLibraryState): void {
+  #setState({ localScene: _, ...reading }: ConsoleLibraryState): void {
     const before = this.#state
+    const isLoaded = reading.activePath !== undefined && reading.activePath !== this.#loadedPath
+    if (isLoaded) this.#localScene = undefined
+    const localScene = this.#localSceneHere()
+    const state = { ...reading, ...(localScene && { localScene }) }
     this.#state = state
-    if (state.activePath && state.activePath !== this.#loadedPath) {
-      this.#loadedPath = state.activePath
+    if (isLoaded) {
+      this.#loadedPath = reading.activePath
       // Loaded at the desk while somebody else was told: nobody else would read what it has changed.
       if (before.supported && this.#followUps.length === 0) this.#followUp()
     }
@@ -182,6 +203,12 @@ export class ConsoleLibraryService {
       this.#log.info('Active console scene', { index: activeIndex, path })
     }
     this.#states.emit(state)
+  }
+
+  /** A console that is away for a moment goes on holding it; another one never did. */
+  #localSceneHere() {
+    const serial = this.#options.serial()
+    return serial === undefined || serial === this.#localScene?.serial ? this.#localScene?.scene : undefined
   }
 
   #refuse(confirmed: boolean): IpcFailure | undefined {

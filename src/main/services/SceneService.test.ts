@@ -121,7 +121,17 @@ beforeEach(async () => {
   const setter = new ConsoleSetter(connection, cache, nullLogger)
   const policy = () => user.getStore() ?? ADMIN_POLICY
   const unfinished = new UnfinishedScene({ connection, cache, log: nullLogger })
-  scenes = new SceneService({ repository, cache, connection, setter, unfinished, log: nullLogger, policy, now })
+  scenes = new SceneService({
+    repository,
+    cache,
+    connection,
+    setter,
+    unfinished,
+    onHeld: () => {},
+    log: nullLogger,
+    policy,
+    now,
+  })
 })
 afterEach(() => rm(folder, { recursive: true }))
 

@@ -13,6 +13,7 @@ import {
 import {
   FULL_SCENE_SCOPE,
   type LocalScene,
+  SCENE_SECTIONS,
   type SceneRecallResult,
   type SceneScope,
   type SceneSummary,
@@ -25,7 +26,12 @@ import type {
   SaveSceneRequest,
 } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok } from '../../shared/ipc/results'
-import { type Capability, type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
+import {
+  type Capability,
+  mayLoadConsoleScenes,
+  type PermissionPolicy,
+  writableBy,
+} from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
@@ -49,6 +55,8 @@ interface SceneServiceDeps {
   connection: ReadConsole
   setter: ConsoleSetter
   unfinished: UnfinishedScene
+  /** The scene that the console holds from now on; none when it was blanked. */
+  onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined) => void
   log: CategoryLogger
   /** Of whoever the current call is for. */
   policy: () => PermissionPolicy
@@ -70,14 +78,26 @@ export class SceneService {
   readonly #log: CategoryLogger
   readonly #policy: () => PermissionPolicy
   readonly #unfinished: UnfinishedScene
+  readonly #onHeld: SceneServiceDeps['onHeld']
   readonly #now: () => number
 
-  constructor({ repository, cache, connection, setter, unfinished, log, policy, now = Date.now }: SceneServiceDeps) {
+  constructor({
+    repository,
+    cache,
+    connection,
+    setter,
+    unfinished,
+    onHeld,
+    log,
+    policy,
+    now = Date.now,
+  }: SceneServiceDeps) {
     this.#setter = setter
     this.#repository = repository
     this.#cache = cache
     this.#connection = connection
     this.#unfinished = unfinished
+    this.#onHeld = onHeld
     this.#log = log
     this.#policy = policy
     this.#now = now
@@ -135,6 +155,8 @@ export class SceneService {
       if (!applied) return CONNECTION_LOST
       const result = { sceneId: id, ...applied, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
+      // A musician's recall changes his own mix: the song stays the one that it was.
+      if (mayLoadConsoleScenes(this.#policy())) this.#onHeld({ id, name })
       return ok(result)
     })
   }
@@ -160,6 +182,7 @@ export class SceneService {
       const startedAt = performance.now()
       const applied = await this.#applyReset(driver, keepRouting)
       if (!applied.ok) return applied
+      this.#onHeld(undefined)
       const { changed } = applied.value
       const durationMs = elapsedMs(startedAt)
       this.#log.warn('Console blanked', { keepRouting, backup: backup.value.id, changed, durationMs })
@@ -238,6 +261,9 @@ export class SceneService {
     await this.#repository.save(scene)
     const message = existing ? 'Scene overwritten' : 'Scene saved'
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
+    if (scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length) {
+      this.#onHeld({ id: scene.id, name: trimmed })
+    }
     return ok(summaryOf(scene))
   }
 

@@ -1,4 +1,4 @@
-import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
+import type { SceneScope, UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { useSceneStore } from '../state/sceneStore'
 import { api } from './api'
@@ -33,9 +33,6 @@ export const sceneService = {
       return false
     }
     notify('success', `Saved scene "${saved.value.name}"`)
-    if (scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length) {
-      useSceneStore.getState().setHeld(saved.value.id)
-    }
     await sceneService.refresh()
     return true
   },

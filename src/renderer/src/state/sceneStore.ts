@@ -8,19 +8,14 @@ interface SceneStore {
   readonly loading: boolean
   /** The local scene recalled last from this window. */
   readonly lastRecalledId: string | undefined
-  /** The local scene that the console holds as a whole: the one recalled last, or one saved since. */
-  readonly heldId: string | undefined
   /** The console's own show and scene list. */
   readonly library: ConsoleLibraryState
-  /** The last of its own scenes that the console named. A link that breaks, or a show that is closed, unloads none. */
-  readonly consoleScene: string | undefined
   /** What the console holds only in part, since it fell silent. */
   readonly unfinished: UnfinishedScene | null
 
   setScenes(scenes: readonly SceneSummary[]): void
   setLoading(on: boolean): void
   setLastRecalled(id: string | undefined): void
-  setHeld(id: string): void
   setLibrary(library: ConsoleLibraryState): void
   setUnfinished(scene: UnfinishedScene | null): void
 }
@@ -29,29 +24,18 @@ export const useSceneStore = create<SceneStore>()((set) => ({
   scenes: [],
   loading: false,
   lastRecalledId: undefined,
-  heldId: undefined,
   library: EMPTY_CONSOLE_LIBRARY,
-  consoleScene: undefined,
   unfinished: null,
 
   setScenes: (scenes) => set({ scenes }),
   setLoading: (loading) => set({ loading }),
-  setLastRecalled: (id) => set({ lastRecalledId: id, heldId: id }),
-  setHeld: (heldId) => set({ heldId }),
+  setLastRecalled: (lastRecalledId) => set({ lastRecalledId }),
   setUnfinished: (unfinished) => set({ unfinished }),
   setLibrary: (library) =>
-    set(({ consoleScene: before }) => {
-      const consoleScene = sceneOf(library) ?? before
-      // The first report after connecting tells of no recall: that scene may have been loaded long before ours.
-      const isNew = before !== undefined && consoleScene !== before
-      return { library, consoleScene, ...(isNew && { lastRecalledId: undefined, heldId: undefined }) }
+    set(({ library: before, lastRecalledId }) => {
+      const id = library.localScene?.id
+      // Somebody else has loaded another one, here or at the desk.
+      const isForgotten = id !== before.localScene?.id && id !== lastRecalledId
+      return { library, ...(isForgotten && { lastRecalledId: undefined }) }
     }),
 }))
-
-/** The scene of this computer that the console holds. */
-export const heldScene = ({ scenes, heldId }: SceneStore): SceneSummary | undefined =>
-  scenes.find(({ id }) => id === heldId)
-
-/** By its file: its place changes when somebody sorts the show. */
-const sceneOf = ({ activePath, activeIndex }: ConsoleLibraryState): string | undefined =>
-  activeIndex > 0 ? (activePath ?? String(activeIndex)) : undefined

@@ -2,7 +2,7 @@ import type { ConsoleLibraryState } from '../../../../shared/domain/consoleLibra
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
-import { heldScene, useSceneStore } from '../../state/sceneStore'
+import { useSceneStore } from '../../state/sceneStore'
 import { confirm } from '../controls/confirm'
 
 const STEPS = {
@@ -24,14 +24,16 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   const { word, place } = STEPS[direction]
   const before = useSceneStore.getState().library
   const target = stepTarget(before, direction)
-  const held = heldScene(useSceneStore.getState())
+  const { localScene } = before
   const question = target
     ? `Load "${target.name}" (scene ${target.index}) on the console now?`
     : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on the console now?`
   const agreed = await confirm({
     title: `Go to ${word} scene`,
     // The engineer who sees the arrow beside a song of this computer expects that song's neighbour.
-    message: held ? `${question} It is the console’s own show, not the song ${place} “${held.name}”.` : question,
+    message: localScene
+      ? `${question} It is the console’s own show, not the song ${place} “${localScene.name}”.`
+      : question,
     confirmLabel: `GO ${word}`,
     onDesk: true,
   })

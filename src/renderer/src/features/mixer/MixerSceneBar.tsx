@@ -16,7 +16,7 @@ import { type StepDirection, stepTarget } from '../../components/scenes/confirmS
 import { recallNotes } from '../../components/scenes/recallNotes'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { heldScene, useSceneStore } from '../../state/sceneStore'
+import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { confirmGo, confirmRecall } from './confirmRecall'
@@ -30,10 +30,9 @@ export function MixerSceneBar() {
 
 function SceneBar() {
   const library = useSceneStore((s) => s.library)
-  const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false } = library
+  const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false, localScene } = library
   const localScenes = useSceneStore((s) => s.scenes)
   const loading = useSceneStore((s) => s.loading)
-  const held = useSceneStore(heldScene)
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
   const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const [busy, setBusy] = useState(false)
@@ -46,7 +45,7 @@ function SceneBar() {
   const isShowOpen = supported && showOpen && mayLoad
   const disabled = !connected || busy
   const active = scenes.find(({ index }) => index === activeIndex)
-  const current = held?.name ?? (active ? sceneText(active) : 'No scene')
+  const current = localScene?.name ?? (active ? sceneText(active) : 'No scene')
 
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)
@@ -123,17 +122,22 @@ function SceneBar() {
             scenes.map((scene) => (
               <MenuItem
                 key={scene.index}
-                selected={!held && scene === active}
+                selected={!localScene && scene === active}
                 disabled={busy || (listUncertain && scene !== active)}
                 onClick={() => void recallFromConsole(scene)}
               >
-                <ListItemText primary={sceneText(scene)} secondary={!held && scene === active && 'Loaded'} />
+                <ListItemText primary={sceneText(scene)} secondary={!localScene && scene === active && 'Loaded'} />
               </MenuItem>
             ))}
           {isShowOpen && localScenes.length > 0 && <Divider />}
           {localScenes.length > 0 && <ListSubheader>Local scenes</ListSubheader>}
           {localScenes.map((scene) => (
-            <MenuItem key={scene.id} selected={scene === held} disabled={busy} onClick={() => void recallLocal(scene)}>
+            <MenuItem
+              key={scene.id}
+              selected={scene.id === localScene?.id}
+              disabled={busy}
+              onClick={() => void recallLocal(scene)}
+            >
               <ListItemText primary={scene.name} secondary={scene.notes} />
             </MenuItem>
           ))}
