@@ -20,7 +20,7 @@ interface DragHandleProps {
   /** Of the dot inside the ring. */
   background: string
   radius?: number | undefined
-  /** Of the invisible place that a finger can hit. */
+  /** Of the place that a finger can hit, where neighbours leave it less room than it wants. */
   hitRadius?: number | undefined
   /** What a double click sets. */
   resetValue?: number | undefined
@@ -41,7 +41,7 @@ interface Grip {
 
 /** A dot on a drawing that sets a parameter, so that the picture itself can be adjusted. */
 export function DragHandle(props: DragHandleProps) {
-  const { cx, cy, axis, label, valueText, drag, resetValue, radius = 6, hitRadius = Math.max(14, 2 * radius) } = props
+  const { cx, cy, axis, label, valueText, drag, resetValue, radius = 6, hitRadius } = props
   const isSideways = axis === 'x'
 
   const { handlers } = useHeldPointer<Grip>({
@@ -96,11 +96,25 @@ export function DragHandle(props: DragHandleProps) {
       {...handlers}
     >
       <title>{`${label}: ${valueText}. Drag ${directions}${resetValue === undefined ? '' : '; double-click to reset'}.`}</title>
-      <circle cx={cx} cy={cy} r={hitRadius} fill="transparent" />
+      {hitRadius === undefined ? (
+        // A point drawn with a pen that stays as broad however small a tablet shows the drawing.
+        <path
+          d={`M${cx} ${cy}h.01`}
+          stroke="transparent"
+          strokeWidth={TOUCH_PX}
+          strokeLinecap="round"
+          vectorEffect="non-scaling-stroke"
+        />
+      ) : (
+        <circle cx={cx} cy={cy} r={hitRadius} fill="transparent" />
+      )}
       <circle cx={cx} cy={cy} r={radius} fill={props.background} stroke={props.color} strokeWidth={2.5} />
     </Handle>
   )
 }
+
+/** Across, on the screen. */
+const TOUCH_PX = 44
 
 const Handle = styled('g')(({ theme }) => ({
   touchAction: 'pan-x pan-y',

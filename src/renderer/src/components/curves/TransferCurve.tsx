@@ -1,6 +1,5 @@
 import { useTheme } from '@mui/material/styles'
 import { memo, useMemo } from 'react'
-import { clamp } from '../../../../shared/utils/faderLaw'
 import { METER_INK } from '../../theme/ink'
 import { DragHandle } from '../bound/DragHandle'
 import type { ParamDrag } from '../bound/useParamDrag'
@@ -47,8 +46,10 @@ export function TransferCurve(props: TransferCurveProps) {
       height={size}
       role={handles.length > 0 ? 'group' : 'img'}
       aria-label={label}
-      style={{ flexShrink: 0, overflow: 'visible', borderRadius: 6, background: wing.meter.background }}
+      style={{ flexShrink: 0, overflow: 'visible' }}
     >
+      {/* A rounded corner of the drawing itself would cut the handles at its edge in Safari. */}
+      <rect width={size} height={size} rx={6} fill={wing.meter.background} />
       <Grid plot={plot} />
       <polyline
         points={points}
@@ -75,8 +76,6 @@ function Handle({ plot, inDb, outDb, onDb, ...handle }: CurveHandle & { plot: Tr
       cy={plot.y(plot.onPlot(outDb))}
       origin={{ x: plot.x(inDb), y: plot.y(outDb) }}
       radius={Math.max(5, plot.size / 40)}
-      // As large as a finger wants it, where the handles of a small plot leave each other that room.
-      hitRadius={clamp(plot.size / 16, 14, 20)}
       color={palette.primary.main}
       background={palette.background.paper}
       onDrag={({ x, y }) => onDb(handle.axis === 'x' ? plot.dbAtX(x) : plot.dbAtY(y))}

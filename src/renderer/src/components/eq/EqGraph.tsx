@@ -13,6 +13,7 @@ import { beginPinch, hasGain, pinchedQ, pointOf } from './eqEdits'
 import { type EqHand, takeHold } from './eqHand'
 import { EQ_GAIN_RANGE_DB } from './eqMath'
 import { eqPlot } from './eqPlot'
+import { type HandlePlace, handlePlaces } from './handlePlaces'
 
 export interface EqGraphProps extends EqGraphActions {
   bands: readonly EqGraphBand[]
@@ -22,6 +23,8 @@ export interface EqGraphProps extends EqGraphActions {
   qRange?: readonly [min: number, max: number] | undefined
   /** What the scale shows above and below 0, in dB. */
   gainRange?: number | undefined
+  /** Why nobody hears what is drawn. */
+  notice?: string | undefined
   /** Lies behind the curve and fills the plot, whose axis runs from 20 Hz to 20 kHz. */
   underlay?: ((plot: ElementSize) => ReactNode) | undefined
   'aria-label'?: string | undefined
@@ -37,6 +40,7 @@ export function EqGraph(props: EqGraphProps) {
   const [box, { width }] = useElementSize<HTMLDivElement>()
   const plot = useMemo(() => eqPlot(width || WIDTH_UNTIL_MEASURED, height, gainRange), [width, height, gainRange])
   const limits = { gainRange, qRange }
+  const places = handlePlaces(bands, plot)
   const selected = bands.find(({ id }) => id === selectedId)
 
   const [hands] = useState(() => new Map<string, EqHand>())
@@ -71,11 +75,12 @@ export function EqGraph(props: EqGraphProps) {
         <EqGrid plot={plot} gainRange={gainRange} />
         <EqCurves plot={plot} bands={bands} selected={selected} />
       </Drawing>
-      {bands.map((band) => (
+      {bands.map((band, at) => (
         <EqHandle
           key={band.id}
           band={band}
           plot={plot}
+          place={places[at] as HandlePlace}
           limits={limits}
           selected={band === selected}
           disabled={disabled}
@@ -83,6 +88,7 @@ export function EqGraph(props: EqGraphProps) {
           actions={props}
         />
       ))}
+      {props.notice && <Notice style={{ left: plot.left + 6 }}>{props.notice}</Notice>}
       {selected && (
         <Readout style={{ right: `calc(100% - ${plot.left + plot.width - 6}px)` }}>{readoutText(selected)}</Readout>
       )}
@@ -116,6 +122,16 @@ const Frame = styled('div')(({ theme }) => ({
 const Underlay = styled('div')({ position: 'absolute', pointerEvents: 'none' })
 
 const Drawing = styled('svg')({ position: 'absolute', inset: 0, width: '100%', height: '100%', pointerEvents: 'none' })
+
+const Notice = styled('div')(({ theme }) => ({
+  position: 'absolute',
+  // The read-out needs the whole line at the top of a phone's graph.
+  bottom: 28,
+  color: theme.palette.warning.main,
+  fontSize: 13,
+  fontWeight: 700,
+  pointerEvents: 'none',
+}))
 
 const Readout = styled('div')({
   position: 'absolute',

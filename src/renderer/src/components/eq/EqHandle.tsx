@@ -20,10 +20,12 @@ import {
 } from './eqEdits'
 import { type EqHand, takeHold } from './eqHand'
 import type { EqPlot } from './eqPlot'
+import type { HandlePlace } from './handlePlaces'
 
 interface EqHandleProps {
   band: EqGraphBand
   plot: EqPlot
+  place: HandlePlace
   limits: EqLimits
   selected: boolean
   disabled: boolean
@@ -35,7 +37,7 @@ interface EqHandleProps {
 const TOUCH_PX = 44
 
 /** One band on the EQ graph, to be dragged, pinched, turned with the wheel and moved with keys. */
-export function EqHandle({ band, plot, limits, selected, disabled, hands, actions }: EqHandleProps) {
+export function EqHandle({ band, plot, place, limits, selected, disabled, hands, actions }: EqHandleProps) {
   const { background } = useTheme().wing.meter
   const taps = useTaps()
   const { id, color } = band
@@ -97,8 +99,8 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
     actions.onCommit(id, patch)
   }
 
-  const x = plot.x(band.freq) - TOUCH_PX / 2
-  const y = plot.y(hasGain(band) ? band.gain : 0) - TOUCH_PX / 2
+  const x = place.x - TOUCH_PX / 2
+  const y = place.y - TOUCH_PX / 2
   return (
     <Handle
       role="button"
@@ -121,6 +123,7 @@ export function EqHandle({ band, plot, limits, selected, disabled, hands, action
       }}
     >
       <svg viewBox="-22 -22 44 44" aria-hidden fill="none" strokeWidth={2}>
+        {place.asidePx !== 0 && <line y2={-place.asidePx} stroke={color} />}
         {(selected || held) && <circle r={16} stroke={color} strokeOpacity={0.6} />}
         {/* No curve runs through the label of a handle that is translucent. */}
         <circle r={11} fill={background} />
@@ -174,6 +177,6 @@ const Handle = styled('div')(({ theme }) => ({
   outline: 'none',
   '&[aria-disabled=true]': { cursor: 'default' },
   '&:focus-visible': { filter: `drop-shadow(0 0 5px ${theme.palette.primary.main})` },
-  '& svg': { display: 'block' },
+  '& svg': { display: 'block', overflow: 'visible' },
   '& text': { font: `700 10px ${theme.typography.fontFamily}` },
 }))

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
-import { useCanWrite } from '../../state/selectors'
+import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { useStripValues } from '../../state/useStripValues'
 import { useControlKey } from '../bound/useControlKey'
 import { EqGraph } from '../eq/EqGraph'
@@ -44,6 +44,8 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
   )
   const eqOn = paramKey(strip, P.eqOn)
   const canWrite = useCanWrite(eqOn)
+  const isOn = useBool(eqOn)
+  const canBeOff = useHasParam(eqOn)
   const { controlKey, onTouch } = useControlKey(eqOn)
 
   const filterOf = (id: string) => filters.find((filter) => filter.id === id)
@@ -69,17 +71,18 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
       height={300}
       disabled={!canWrite}
       selectedId={selectedId}
+      notice={canBeOff && !isOn ? 'EQ is off' : undefined}
       aria-label={`${stripDefaultLabel(strip)} EQ graph`}
       underlay={
         rtaLabel === undefined
           ? undefined
           : (plot) => <RtaDisplay {...plot} overlay grid={false} peakHold={false} rangeDb={72} aria-label={rtaLabel} />
       }
-      onSelect={onSelect}
-      onGestureStart={(id) => {
+      onSelect={(id) => {
         onTouch()
-        return consoleService.gesture.begin(keysOf(id))
+        onSelect(id)
       }}
+      onGestureStart={(id) => consoleService.gesture.begin(keysOf(id))}
       onGestureChange={(id, patch) => consoleService.gesture.updateMany(changesOf(id, patch))}
       onGestureEnd={(id) => consoleService.gesture.end(keysOf(id))}
       onCommit={(id, patch) => {

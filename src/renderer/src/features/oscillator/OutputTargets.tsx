@@ -88,7 +88,7 @@ export function OutputTargets({ osc }: { osc: number }) {
               label={outputLabel(output)}
               color={run?.outputs.includes(output) ? 'warning' : 'default'}
               onDelete={() => setOutputs(outputs.filter((each) => each !== output))}
-              sx={{ height: 40, borderRadius: 20 }}
+              sx={REMOVABLE}
             />
           </li>
         ))}
@@ -99,6 +99,13 @@ export function OutputTargets({ osc }: { osc: number }) {
       </Typography>
     </Panel>
   )
+}
+
+/** The cross alone is as large as a finger. */
+const REMOVABLE = {
+  height: 44,
+  borderRadius: 22,
+  '& .MuiChip-deleteIcon': { boxSizing: 'content-box', padding: '11px', margin: '0 0 0 -12px' },
 }
 
 function outputLabel(output: EntityId): string {

@@ -43,7 +43,6 @@ export function Grip({ drag, at, origin, axis, name, valueText, radius, valueAt,
       color={line}
       background={paper}
       radius={radius}
-      hitRadius={HIT}
       drag={paramDrag}
       onDrag={(point) => {
         const value = valueAt(point)
@@ -54,6 +53,3 @@ export function Grip({ drag, at, origin, axis, name, valueText, radius, valueAt,
     />
   )
 }
-
-/** In the drawing's units: enough for a finger where a tablet shows the drawing small. */
-const HIT = 18
