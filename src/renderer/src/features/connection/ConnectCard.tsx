@@ -8,6 +8,7 @@ import { connectionService } from '../../services/connectionService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useCan } from '../../state/selectors'
 import { isValidHost } from '../../utils/isValidHost'
+import { agreeToLeave } from './agreeToLeave'
 import { Card } from './Card'
 import { DiscoveredConsoles, SavedConsoles } from './consoleLists'
 import { EmulatorRow } from './EmulatorRow'
@@ -39,6 +40,10 @@ function ConnectForm() {
     void connectionService.connect(address, Number(port))
   }
 
+  async function disconnect() {
+    if (await agreeToLeave('Disconnect')) await connectionService.disconnect()
+  }
+
   return (
     <form onSubmit={connect}>
       <Row>
@@ -68,7 +73,7 @@ function ConnectForm() {
         </Button>
         <Button
           disabled={status === 'idle' || status === 'disconnected' || !mayManage}
-          onClick={() => void connectionService.disconnect()}
+          onClick={() => void disconnect()}
         >
           Disconnect
         </Button>

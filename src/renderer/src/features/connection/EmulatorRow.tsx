@@ -10,6 +10,7 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useCan } from '../../state/selectors'
 import { hostNoun } from '../../state/tabletMode'
 import { ink } from '../../theme/ink'
+import { agreeToLeave } from './agreeToLeave'
 
 /** A console to work with where there is none. */
 export function EmulatorRow() {
@@ -18,6 +19,9 @@ export function EmulatorRow() {
   const isOnEmulator = useConnectionStore(({ connection }) => isEmulatorTarget(activeTarget(connection)))
   const mayManage = useCan({ capability: 'connection.manage' })
   const { status } = emulator
+  async function start() {
+    if (await agreeToLeave(START_LABEL[status])) await connectionService.startEmulator()
+  }
   return (
     <Box sx={{ mt: 2, display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
       {!isOnEmulator && (
@@ -26,7 +30,7 @@ export function EmulatorRow() {
           variant="outlined"
           startIcon={<PlayArrow />}
           disabled={connecting || !mayManage || status === 'starting'}
-          onClick={() => void connectionService.startEmulator()}
+          onClick={() => void start()}
         >
           {START_LABEL[status]}
         </Button>
