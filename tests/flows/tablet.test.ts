@@ -68,6 +68,13 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
   )
   expect(Math.max(...levels)).toBeGreaterThan(-60)
 
+  // An Android tablet's back key.
+  await tablet.getByRole('button', { name: /^ANNA · / }).tap()
+  const dialog = tablet.getByRole('dialog')
+  await dialog.waitFor()
+  await tablet.goBack()
+  await dialog.waitFor({ state: 'detached' })
+
   // Standing upright on a stand: sends on fader must not push the faders away from the hand.
   await tablet.setViewportSize({ width: 768, height: 1024 })
   await tablet.getByRole('link', { name: 'Mixer' }).tap()

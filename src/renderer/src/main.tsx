@@ -3,10 +3,12 @@ import { App } from './app/App'
 import { bootstrapRenderer } from './app/bootstrapRenderer'
 import { everyFingerPresses } from './components/gestures/everyFingerPresses'
 import { keepDoubleClicksTogether } from './components/gestures/keepDoubleClicksTogether'
+import { letZoomBack } from './components/gestures/letZoomBack'
 
 const root = createRoot(document.getElementById('root') as HTMLElement)
 everyFingerPresses(document)
 keepDoubleClicksTogether(document)
+letZoomBack(window.visualViewport)
 
 // The application's own windows bring the bridge; a page without one was served to a tablet.
 if ('corvane' in window) void renderApp().then((app) => root.render(app))

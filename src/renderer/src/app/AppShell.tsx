@@ -7,6 +7,7 @@ import { Notifications } from '../components/frame/Notifications'
 import { PleaseWait } from '../components/frame/PleaseWait'
 import { useConnectionStore } from '../state/connectionStore'
 import { MainMenu } from './MainMenu'
+import { PageLoading } from './PageLoading'
 import { TopBar } from './TopBar'
 
 /** The frame around every page of the main window and of a tablet. */
@@ -57,7 +58,7 @@ function PageArea() {
         '&:has(> [data-fits])': { overflow: 'hidden', scrollbarGutter: 'auto' },
       }}
     >
-      <Suspense>
+      <Suspense fallback={<PageLoading />}>
         <Outlet />
       </Suspense>
     </Box>

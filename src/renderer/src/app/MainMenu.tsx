@@ -1,7 +1,7 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Link, useLocation } from 'react-router'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
@@ -18,8 +18,14 @@ export function MainMenu() {
   const { can } = useSessionStore.getState()
   // Its hint would lie over the new page for as long as the pointer rests.
   const [pressed, setPressed] = useState<string>()
+  // On a phone the menu is wider than the screen.
+  const menu = useRef<HTMLElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is lit
+  useEffect(() => {
+    menu.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest', inline: 'center' })
+  }, [pathname])
   return (
-    <Menu aria-label="Screens">
+    <Menu aria-label="Screens" ref={menu}>
       {ITEMS.filter(({ capability }) => !capability || can({ capability })).map(({ address, label, icon }) => (
         <Tooltip key={address} title={pressed === address ? '' : label} placement="right">
           <Item

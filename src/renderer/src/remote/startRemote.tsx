@@ -4,6 +4,7 @@ import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { setApi } from '../services/api'
 import { useLayoutEditor } from '../state/layoutStore'
 import { saveNotice, setRemoteInfo } from '../state/tabletMode'
+import { backClosesDialog } from './backClosesDialog'
 import { LostOverlay } from './LostOverlay'
 import { openLastPlace, rememberPlace } from './lastPlace'
 import { RemoteClient } from './RemoteClient'
@@ -13,6 +14,7 @@ import { mendStyles } from './stylesForOldSafari'
 /** A page without a bridge was served to a tablet. It shows the application once the tablet is signed in. */
 export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): void {
   mendStyles()
+  backClosesDialog()
   let screen: ReactNode
   let overlay: ReactNode
   const show = () =>

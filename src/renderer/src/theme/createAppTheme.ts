@@ -134,9 +134,13 @@ const pageStyles = ({ base, colors, backgrounds, fonts, buttons }: ThemeDefiniti
     WebkitTapHighlightColor: 'transparent',
     // A finger that rests on a link would open an iPad's preview of it.
     WebkitTouchCallout: 'none',
-    // No double-tap zoom: with it a tap would answer only after a wait.
-    touchAction: 'pan-x pan-y pinch-zoom',
+    // No zoom: two hands on two faders would cause it, and with a double tap's each tap would answer only after a wait.
+    touchAction: 'pan-x pan-y',
   },
+  // Wherever the fingers land: nothing but faders may be in sight.
+  'body[data-zoomed], body[data-zoomed] *': { touchAction: 'pan-x pan-y pinch-zoom !important' },
+  // Pages for reading. Apart from the rule before it, which older browsers would ignore with this one.
+  'body:has([data-reading])': { touchAction: 'pan-x pan-y pinch-zoom' },
   // Older Safaris keep a distance around each button, and put what is in it to one side.
   button: { margin: 0, alignItems: 'normal' },
   '::-webkit-scrollbar': { width: 10, height: 10 },

@@ -54,7 +54,7 @@ export function LogsPage() {
   }
 
   return (
-    <Page data-fills>
+    <Page data-fills data-reading>
       <Line>
         <PageHead title="Logs" />
         <TextField

@@ -15,7 +15,7 @@ const GUIDES: readonly Guide[] = [CHANNEL_AND_FX, FOH_MONS, WAVES_INSERTS, MADI_
 /** How rigs are set up around the console, so that nobody has to work it out twice. */
 export function HelpSection() {
   return (
-    <>
+    <div data-reading>
       <Typography color="textSecondary" sx={{ mb: 2 }}>
         Set-up guides for equipment used with Corvane: the settings that were tested to work.
       </Typography>
@@ -43,7 +43,7 @@ export function HelpSection() {
           </AccordionDetails>
         </Accordion>
       ))}
-    </>
+    </div>
   )
 }
 
