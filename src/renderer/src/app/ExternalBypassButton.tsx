@@ -22,7 +22,7 @@ export function ExternalBypassButton() {
   const on = useParams(keys).filter(isOn).length
   const allowed = useSessionStore(({ canWrite }) => keys.every(canWrite))
   const total = keys.length
-  if (total === 0) return null
+  if (total === 0 || !allowed) return null
   const bypassed = on === 0
   return (
     <HintTooltip title={bypassed ? restoreHint(total) : bypassHint(total, on)}>
@@ -31,7 +31,6 @@ export function ExternalBypassButton() {
         active={bypassed}
         activeColor={wing.colors.warning}
         aria-label={bypassed ? 'Switch external inserts back on' : 'Bypass external inserts'}
-        disabled={!allowed}
         onClick={() => void (bypassed ? restore() : bypass())}
       >
         EXT BYPASS

@@ -72,8 +72,14 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   async function followUser({ profile }: SessionStore, { profile: previous }: SessionStore): Promise<void> {
     if (!previous || previous.activeUserId === profile?.activeUserId) return
     clearFaderModes()
-    const log = await corvane.logs.query(LOG_QUERY)
-    if (!signal.aborted) useLogStore.getState().replace(log.ok ? log.value : [])
+    useLogStore.getState().replace([])
+    await readLog()
+  }
+
+  /** Who may not see it isn't refused it at each sign-in. */
+  const readLog = async () => {
+    if (!useSessionStore.getState().can({ capability: 'logs.view' })) return
+    await take(corvane.logs.query(LOG_QUERY), useLogStore.getState().replace)
   }
 
   const announced = new Set<string>()
@@ -136,14 +142,13 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   void take(corvane.scenes.getUnfinished(), useSceneStore.getState().setUnfinished)
   void take(corvane.emulator.getState(), useConnectionStore.getState().setEmulator)
   await Promise.all([
-    take(corvane.profiles.getActive(), useSessionStore.getState().setProfile),
+    take(corvane.profiles.getActive(), useSessionStore.getState().setProfile).then(readLog),
     readValues(),
     take(corvane.connection.getState(), (state) => {
       seen = state
       useConnectionStore.getState().setConnection(state)
     }),
     readDescriptors(),
-    take(corvane.logs.query(LOG_QUERY), useLogStore.getState().replace),
     take(corvane.library.get(), useSceneStore.getState().setLibrary),
     take(corvane.app.getUpdateStatus(), useUpdateStore.getState().setStatus),
     take(corvane.app.getInfo(), ({ notices, setAsideFiles }) => {

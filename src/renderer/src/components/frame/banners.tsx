@@ -1,5 +1,7 @@
 import Alert, { type AlertProps } from '@mui/material/Alert'
+import Button from '@mui/material/Button'
 import { useEffect, useState } from 'react'
+import { Link } from 'react-router'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -18,11 +20,24 @@ function LastingOutage() {
     const timer = setTimeout(() => setLasts(true), 1000)
     return () => clearTimeout(timer)
   }, [])
+  const isGivenUp = useConnectionStore(({ connection }) => connection.status === 'disconnected')
+  const mayConnect = useCan({ capability: 'connection.manage' })
   if (!lasts) return null
   return (
-    <Banner severity="warning">
-      Console offline — showing last known state from the local cache. Changes are disabled until the connection is
-      restored.
+    <Banner
+      severity="warning"
+      action={
+        isGivenUp &&
+        mayConnect && (
+          <Button component={Link} to="/connect" color="inherit" size="small">
+            Connect
+          </Button>
+        )
+      }
+    >
+      {isGivenUp
+        ? 'Console offline, and Corvane no longer tries to reach it — showing last known state from the local cache.'
+        : 'Console offline — showing last known state from the local cache. Changes are disabled until the connection is restored.'}
     </Banner>
   )
 }

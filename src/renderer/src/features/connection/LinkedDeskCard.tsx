@@ -3,6 +3,7 @@ import Typography from '@mui/material/Typography'
 import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { isUnread } from '../../state/connectionStore'
 import { linkedUnreadAdvice, useLinkedStore } from '../../state/linkedStore'
+import { hostNoun, isTablet } from '../../state/tabletMode'
 import { useManagesConnection } from '../../state/useManagesConnection'
 import { Card } from './Card'
 import { LinkedDeskForm } from './LinkedDeskForm'
@@ -19,6 +20,9 @@ export function LinkedDeskCard() {
         Keep a second WING connected in the background, e.g. monitors while you work on FOH, so patch lists and input
         names can be pushed to it (Scenes → Patch lists). The rest of the app stays on the desk you’re connected to.
       </Typography>
+      {isTablet() && (
+        <Typography sx={{ fontWeight: 600 }}>Only Corvane on the {hostNoun()} can link a desk.</Typography>
+      )}
       <LinkedDeskForm />
       {isLinked && connection.status !== 'connected' && connection.lastError && (
         <Alert severity="warning" sx={{ mt: 2 }}>

@@ -88,6 +88,11 @@ export function MixerPage() {
   const bankBar = banks.shown && { banks: banks.all, index: banks.shown.index, onSelect: banks.select }
   const count = banks.shown && countText(banks.shown.strips.length, strips.length)
 
+  const isHidden = view.mode === 'set' && strips.length === 0
+  const missing = !topology
+    ? 'Connect to a WING console to start mixing.'
+    : isHidden && "Your user profile doesn't have access to these strips."
+
   return (
     <Page data-fills>
       {isSmall ? (
@@ -130,12 +135,12 @@ export function MixerPage() {
         </Bars>
       )}
       {spill && <SpillBanner dca={spill.index} count={members.length} />}
-      {view.mode === 'set' && <OwnMixLine />}
+      {view.mode === 'set' && topology && <OwnMixLine />}
 
-      {topology ? (
-        <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
+      {missing ? (
+        <EmptyPage>{missing}</EmptyPage>
       ) : (
-        <EmptyPage>Connect to a WING console to start mixing.</EmptyPage>
+        <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
       )}
     </Page>
   )

@@ -2,13 +2,14 @@ import { styled } from '@mui/material/styles'
 import { mgrpId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamToggle } from '../../components/bound/ParamToggle'
-import { useMuteGroupCount, useString } from '../../state/selectors'
+import { useCan, useMuteGroupCount, useString } from '../../state/selectors'
 import { TABLET } from './mediaQueries'
 
 /** The console's mute groups, always at hand. */
 export function MuteGroupBar() {
   const count = useMuteGroupCount()
-  if (count === 0) return null
+  const mayMute = useCan({ capability: 'mix.mute' })
+  if (count === 0 || !mayMute) return null
   return (
     <Bar role="group" aria-label="Mute groups">
       <Caption>Mute groups</Caption>

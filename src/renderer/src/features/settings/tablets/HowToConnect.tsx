@@ -7,6 +7,9 @@ import { useState } from 'react'
 import { hostNoun } from '../../../state/tabletMode'
 import { QrAddress } from './QrAddress'
 
+/** Once people can get it. */
+const HAS_ANDROID_APP: boolean = false
+
 /** What to do on a tablet. These are the computer's addresses on all its networks. */
 export function HowToConnect({ addresses }: { addresses: readonly string[] }) {
   const [chosen, setChosen] = useState<string>()
@@ -42,9 +45,11 @@ export function HowToConnect({ addresses }: { addresses: readonly string[] }) {
         <ul>
           <li>The tablet must be on the same network as this {host}.</li>
           <li>The first time, the tablet shows a code and this {host} asks you to allow it.</li>
-          <li>
-            Android: the <b>Corvane app</b> finds this {host} by itself, runs full screen and keeps the screen on.
-          </li>
+          {HAS_ANDROID_APP && (
+            <li>
+              Android: the <b>Corvane app</b> finds this {host} by itself, runs full screen and keeps the screen on.
+            </li>
+          )}
           <li>
             To open it like an app in a browser: Safari’s Share → <b>Add to Home Screen</b> (iPad), or Chrome’s menu →{' '}
             <b>Add to Home screen</b> (Android).

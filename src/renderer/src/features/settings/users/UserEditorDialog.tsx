@@ -96,7 +96,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
               value={pin}
               onType={setPin}
               error={pinError !== undefined}
-              helperText={pinError ?? '4–12 digits'}
+              helperText={pinError ?? '4–12 digits. Tablets ask for it after every interruption.'}
             />
           )}
         </div>
