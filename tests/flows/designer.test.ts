@@ -13,6 +13,9 @@ const canvas = (page: Page) => page.getByRole('listbox', { name: /^Canvas/ })
 const saved = (page: Page): Promise<LayoutDocument[]> =>
   page.evaluate(() => computer.calls('profiles.save').at(-1)?.[0].layouts ?? [])
 
+/** Of all layouts of the profile: the computer isn't sent again what it has. */
+const savedIds = (page: Page) => page.evaluate(() => computer.calls('profiles.save').at(-1)?.[0].known?.layoutIds)
+
 /** Another window has saved the profile. */
 const elsewhere = (page: Page, layouts: LayoutDocument[]) =>
   page.evaluate(async (all) => {
@@ -179,8 +182,8 @@ test('two windows that edit one layout both keep what they saved', async () => {
   await elsewhere(page, [newer])
   await button(page, 'Save').click()
   await page.getByText('“Stage” was changed in another window. Your version is saved as “Stage (2)”.').waitFor()
-  const [kept, own] = await saved(page)
-  expect(kept).toEqual(newer)
+  const [own] = await saved(page)
+  expect(await savedIds(page)).toEqual([newer.id, own?.id])
   expect(own).toMatchObject({ name: 'Stage (2)', pages: [{ name: 'Theirs', widgets: [{ type: 'fader' }] }] })
   await widget(page, 'Fader: ch.1/fader').waitFor()
 
@@ -188,7 +191,7 @@ test('two windows that edit one layout both keep what they saved', async () => {
   await widget(page, 'Fader: ch.2/fader').waitFor()
   await button(page, 'Save').click()
   await page.getByText('Saved “Stage (2)”').waitFor()
-  expect((await saved(page)).map(({ name }) => name)).toEqual(['Stage', 'Stage (2)'])
+  expect((await saved(page)).map(({ name }) => name)).toEqual(['Stage (2)'])
 })
 
 test('a layout leaves as a file and comes back beside the one that is there; a broken file says what is wrong', async () => {
@@ -199,6 +202,8 @@ test('a layout leaves as a file and comes back beside the one that is there; a b
   const file = await download
   expect(file.suggestedFilename()).toBe('stage.cvlayout.json')
   await button(page, 'Save').click()
+  await page.getByText('Saved “Stage”').waitFor()
+  const [first] = await saved(page)
 
   const chooser = page.locator('input[type=file][accept*=json]')
   const exported = {
@@ -209,7 +214,7 @@ test('a layout leaves as a file and comes back beside the one that is there; a b
   await chooser.setInputFiles(exported)
   await page.getByText('Imported “Stage (2)”').waitFor()
   await widget(page, 'Scene: Scene').waitFor()
-  const [first, second] = await saved(page)
+  const [second] = await saved(page)
   expect(second?.id).not.toBe(first?.id)
   expect(second?.pages).toEqual(first?.pages)
 
@@ -217,12 +222,12 @@ test('a layout leaves as a file and comes back beside the one that is there; a b
   const dialog = page.getByRole('dialog', { name: 'Couldn’t import layout' })
   await dialog.getByText(/^schemaVersion: /).waitFor()
   await button(page, 'OK').click()
-  expect(await saved(page)).toHaveLength(2)
+  expect(await saved(page)).toEqual([second])
 
   await button(page, 'Delete layout').click()
   await button(page, 'Delete').click()
   await page.getByText('Deleted “Stage (2)”').waitFor()
-  expect((await saved(page)).map(({ name }) => name)).toEqual(['Stage'])
+  expect(await savedIds(page)).toEqual([first?.id])
 })
 
 test('pictures of a kind and size that every screen can show go into the layout', async () => {

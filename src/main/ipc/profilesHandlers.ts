@@ -1,10 +1,13 @@
+import { withoutKnown } from '../../shared/domain/sentProfile'
 import { type IpcResult, ok } from '../../shared/ipc/results'
 import type { Profile } from '../../shared/schemas/profile'
 import type { Answer, HandlersOf } from './handlers'
 
 export interface ProfilesDeps {
-  profiles: Omit<HandlersOf<'profiles'>, 'getActive'> & {
+  profiles: Omit<HandlersOf<'profiles'>, 'getActive' | 'save' | 'onChanged'> & {
     getActive(): Profile
+    save(input: unknown): Answer<Profile>
+    onChanged(listener: (profile: Profile) => void): void
     /** The profile as pages may see it: without the hashes of its users' PINs. */
     forRenderer(profile: Profile): Profile
   }
@@ -21,13 +24,23 @@ export function profilesHandlers({ profiles }: ProfilesDeps): HandlersOf<'profil
     getActive: () => ok(profiles.forRenderer(profiles.getActive())),
     get: (id) => withoutPins(profiles.get(id)),
     activate: (id, pin) => withoutPins(profiles.activate(id, pin)),
-    save: (profile) => withoutPins(profiles.save(profile)),
+    save: async (sent) => {
+      const before = profiles.getActive()
+      const saved = await withoutPins(profiles.save(sent))
+      return saved.ok ? ok(withoutKnown(saved.value, before)) : saved
+    },
     create: (name, copyFromId) => withoutPins(profiles.create(name, copyFromId)),
     delete: (id) => profiles.delete(id),
     importFromFile: () => withoutPins(profiles.importFromFile()),
     exportToFile: (id) => profiles.exportToFile(id),
     switchUser: (userId, pin) => withoutPins(profiles.switchUser(userId, pin)),
     setUserPin: (userId, pin) => withoutPins(profiles.setUserPin(userId, pin)),
-    onChanged: (emit) => profiles.onChanged((profile) => emit(profiles.forRenderer(profile))),
+    onChanged(emit) {
+      let before: Profile | undefined
+      profiles.onChanged((profile) => {
+        emit(withoutKnown(profiles.forRenderer(profile), before))
+        before = profile
+      })
+    },
   }
 }

@@ -3,7 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../shared/defaults/profile'
+import { withoutKnown } from '../../shared/domain/sentProfile'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
+import type { LayoutDocument } from '../../shared/schemas/layout'
 import type { Profile, UserAccount } from '../../shared/schemas/profile'
 import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from '../persistence/JsonFileStore'
@@ -191,6 +193,8 @@ test('of two windows that save at once the second hears that it knows an old pro
     service.save({ ...shown, activeThemeId: 'builtin-light' }),
   ])
   expect(saves.map(refusal)).toEqual([undefined, 'CONFLICT The profile has been changed meanwhile; try again'])
+  const stale = withoutKnown({ ...shown, activeThemeId: 'builtin-light' }, shown)
+  expect(refusal(await service.save(stale))).toMatch(/^CONFLICT/)
   must(await service.save({ ...service.getActive(), activeThemeId: 'builtin-light' }))
   expect(service.getActive()).toMatchObject({ name: 'Tour', activeThemeId: 'builtin-light' })
 })
@@ -214,6 +218,13 @@ test('layouts by the hundred are saved in between faders, and the file reads as 
   const text = await readFile(join(folder, 'profiles', 'p1.json'), 'utf8')
   expect(text).toBe(JSON.stringify(service.getActive(), null, 2))
   expect((await start()).getActive()).toEqual(service.getActive())
+
+  const shown = structuredClone(service.getActive())
+  const [, ...others] = shown.layouts
+  const edited = { ...others[5], name: 'Edited' } as LayoutDocument
+  const sent = withoutKnown({ ...shown, layouts: others.with(5, edited) }, shown)
+  expect(sent.layouts).toEqual([edited])
+  expect(must(await service.save(sent)).layouts).toEqual(others.with(5, edited))
 })
 
 test('a profile starts as someone without a PIN, or with one', async () => {

@@ -1,4 +1,5 @@
 import { createDefaultProfile } from '../../shared/defaults/profile'
+import { type SentProfile, withKnown } from '../../shared/domain/sentProfile'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   ADMIN_POLICY,
@@ -136,13 +137,15 @@ export class ProfileService {
   /** Each part of the active profile needs a right of its own, so that a musician may still set the bank size. */
   save(input: unknown): Promise<IpcResult<Profile>> {
     return this.#writes.run(async () => {
-      const read = await readProfile(input, this.#active?.layouts)
-      if (!read.success) return fail('VALIDATION', 'Profile is invalid', read.error.issues)
-      const isActive = read.data.id === this.#active?.id
+      const sent = (input ?? {}) as SentProfile
+      const isActive = sent.id === this.#active?.id
+      const stored = isActive ? this.#active : await this.#repository.get(String(sent.id)).catch(absentWhenMissing)
+      const whole = withKnown(sent, stored)
       // Whoever changed an older one would take back what others have saved since.
-      if (isActive && read.data.updatedAt !== this.#active?.updatedAt)
+      if (!whole || (isActive && whole.updatedAt !== stored?.updatedAt))
         return fail('CONFLICT', 'The profile has been changed meanwhile; try again')
-      const stored = isActive ? this.#active : await this.#repository.get(read.data.id).catch(absentWhenMissing)
+      const read = await readProfile(whole, stored?.layouts)
+      if (!read.success) return fail('VALIDATION', 'Profile is invalid', read.error.issues)
       const users = withStoredPins(read.data.users, stored?.users)
       const profile = { ...read.data, users, updatedAt: this.#stampAfter(stored) }
       const refusal =

@@ -14,6 +14,7 @@ import type {
 } from '../domain/params'
 import type { PatchList, SavePatchListRequest } from '../domain/patchLists'
 import type { SceneRecallResult, SceneSummary, UnfinishedScene } from '../domain/scenes'
+import type { SentProfile } from '../domain/sentProfile'
 import type { Capability } from '../permissions/permissions'
 import type { Profile, ProfileSummary } from '../schemas/profile'
 import type { StreamDeckConfig, StreamDeckStatus } from '../schemas/streamDeck'
@@ -186,7 +187,7 @@ export const OPERATIONS = {
       (id: string, pin?: string) => Profile
     >(),
     /** CONFLICT where it has been changed since: it would take back what others have saved. */
-    save: request('saveProfile', 'profiles:save', 'this computer only')<(profile: Profile) => Profile>(),
+    save: request('saveProfile', 'profiles:save', 'this computer only')<(profile: SentProfile) => SentProfile>(),
     create: request('createProfile', 'profiles:create', 'this computer only')<
       (name: string, copyFromId?: string) => Profile
     >(),
@@ -202,7 +203,7 @@ export const OPERATIONS = {
     setUserPin: request('setUserPin', 'profiles:set-user-pin', 'this computer only')<
       (userId: string, pin: string | null) => Profile
     >(),
-    onChanged: event('profileChanged', 'profiles:changed', 'tablets too')<Profile>(),
+    onChanged: event('profileChanged', 'profiles:changed', 'tablets too')<SentProfile>(),
   },
 
   logs: {

@@ -3,11 +3,11 @@ import { LINKED_READ_MAX } from '../domain/linkedDesk'
 import { LOG_CATEGORIES, LOG_LEVELS, PAGE_MESSAGE_MAX } from '../domain/logs'
 import { METER_MAX_FPS, METER_MIN_FPS } from '../domain/meters'
 import type { ParamKey } from '../domain/params'
+import type { SentProfile } from '../domain/sentProfile'
 import { PIN_PATTERN } from '../permissions/permissions'
 import { routerSettingsSchema } from '../schemas/audioRouter'
 import { patchLinesSchema, sceneScopeSchema, targetSchema } from '../schemas/common'
 import { optionalField } from '../schemas/optionalField'
-import type { Profile } from '../schemas/profile'
 import type { StreamDeckConfig } from '../schemas/streamDeck'
 import type { AnySignature, OperationGroup, Operations, Request, Send } from './operations'
 import { DEVICE_NAME_MAX } from './tabletProtocol'
@@ -113,7 +113,7 @@ export const PAYLOADS: Payloads = {
     get: [anyText],
     activate: [anyText, z.string().max(32).optional()],
     // The profile service checks the whole document.
-    save: [z.custom<Profile>()],
+    save: [z.custom<SentProfile>()],
     create: [z.string().min(1).max(64), anyText.optional()],
     delete: [anyText],
     exportToFile: [anyText],

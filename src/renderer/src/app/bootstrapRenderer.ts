@@ -8,6 +8,7 @@ import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
 import { notify } from '../services/notices'
+import { profileService } from '../services/profileService'
 import { unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
@@ -102,7 +103,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.connection.onState(followConnection),
     corvane.params.onChanges(takeInBatch),
     corvane.params.onDescriptorsChanged(() => void readDescriptors()),
-    corvane.profiles.onChanged(useSessionStore.getState().setProfile),
+    corvane.profiles.onChanged(profileService.hear),
     useSessionStore.subscribe(followUser),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {

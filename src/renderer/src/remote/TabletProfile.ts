@@ -1,3 +1,4 @@
+import { type SentProfile, withKnown } from '../../../shared/domain/sentProfile'
 import { fail, type IpcResult, ok } from '../../../shared/ipc/results'
 import type { Preferences, Profile } from '../../../shared/schemas/profile'
 import { sameContent } from '../../../shared/utils/sameContent'
@@ -49,9 +50,10 @@ export class TabletProfile {
   }
 
   /** Keeps what is this tablet's own. The consoles that it has used are for the computer to remember. */
-  save(next: Profile): IpcResult<Profile> {
-    if (!this.#shared) return notOnTablet()
-    const shown = this.take(this.#shared)
+  save(sent: SentProfile): IpcResult<Profile> {
+    const shown = this.latest
+    const next = withKnown(sent, shown)
+    if (!this.#shared || !shown || !next) return notOnTablet()
     const { activeThemeId, connections, updatedAt } = shown
     const preferences = { ...next.preferences, ...ownPart(shown.preferences) }
     if (!sameContent({ ...next, activeThemeId, connections, updatedAt, preferences }, shown)) {

@@ -1,4 +1,5 @@
 import { type ConnectionTarget, isSameDesk } from '../../../shared/domain/console'
+import { type SentProfile, withKnown, withoutKnown } from '../../../shared/domain/sentProfile'
 import type { Profile, SavedConnection } from '../../../shared/schemas/profile'
 import { createId } from '../../../shared/utils/createId'
 import { useSessionStore } from '../state/sessionStore'
@@ -13,6 +14,13 @@ export const profileService = {
   async load(): Promise<void> {
     const active = await api().profiles.getActive()
     if (active.ok) takeIn(active.value)
+  },
+
+  /** What others have made of it. A window that missed something reads all of it again. */
+  hear(news: SentProfile): void {
+    const profile = withKnown(news, useSessionStore.getState().profile)
+    if (profile) takeIn(profile)
+    else void profileService.load()
   },
 
   /**
@@ -84,11 +92,12 @@ async function saveWith(recipe: Recipe, triesLeft = 3): Promise<boolean> {
   if (!profile) throw new Error('No active profile')
   const next = recipe(profile)
   if (next === profile) return true
-  const saved = await api().profiles.save(next)
+  const saved = await api().profiles.save(withoutKnown(next, profile))
   // Meanwhile the computer may have switched to another profile, which is the one that counts now.
   const isStillActive = () => useSessionStore.getState().profile?.id === profile.id
   if (saved.ok) {
-    if (isStillActive()) takeIn(saved.value)
+    const whole = withKnown(saved.value, next)
+    if (whole && isStillActive()) takeIn(whole)
     return true
   }
   if (saved.error.code === 'CONFLICT' && triesLeft > 0) {
