@@ -20,10 +20,10 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConnectionService } from './ConnectionService'
+import { ConsoleSetter } from './ConsoleSetter'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { pause } from './pause'
 import { TaskChain } from './TaskChain'
-import { writeThrough } from './writeThrough'
 
 interface LinkedDeskDeps {
   /** The linked desk's own connection, which fills this cache. */
@@ -48,6 +48,7 @@ export class LinkedDeskService {
   readonly cache = new ConsoleStateCache()
   readonly #deps: LinkedDeskDeps
   readonly #connection: ConnectionService
+  readonly #setter: ConsoleSetter
   readonly #states = new Emitter<LinkedDeskState>()
   /** Linking, unlinking, swapping and renaming each finish before the next begins. */
   readonly #steps = new TaskChain()
@@ -59,6 +60,7 @@ export class LinkedDeskService {
   constructor(deps: LinkedDeskDeps) {
     this.#deps = deps
     this.#connection = deps.createConnection(this.cache)
+    this.#setter = new ConsoleSetter(this.#connection, this.cache, deps.log)
     this.#connection.onState(() => this.#emitState())
   }
 
@@ -165,23 +167,24 @@ export class LinkedDeskService {
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return NOT_PERMITTED
 
-    const { sent } = writeThrough(driver, this.cache, allowed, { mode: 'immediate', origin: 'user' })
+    const known = allowed.filter(({ key }) => driver.hasParam(key))
+    const missing = await this.#setter.setConfirmed(known)
     this.#deps.log.info('Changes sent to linked desk', {
       label,
-      changes: sent.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
-      total: sent.length,
+      changes: known.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
+      total: known.length,
+      missing: missing.length,
     })
-    const missing = await driver.verifyWrites(sent)
-    const isStillThere = (await this.#connection.isStillThere()) && this.#connection.driver === driver
-    if (!isStillThere)
+    const isNothingTaken = known.length > 0 && missing.length === known.length
+    if (isNothingTaken && !(await this.#connection.isStillThere()))
       return fail(
         'NOT_CONNECTED',
         `${label} stopped answering before everything was written; try again when it is back`,
       )
     return ok({
-      applied: sent.length - missing.length,
+      applied: known.length - missing.length,
       denied: changes.length - allowed.length,
-      unknown: allowed.length - sent.length,
+      unknown: allowed.length - known.length,
       missing,
     })
   }

@@ -22,6 +22,8 @@ export function recallNotes({ sections }: Pick<SceneScope, 'sections'>): string 
   const also = brought.length > 0 ? ` It also ${list.format(brought.map(([, , deed]) => deed))}.` : ''
   const reach = recallReach()
   const own = reach ? ` It acts ${reach}; all others stay as they are.` : ''
+  // Nothing else is his.
+  if (reach === 'in your own mix only') return own
   return own + also + (sections.includes('mix') && can({ capability: 'mix.mute' }) ? openedGroups() : '')
 }
 
