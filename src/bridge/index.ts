@@ -22,6 +22,7 @@ const api = buildApi({
     }
   },
   connectMeters: meters.connect,
+  watchMeters: meters.watch,
 })
 
 contextBridge.exposeInMainWorld('corvane', api)

@@ -13,6 +13,8 @@ interface PortRequest {
  */
 export function meterPorts(askForPort: () => void) {
   const waiting: PortRequest[] = []
+  const open = new Set<MessagePort>()
+  let isInSight = true
 
   return {
     connect(onMessage: MeterListener): Unsubscribe {
@@ -21,8 +23,15 @@ export function meterPorts(askForPort: () => void) {
       askForPort()
       return () => {
         request.isOver = true
-        request.port?.close()
+        if (!request.port) return
+        open.delete(request.port)
+        request.port.close()
       }
+    },
+
+    watch(isShown: boolean): void {
+      isInSight = isShown
+      for (const port of open) port.postMessage(isInSight)
     },
 
     arrive(port: MessagePort): void {
@@ -32,6 +41,8 @@ export function meterPorts(askForPort: () => void) {
         return
       }
       request.port = port
+      open.add(port)
+      if (!isInSight) port.postMessage(false)
       port.onmessage = ({ data }) => {
         if (!request.isOver) request.onMessage(data)
       }

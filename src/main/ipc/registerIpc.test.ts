@@ -70,6 +70,7 @@ beforeEach(() => {
     send: (channel, args) => void sends.get(channel)?.(message, ...args),
     on: () => () => {},
     connectMeters: () => () => {},
+    watchMeters: () => {},
   })
 })
 

@@ -1,5 +1,6 @@
 import type { MeterPortMessage } from '../../shared/ipc/records'
 import { encodeMeterFrame, REMOTE_METER_INTERVAL_MS } from '../../shared/ipc/tabletProtocol'
+import { Emitter } from '../../shared/utils/Emitter'
 import type { MeterPortLike } from '../services/MeterService'
 import type { TabletSocket } from './TabletSocket'
 
@@ -9,7 +10,8 @@ const METER_MAX_BUFFERED = 256 * 1024
 /** One tablet as a consumer of meters: it gets the newest frame or none. */
 export class TabletMeters implements MeterPortLike {
   readonly #socket: TabletSocket
-  readonly #onStop: (() => void)[] = []
+  readonly #closes = new Emitter<{ data: unknown }>()
+  readonly #messages = new Emitter<{ data: unknown }>()
   #dueAt = Number.NEGATIVE_INFINITY
 
   constructor(socket: TabletSocket) {
@@ -30,13 +32,18 @@ export class TabletMeters implements MeterPortLike {
     this.#socket.sendFrame(encodeMeterFrame(message.layoutVersion, message.seq, message.values))
   }
 
-  on(_event: 'close', listener: () => void): void {
-    this.#onStop.push(listener)
+  on(event: 'close' | 'message', listener: (event: { data: unknown }) => void): void {
+    const events = event === 'close' ? this.#closes : this.#messages
+    events.on(listener)
+  }
+
+  watch(isInSight: boolean): void {
+    this.#messages.emit({ data: isInSight })
   }
 
   /** Lets the meter service know that nobody watches any more. */
   stop(): void {
-    for (const listener of this.#onStop.splice(0)) listener()
+    this.#closes.emit({ data: undefined })
   }
 
   // The socket was open before the meters, and stays so after them.

@@ -96,6 +96,7 @@ export class TabletSession {
     if (message.t === 'call') void this.#answerInTurn(message)
     if (message.t === 'send') this.#pass(message)
     if (message.t === 'meters') this.#setMeters(message.on && this.user !== undefined)
+    if (message.t === 'watch') this.#meters?.watch(message.on)
     if (message.t === 'unpair') this.#deps.onUnpair(this.device)
   }
 

@@ -10,6 +10,7 @@ const clientMessageSchema = z.discriminatedUnion('t', [
   z.object({ t: z.literal('call'), id: z.coerce.number().catch(0), ch: text, args }),
   z.object({ t: z.literal('send'), ch: text, args }),
   z.object({ t: z.literal('meters'), on: z.boolean().catch(false) }),
+  z.object({ t: z.literal('watch'), on: z.boolean().catch(true) }),
   z.object({ t: z.literal('unpair') }),
 ])
 

@@ -23,20 +23,26 @@ function console(version: number, supported = true) {
 
 function port() {
   const received: MeterPortMessage[] = []
-  let leave = () => {}
+  const listeners: Record<string, (event: { data: unknown }) => void> = {}
   return {
     received,
     postMessage: (message: MeterPortMessage) => void received.push(message),
-    on: (_: 'close', listener: () => void) => {
-      leave = listener
+    on: (event: 'close' | 'message', listener: (event: { data: unknown }) => void) => {
+      listeners[event] = listener
     },
     start: vi.fn(),
     close: vi.fn(),
-    leave: () => leave(),
+    leave: () => listeners.close?.({ data: undefined }),
+    watch: (isInSight: boolean) => listeners.message?.({ data: isInSight }),
   }
 }
 
-const layout = (version: number, supported = true) => ({ type: 'layout', layout: { version, slots: [] }, supported })
+const layout = (version: number, supported = true, silent = false) => ({
+  type: 'layout',
+  layout: { version, slots: [] },
+  supported,
+  ...(silent && { silent }),
+})
 const frame = (layoutVersion: number, seq: number, db: number) => ({
   type: 'frame',
   layoutVersion,
@@ -113,5 +119,47 @@ test('the rate stays between 10 and 60 frames a second', () => {
   report(-10)
   vi.advanceTimersByTime(17)
   expect(window.received).toHaveLength(2)
+  meters.dispose()
+})
+
+test('while no page shows meters the console isn’t asked for them, and for the first that does it is at once', () => {
+  const meters = new MeterService(nullLogger)
+  const { driver, report, source } = console(1)
+  const [window, tablet] = [port(), port()]
+  for (const each of [window, tablet]) meters.addPort(each)
+  meters.attachDriver(driver)
+  window.watch(false)
+  report(-10)
+  vi.advanceTimersByTime(5000)
+  expect([window.received.length, tablet.received.at(-1)]).toEqual([2, layout(1, true, true)])
+  expect(source.stop).not.toHaveBeenCalled()
+
+  // From one page to the next.
+  tablet.watch(false)
+  vi.advanceTimersByTime(1000)
+  tablet.watch(true)
+  vi.advanceTimersByTime(5000)
+  expect(source.stop).not.toHaveBeenCalled()
+  tablet.leave()
+  vi.advanceTimersByTime(2000)
+  expect(source.stop).toHaveBeenCalledOnce()
+  expect(vi.getTimerCount()).toBe(0)
+  window.watch(true)
+  expect(source.start).toHaveBeenCalledTimes(2)
+  meters.dispose()
+})
+
+test('meters that don’t arrive for three seconds are told of, until they do', () => {
+  const meters = new MeterService(nullLogger)
+  const { driver, report } = console(1)
+  const window = port()
+  meters.addPort(window)
+  meters.attachDriver(driver)
+  vi.advanceTimersByTime(2900)
+  expect(window.received).toEqual([layout(1)])
+  vi.advanceTimersByTime(5000)
+  report(-10)
+  vi.advanceTimersByTime(50)
+  expect(window.received).toEqual([layout(1), layout(1, true, true), layout(1), frame(1, 1, -10)])
   meters.dispose()
 })

@@ -8,19 +8,35 @@ import type { ConsoleDriver, MeterSource } from '../protocol/consoleDriver'
 export interface MeterPortLike {
   postMessage(message: MeterPortMessage): void
   on(event: 'close', listener: () => void): unknown
+  /** Its data tells whether the page shows any meter. */
+  on(event: 'message', listener: (event: { data: unknown }) => void): unknown
   start(): void
   close(): void
 }
 
-/** Hands the newest meter frame to every consumer. Frames that came too late for a tick are never sent. */
+/** From the last meter that was in sight: between two pages there is none for a moment. */
+const REST_AFTER_MS = 2000
+/** A console sends thirty frames a second. */
+const SILENT_AFTER_MS = 3000
+
+/**
+ * Hands the newest meter frame to every page that shows meters. Frames that came too late for a tick are never sent,
+ * and while no page shows any, the console isn't asked for them.
+ */
 export class MeterService {
   readonly #log: CategoryLogger
-  readonly #ports = new Set<MeterPortLike>()
+  /** With whether they show meters. */
+  readonly #ports = new Map<MeterPortLike, boolean>()
   #source: MeterSource | undefined
   #newest: Float32Array | undefined
+  /** On the monotonic clock. */
+  #newestAt = 0
+  #isSilent = false
   #fps = METER_TARGET_FPS
   #seq = 0
+  /** Runs while the source does. */
   #pump: NodeJS.Timeout | undefined
+  #rest: NodeJS.Timeout | undefined
 
   constructor(log: CategoryLogger) {
     this.#log = log
@@ -28,28 +44,30 @@ export class MeterService {
 
   /** The session's driver, or nothing when the session has ended. */
   attachDriver(driver: Pick<ConsoleDriver, 'createMeterSource'> | undefined): void {
-    this.#source?.stop()
+    this.#stop()
     this.#source = undefined
-    this.#stopPump()
-    this.#newest = undefined // it would show up under the next console's layout
+    this.#isSilent = false
     if (!driver) return
 
-    const source = driver.createMeterSource()
-    this.#source = source
-    this.#sendToAll(this.#layoutMessage())
-    if (!source.supported) return
-    source.start(this.#fps, (values) => {
-      this.#newest = values
-    })
-    this.#startPump()
-    this.#log.info('Metering started', { slots: source.layout.slots.length, fps: this.#fps })
+    this.#source = driver.createMeterSource()
+    this.#tellLayout()
+    this.#followSight()
   }
 
   addPort(port: MeterPortLike): void {
-    this.#ports.add(port)
-    port.on('close', () => this.#ports.delete(port))
+    this.#ports.set(port, true)
+    port.on('close', () => {
+      this.#ports.delete(port)
+      this.#followSight()
+    })
+    port.on('message', ({ data }) => {
+      if (!this.#ports.has(port)) return
+      this.#ports.set(port, data === true)
+      this.#followSight()
+    })
     port.start()
     if (this.#source) this.#send(port, this.#layoutMessage())
+    this.#followSight()
   }
 
   /** One rate for everybody: the last to ask sets it. */
@@ -61,8 +79,36 @@ export class MeterService {
 
   dispose(): void {
     this.attachDriver(undefined)
-    for (const port of this.#ports) port.close()
+    for (const port of this.#ports.keys()) port.close()
     this.#ports.clear()
+  }
+
+  #followSight(): void {
+    const source = this.#source
+    if (!source?.supported) return
+    if (![...this.#ports.values()].includes(true)) {
+      if (this.#pump) this.#rest ??= setTimeout(() => this.#stop(), REST_AFTER_MS)
+      return
+    }
+    clearTimeout(this.#rest)
+    this.#rest = undefined
+    if (this.#pump) return
+    this.#newestAt = performance.now()
+    source.start(this.#fps, (values) => {
+      this.#newest = values
+      this.#newestAt = performance.now()
+    })
+    this.#startPump()
+    this.#log.debug('Metering started', { slots: source.layout.slots.length, fps: this.#fps })
+  }
+
+  #stop(): void {
+    this.#source?.stop()
+    clearTimeout(this.#rest)
+    this.#rest = undefined
+    clearInterval(this.#pump)
+    this.#pump = undefined
+    this.#newest = undefined // it would show up under the next console's layout
   }
 
   #layoutMessage(): MeterPortMessage {
@@ -70,29 +116,32 @@ export class MeterService {
       type: 'layout',
       layout: this.#source?.layout ?? { version: 0, slots: [] },
       supported: this.#source?.supported ?? false,
+      ...(this.#isSilent && { silent: true }),
     }
   }
 
   #startPump(): void {
-    this.#stopPump()
+    clearInterval(this.#pump)
     this.#pump = setInterval(() => this.#sendNewest(), 1000 / this.#fps)
   }
 
-  #stopPump(): void {
-    clearInterval(this.#pump)
-    this.#pump = undefined
-  }
-
   #sendNewest(): void {
+    const isSilent = performance.now() - this.#newestAt > SILENT_AFTER_MS
+    if (isSilent !== this.#isSilent) {
+      this.#isSilent = isSilent
+      this.#log[isSilent ? 'warn' : 'info'](isSilent ? 'No meter frames arrive' : 'Meter frames arrive again')
+      this.#tellLayout()
+    }
     const values = this.#newest
     if (!values || !this.#source) return
     this.#newest = undefined
     this.#seq += 1
-    this.#sendToAll({ type: 'frame', layoutVersion: this.#source.layout.version, seq: this.#seq, values })
+    const frame = { type: 'frame', layoutVersion: this.#source.layout.version, seq: this.#seq, values } as const
+    for (const [port, isWatching] of this.#ports) if (isWatching) this.#send(port, frame)
   }
 
-  #sendToAll(message: MeterPortMessage): void {
-    for (const port of this.#ports) this.#send(port, message)
+  #tellLayout(): void {
+    for (const port of this.#ports.keys()) this.#send(port, this.#layoutMessage())
   }
 
   #send(port: MeterPortLike, message: MeterPortMessage): void {

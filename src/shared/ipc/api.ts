@@ -14,8 +14,12 @@ import type { IpcResult, Unsubscribe } from './results'
 export type CorvaneApi = {
   [Group in OperationGroup]: { [Method in keyof Operations[Group]]: ApiMember<Operations[Group][Method]> }
 } & {
-  /** Starts this page's meter stream. */
-  meters: { connect(onMessage: MeterListener): Unsubscribe }
+  meters: {
+    /** Starts this page's meter stream. */
+    connect(onMessage: MeterListener): Unsubscribe
+    /** Whether this page shows a meter: where none does, the console is asked for no frames. It shows some until told. */
+    watch(isInSight: boolean): void
+  }
 }
 
 export type MeterListener = (message: MeterPortMessage) => void
@@ -35,9 +39,10 @@ export interface ApiTransport {
   send(channel: string, args: unknown[]): void
   on(channel: string, listener: (payload: unknown) => void): Unsubscribe
   connectMeters(onMessage: MeterListener): Unsubscribe
+  watchMeters(isInSight: boolean): void
 }
 
-export function buildApi({ invoke, send, on, connectMeters }: ApiTransport): CorvaneApi {
+export function buildApi({ invoke, send, on, connectMeters, watchMeters }: ApiTransport): CorvaneApi {
   const members = {
     request:
       (channel: string) =>
@@ -55,6 +60,6 @@ export function buildApi({ invoke, send, on, connectMeters }: ApiTransport): Cor
   for (const { group, method, kind, channel } of allOperations) {
     api[group] = { ...api[group], [method]: members[kind](channel) }
   }
-  api.meters = { connect: connectMeters, ...api.meters }
+  api.meters = { connect: connectMeters, watch: watchMeters, ...api.meters }
   return api as CorvaneApi
 }

@@ -63,6 +63,8 @@ export type MeterPortMessage =
       layout: MeterLayout
       /** False when the connected console delivers no meters. */
       supported: boolean
+      /** The console is there, but nothing of what it was asked for arrives. */
+      silent?: true
     }
   | ({ type: 'frame' } & MeterFrame)
 

@@ -35,6 +35,8 @@ export type ClientMessage =
   /** One way: it gets no answer. */
   | { t: 'send'; ch: string; args: unknown[] }
   | { t: 'meters'; on: boolean }
+  /** Whether any of them is in sight. */
+  | { t: 'watch'; on: boolean }
   /** The tablet is to be forgotten, which a "denied" confirms. */
   | { t: 'unpair' }
 

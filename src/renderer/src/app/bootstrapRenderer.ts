@@ -3,7 +3,7 @@ import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
-import { setMeterDrawRate } from '../components/meters/meterLoop'
+import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoop'
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
@@ -22,7 +22,7 @@ import { useSceneStore } from '../state/sceneStore'
 import { type SessionStore, useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { useUpdateStore } from '../state/updateStore'
-import { announceLinkedUnread, announceLost, announceSameDesk } from './connectionNotices'
+import { announceLinkedUnread, announceLost, announceSameDesk, announceSilentMeters } from './connectionNotices'
 
 const LOG_QUERY = { limit: 500 }
 
@@ -122,9 +122,12 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.logs.onEntry((entry) => useLogStore.getState().append([entry])),
     corvane.meters.connect((message) => {
       const { setLayout, setFrame } = meterStore.getState()
-      if (message.type === 'layout') setLayout(message.layout, message.supported)
-      else setFrame(message.layoutVersion, message.seq, message.values)
+      if (message.type === 'frame') return setFrame(message.layoutVersion, message.seq, message.values)
+      const { silent = false } = message
+      announceSilentMeters(meterStore.getState().silent, silent)
+      setLayout(message.layout, message.supported, silent)
     }),
+    onMetersInSight(corvane.meters.watch),
     followMeterRate(corvane.meters.setRate),
     corvane.emulator.onState(useConnectionStore.getState().setEmulator),
     corvane.linked.onState((linked) => {

@@ -4,6 +4,7 @@ import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linke
 import { notify } from '../services/notices'
 import { useConnectionStore } from '../state/connectionStore'
 import { linkedUnreadAdvice } from '../state/linkedStore'
+import { silentMetersText } from '../state/meterStore'
 import { useSessionStore } from '../state/sessionStore'
 import { isTablet } from '../state/tabletMode'
 
@@ -21,6 +22,12 @@ export function announceLinkedUnread(previous: ConnectionState, next: Connection
     'warning',
     `Part of ${label || 'the linked desk'} could not be read, so what is sent to it may rest on out-of-date values. ${linkedUnreadAdvice(canManage)}`,
   )
+}
+
+/** Once, wherever the engineer looks at meters. A console that has gone itself is told of otherwise. */
+export function announceSilentMeters(wasSilent: boolean, isSilent: boolean): void {
+  const { status, missedHeartbeats = 0 } = useConnectionStore.getState().connection
+  if (isSilent && !wasSilent && status === 'connected' && missedHeartbeats === 0) notify('warning', silentMetersText())
 }
 
 /** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */

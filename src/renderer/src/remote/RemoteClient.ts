@@ -82,6 +82,7 @@ export class RemoteClient {
         send: (ch, args) => this.#say({ t: 'send', ch, args: givenArgs(args) }),
         on: (channel, listener) => this.#listen(channel, listener),
         connectMeters: (listener) => this.#connectMeters(listener),
+        watchMeters: (on) => this.#say({ t: 'watch', on }),
       },
       new TabletProfile(storage),
     )

@@ -5,7 +5,10 @@ import type { Profile } from '../../../shared/schemas/profile'
 import { notOnTablet, type TabletProfile } from './TabletProfile'
 
 /** The page API of a tablet: what is the computer's alone is answered here, without asking it. */
-export function tabletApi({ invoke, send, on, connectMeters }: ApiTransport, profile: TabletProfile): CorvaneApi {
+export function tabletApi(
+  { invoke, send, on, connectMeters, watchMeters }: ApiTransport,
+  profile: TabletProfile,
+): CorvaneApi {
   const api = buildApi({
     invoke: async (channel, args) => (REMOTE_ALLOWED_INVOKE.has(channel) ? invoke(channel, args) : notOnTablet()),
     send: (channel, args) => {
@@ -13,6 +16,7 @@ export function tabletApi({ invoke, send, on, connectMeters }: ApiTransport, pro
     },
     on: (channel, listener) => (REMOTE_FORWARDED_EVENTS.has(channel) ? on(channel, listener) : () => {}),
     connectMeters,
+    watchMeters,
   })
   const { getActive, switchUser, onChanged } = api.profiles
   const shown = (answer: IpcResult<Profile>) => (answer.ok ? ok(profile.take(answer.value)) : answer)

@@ -7,6 +7,7 @@ import {
   meterSlotKey,
   RTA_FLOOR_DB,
 } from '../../../shared/domain/meters'
+import { hostNoun, isTablet } from './tabletMode'
 
 /** A frame older than this reads as silence: meters that freeze at a level would lie. */
 const METER_STALE_MS = 500
@@ -19,6 +20,8 @@ interface MeterStore {
   readonly layout: MeterLayout
   /** The console's meters can be shown at all. */
   readonly supported: boolean
+  /** The console is there, but its meters don't arrive. */
+  readonly silent: boolean
   /** Owned by this frame: views into it are handed out. */
   readonly values: Float32Array
   /** Tells a new frame from one that is drawn already. */
@@ -28,22 +31,24 @@ interface MeterStore {
   /** Slot key to its place in a frame. */
   readonly index: ReadonlyMap<string, number>
 
-  setLayout(layout: MeterLayout, supported: boolean): void
+  setLayout(layout: MeterLayout, supported: boolean, silent?: boolean): void
   setFrame(layoutVersion: number, seq: number, values: Float32Array): void
 }
 
 export const meterStore = createStore<MeterStore>()((set, get) => ({
   layout: { version: 0, slots: [] },
   supported: false,
+  silent: false,
   values: new Float32Array(),
   seq: 0,
   receivedAt: undefined,
   index: new Map(),
 
-  setLayout(layout, supported) {
+  setLayout(layout, supported, silent = false) {
     set({
       layout,
       supported,
+      silent,
       values: new Float32Array(layout.slots.length + (layout.rtaBands ?? 0)).fill(RTA_FLOOR_DB),
       index: new Map(layout.slots.map((slot, place) => [meterSlotKey(slot), place])),
     })
@@ -53,6 +58,9 @@ export const meterStore = createStore<MeterStore>()((set, get) => ({
     if (layoutVersion === get().layout.version) set({ values, seq, receivedAt: performance.now() })
   },
 }))
+
+export const silentMetersText = () =>
+  `No meters arrive from the console. A firewall may hold them back: allow Corvane in the firewall of ${isTablet() ? 'the' : 'this'} ${hostNoun()}.`
 
 /** In dB: a level in dBFS, or a gain reduction from 0 up. */
 export function readMeter(strip: MeterSlot['strip'], signal: MeterSignal, channel: 0 | 1 = 0): number {

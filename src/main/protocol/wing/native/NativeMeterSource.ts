@@ -106,7 +106,12 @@ export class WingNativeMeterSource implements MeterSource {
       tcp.setTimeout(0)
       link.connected = true
       run.isDown = false
-      this.log.info('Native meter link connected', { host, port, udpPort: run.udpPort })
+      // It begins anew whenever somebody looks at meters again.
+      this.log[this.#framesReceived === 0 ? 'info' : 'debug']('Native meter link connected', {
+        host,
+        port,
+        udpPort: run.udpPort,
+      })
       this.#request(run, link)
     })
     tcp.resume() // what the console says here is none of our business, but it has to be read

@@ -1,16 +1,19 @@
 import Alert from '@mui/material/Alert'
 import { useStore } from 'zustand'
 import { useConsoleStore } from '../../state/consoleStore'
-import { meterStore } from '../../state/meterStore'
+import { meterStore, silentMetersText } from '../../state/meterStore'
+import { useUiStore } from '../../state/uiStore'
 
-/** For a console that delivers no meters at all. */
+/** Where no meters come: silence would look like no signal. */
 export function MeteringUnavailableNotice({ compact = false }: { compact?: boolean }) {
   const hasConsole = useConsoleStore(({ topology }) => topology !== undefined)
   const isSupported = useStore(meterStore, ({ supported }) => supported)
-  if (!hasConsole || isSupported) return null
+  const isSilent = useStore(meterStore, ({ silent }) => silent)
+  const isSaid = useUiStore(({ notifications }) => notifications.some(({ message }) => message === silentMetersText()))
+  if (!hasConsole || (isSilent ? isSaid : isSupported)) return null
   return (
-    <Alert severity="info" variant="outlined" sx={compact ? { py: 0 } : null}>
-      Metering unavailable for this console/firmware.
+    <Alert severity={isSilent ? 'warning' : 'info'} variant="outlined" sx={compact ? { py: 0 } : null}>
+      {isSilent ? silentMetersText() : 'Metering unavailable for this console/firmware.'}
     </Alert>
   )
 }

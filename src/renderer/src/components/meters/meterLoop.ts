@@ -9,6 +9,7 @@ type MeterDrawer = (now: number) => boolean | undefined
 const EARLY_MS = 1.5
 
 const drawers = new Set<MeterDrawer>()
+const sightWatchers = new Set<() => void>()
 const failed = new WeakSet<MeterDrawer>()
 let frame: number | undefined
 let lastPass = Number.NEGATIVE_INFINITY
@@ -20,12 +21,26 @@ meterStore.subscribe(wakeMeters)
 /** All meters of a window are drawn in one animation frame, outside the pages' rendering. */
 export function registerMeterDrawer(drawer: MeterDrawer): () => void {
   drawers.add(drawer)
+  if (drawers.size === 1) tellSight()
   wakeMeters()
   return () => {
     drawers.delete(drawer)
-    if (drawers.size > 0 || frame === undefined) return
-    cancelAnimationFrame(frame)
+    if (drawers.size > 0) return
+    tellSight()
+    if (frame !== undefined) cancelAnimationFrame(frame)
     frame = undefined
+  }
+}
+
+/** Tells now, and whenever it changes, whether this page shows any meter. */
+export function onMetersInSight(listener: (isInSight: boolean) => void): () => void {
+  const tell = () => listener(drawers.size > 0 && document.visibilityState !== 'hidden')
+  sightWatchers.add(tell)
+  document.addEventListener('visibilitychange', tell)
+  tell()
+  return () => {
+    sightWatchers.delete(tell)
+    document.removeEventListener('visibilitychange', tell)
   }
 }
 
@@ -50,6 +65,10 @@ export function repaintWhenRestored(canvas: HTMLCanvasElement, forget: () => voi
   }
   canvas.addEventListener('contextrestored', repaint)
   return () => canvas.removeEventListener('contextrestored', repaint)
+}
+
+const tellSight = () => {
+  for (const tell of sightWatchers) tell()
 }
 
 function pass(now: number): void {

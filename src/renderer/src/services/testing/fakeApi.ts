@@ -55,6 +55,7 @@ export function installFakeApi(answers: FakeAnswers = {}): FakeApi {
       return emitter.on(listener)
     },
     connectMeters: (onMessage) => meters.on(onMessage),
+    watchMeters: () => {},
   })
 
   const groups = api as Record<string, Record<string, unknown>>
