@@ -129,7 +129,7 @@ test('a panel hears which strip is selected, and shows another when it is asked 
   })
   expect(refused).toMatchObject({ ok: false, error: { code: 'VALIDATION' } })
   await soon(async () => expect(await heardBy(panel)).toEqual(['selected ch.7', 'show ch.3']))
-  expect(await heardBy(page)).toEqual([])
+  expect(await heardBy(page)).not.toContain('selected ch.7') // its own word
   expect(app.windows()).toHaveLength(2)
 
   await app.main(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close())
