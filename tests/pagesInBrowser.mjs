@@ -4,13 +4,13 @@ import { createServer } from 'node:http'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
 import { findBrowser } from '../tools/desktop-shell/findBrowser.mjs'
-import { buildPage } from './buildPage.mjs'
 
 /** Where a run of many tests has started the browser that they share. */
 const SHARED = 'CORVANE_TEST_BROWSER'
 
 /** A browser that finds these pages, and a server that builds each when it is first asked for. */
 export async function startPages() {
+  const { buildPage } = await import('./buildPage.mjs') // takes long to load, and most tests find the pages built
   /** @type {Map<string, ReturnType<typeof buildPage>>} */
   const built = new Map()
   const server = createServer(async ({ headers, url = '/' }, response) => {
