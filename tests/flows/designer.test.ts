@@ -167,6 +167,21 @@ test('unsaved edits are asked about before they are left, and never kept for the
   expect(await mayClose()).toBe(true)
 })
 
+test('edits outlive a page that is gone before they were saved', async () => {
+  const page = await openNewLayout()
+  const layouts = await saved(page)
+  await button(page, 'Add Fader').click()
+  await page.reload()
+  await button(page, 'Go on').waitFor()
+  await elsewhere(page, layouts)
+  await page.locator('[aria-label^=Canvas]').waitFor()
+  await button(page, 'Go on').click()
+  await widget(page, 'Fader: ch.1/fader').waitFor()
+  await button(page, 'Save').click()
+  await page.getByText('Saved “Stage”').waitFor()
+  expect((await saved(page)).map(({ pages }) => pages[0]?.widgets.length)).toEqual([1])
+})
+
 test('two windows that edit one layout both keep what they saved', async () => {
   const page = await openNewLayout()
   const [stage] = await saved(page)

@@ -33,7 +33,8 @@ export interface LayoutEditorState {
   /** The canvas moves widgets by whole cells. */
   readonly snap: boolean
 
-  load(doc: LayoutDocument): void
+  /** With the time of its last save, for a copy that has been edited since. */
+  load(doc: LayoutDocument, savedAt?: number): void
   unload(): void
   /** An earlier copy that was saved leaves what was edited since to be saved. */
   markSaved(copy?: LayoutDocument): void
@@ -115,7 +116,8 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
     ...EMPTY,
     snap: true,
 
-    load: (doc) => set({ ...EMPTY, doc, pageId: doc.pages[0]?.id, savedAt: doc.updatedAt }),
+    load: (doc, savedAt = doc.updatedAt) =>
+      set({ ...EMPTY, doc, pageId: doc.pages[0]?.id, savedAt, dirty: savedAt !== doc.updatedAt }),
     unload: () => set(EMPTY),
     markSaved: (copy = get().doc) => set({ dirty: copy !== get().doc, savedAt: copy?.updatedAt }),
 

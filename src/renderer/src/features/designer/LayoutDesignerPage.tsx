@@ -2,7 +2,7 @@ import DesignServicesIcon from '@mui/icons-material/DesignServices'
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import { type ChangeEvent, useRef, useState } from 'react'
+import { type ChangeEvent, useEffect, useRef, useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import type { LayoutDocument } from '../../../../shared/schemas/layout'
 import { uniqueName } from '../../../../shared/utils/uniqueName'
@@ -15,6 +15,8 @@ import { useSessionStore } from '../../state/sessionStore'
 import { downloadText } from '../../utils/downloadText'
 import { DesignerToolbar } from './DesignerToolbar'
 import { ImportErrorDialog } from './ImportErrorDialog'
+import { KeptEditsDialog } from './KeptEditsDialog'
+import { dropKeptEdits, type KeptEdits, keepEdits, ownerOfEdits, readKeptEdits } from './keptEdits'
 import { layoutFileName, serializeLayout } from './layoutFile'
 import { asNew, persistLayouts, saveWorkingCopy, storedLayouts } from './layoutLibrary'
 import { NameDialog } from './NameDialog'
@@ -43,7 +45,23 @@ export function LayoutDesignerPage() {
   const save = () => saveWorkingCopy((id) => void navigate(designerAddress(id), { replace: true }))
   const { question, confirmLeave } = useUnsavedQuestion()
   const isDeleting = useLoadedLayout(layoutId, layouts)
+  const [kept, setKept] = useState(readKeptEdits)
+  useEffect(keepEdits, [])
   useDesignerShortcuts(() => void save(), doc !== undefined)
+
+  async function goOnWith({ layout, savedAt }: KeptEdits) {
+    setKept(undefined)
+    if (layouts.some(({ id }) => id === layout.id)) useLayoutEditor.getState().load(layout, savedAt)
+    // It has been deleted meanwhile.
+    else if (await persistLayouts((stored) => [...stored, layout])) dropKeptEdits()
+    else return
+    open(layout.id)
+  }
+
+  function discardKept() {
+    setKept(undefined)
+    dropKeptEdits()
+  }
 
   async function switchLayout(id: string) {
     if (id !== layoutId && (await confirmLeave())) open(id)
@@ -69,6 +87,7 @@ export function LayoutDesignerPage() {
     const deleted = await persistLayouts((stored) => stored.filter((each) => each.id !== id))
     isDeleting.current = false
     if (!deleted) return
+    useLayoutEditor.getState().markSaved()
     useLayoutEditor.getState().unload()
     void navigate('/designer', { replace: true })
     notify('info', `Deleted “${name}”`)
@@ -133,6 +152,9 @@ export function LayoutDesignerPage() {
           confirmLabel={naming === 'new' ? 'Create' : 'Rename'}
           onClose={nameGiven}
         />
+      )}
+      {kept?.owner === ownerOfEdits() && (
+        <KeptEditsDialog layoutName={kept.layout.name} onDiscard={discardKept} onGoOn={() => void goOnWith(kept)} />
       )}
       {question && <UnsavedChangesDialog {...question} />}
       {importErrors && <ImportErrorDialog errors={importErrors} onClose={() => setImportErrors(undefined)} />}

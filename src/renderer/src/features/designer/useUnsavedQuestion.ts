@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { type Blocker, useBlocker } from 'react-router'
+import { designerAddress } from '../../components/layout/layoutAddresses'
 import { useLayoutEditor } from '../../state/layoutStore'
 import { discardEdits, saveWorkingCopy } from './layoutLibrary'
 import type { UnsavedChoice } from './UnsavedChangesDialog'
@@ -24,10 +25,12 @@ export function useUnsavedQuestion() {
     return choice === 'discard'
   }
 
-  const blocker = useBlocker(
-    ({ currentLocation, nextLocation }) =>
-      useLayoutEditor.getState().dirty && currentLocation.pathname !== nextLocation.pathname,
-  )
+  const blocker = useBlocker(({ currentLocation, nextLocation }) => {
+    const { doc, dirty } = useLayoutEditor.getState()
+    // To where the working copy is edited is no way out.
+    const leaves = ![currentLocation.pathname, doc && designerAddress(doc.id)].includes(nextLocation.pathname)
+    return dirty && leaves
+  })
   useHeldNavigation(blocker, confirmLeave)
   return { question, confirmLeave }
 }
