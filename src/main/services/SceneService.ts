@@ -205,8 +205,11 @@ export class SceneService {
     const { driver } = this.#connection
     if (!driver) return NOT_CONNECTED
     return this.#setter.turns.run(async () => {
+      const mayWrite = writableBy(this.#policy())
       const rest = this.#unfinished.rest()
       if (!rest) return fail('CONFLICT', 'Nothing is left to finish: the console has been set to something else since')
+      // Finished in part, it would pass for whole.
+      if (!rest.changes.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
       const applied = await this.#apply(driver, rest, FULL_SCENE_SCOPE)
       if (!applied) return CONNECTION_LOST
       this.#log.info('Scene finished', { name: rest.name, ...applied })

@@ -2,18 +2,18 @@ import { useTheme } from '@mui/material/styles'
 import { confirm } from '../components/controls/confirm'
 import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
-import { sceneService, unfinishedText } from '../services/sceneService'
+import { mayFinishScene, sceneService, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useSceneStore } from '../state/sceneStore'
-import { useCan } from '../state/selectors'
+import { useSessionStore } from '../state/sessionStore'
 
 /** Lit while the console holds half a scene, which looks like a whole one. */
 export function UnfinishedSceneButton() {
   const { wing } = useTheme()
   const scene = useSceneStore((scenes) => scenes.unfinished)
   const live = useConnectionStore(({ connection }) => isLive(connection))
-  const canRecall = useCan({ capability: 'scenes.recall' })
-  if (!scene || !live) return null
+  const mayFinish = useSessionStore(mayFinishScene)
+  if (!scene || !live || !mayFinish) return null
   const finish = async () => {
     const agreed = await confirm({
       title: 'Finish the scene?',
@@ -30,7 +30,6 @@ export function UnfinishedSceneButton() {
         active
         activeColor={wing.colors.warning}
         aria-label="Finish scene"
-        disabled={!canRecall}
         onClick={() => void finish()}
       >
         FINISH SCENE

@@ -9,7 +9,7 @@ import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
 import { notify } from '../services/notices'
 import { profileService } from '../services/profileService'
-import { unfinishedText } from '../services/sceneService'
+import { mayFinishScene, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { useLayoutEditor } from '../state/layoutStore'
@@ -108,7 +108,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
       useSceneStore.getState().setUnfinished(scene)
-      if (scene) notify('warning', unfinishedText(scene))
+      if (scene && mayFinishScene()) notify('warning', unfinishedText(scene))
     }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),

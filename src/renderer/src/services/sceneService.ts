@@ -1,6 +1,7 @@
 import type { SceneScope, UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { useSceneStore } from '../state/sceneStore'
+import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
 import { notify, valueOrNotice } from './notices'
 import { recallReach } from './recallReach'
@@ -86,6 +87,10 @@ export const sceneService = {
     },
   },
 }
+
+/** It brings back what others have on their strips too. */
+export const mayFinishScene = () =>
+  useSessionStore.getState().can({ capability: 'scenes.recall' }) && recallReach() === undefined
 
 /** What the console holds only in part. */
 export function unfinishedText({ name, missing }: UnfinishedScene): string {
