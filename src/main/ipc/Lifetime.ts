@@ -7,13 +7,17 @@ export class Lifetime {
     return this.#current.signal
   }
 
+  get isAway(): boolean {
+    return this.now.aborted
+  }
+
   /** He is gone until he comes back. */
   leave(): void {
     this.#current.abort()
   }
 
   comeBack(): void {
-    if (this.now.aborted) this.#current = new AbortController()
+    if (this.isAway) this.#current = new AbortController()
   }
 
   end(): void {

@@ -63,7 +63,11 @@ export class TabletSocket {
     ws.on('error', () => ws.terminate())
     watchTablet(ws, {
       onLate: () => this.hand.leave(),
-      onCaughtUp: () => this.hand.comeBack(),
+      onCaughtUp: () => {
+        if (!this.hand.isAway) return
+        this.hand.comeBack()
+        this.send({ t: 'late' })
+      },
       onSilent: () => this.presence.end(),
     })
   }

@@ -39,6 +39,8 @@ interface RemoteClientDeps {
   storage?: TextStorage
   /** The computer no longer answers a tablet that it had let in. The reason is its own, if it gave one. */
   onLost?(reason?: string): void
+  /** The network was away for a moment: what a hand does since its press no longer counts. */
+  onLate?(): void
 }
 
 /** How far the link has come, with whoever waits for its next step. */
@@ -55,6 +57,7 @@ export class RemoteClient {
   readonly #WebSocket: typeof WebSocket
   readonly #storage: TextStorage
   readonly #onLost: (reason?: string) => void
+  readonly #onLate: () => void
   readonly #events = new Map<string, Emitter<unknown>>()
   readonly #meters = new Emitter<MeterPortMessage>()
   readonly #calls = new Map<number, (result: IpcResult<unknown>) => void>()
@@ -71,11 +74,13 @@ export class RemoteClient {
     WebSocketImpl = WebSocket,
     storage = tabletStorage,
     onLost = () => {},
+    onLate = () => {},
   }: RemoteClientDeps = {}) {
     this.#url = url
     this.#WebSocket = WebSocketImpl
     this.#storage = storage
     this.#onLost = onLost
+    this.#onLate = onLate
     this.api = tabletApi(
       {
         invoke: (channel, args) => this.#call(channel, args),
@@ -215,6 +220,9 @@ export class RemoteClient {
         break
       case 'ev':
         this.#events.get(message.ch)?.emit(message.p)
+        break
+      case 'late':
+        this.#onLate()
         break
       case 'meter':
         this.#meterLayout = message.msg

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Root } from 'react-dom/client'
 import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
+import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
 import { useLayoutEditor } from '../state/layoutStore'
 import { saveNotice, setRemoteInfo } from '../state/tabletMode'
@@ -46,7 +47,7 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     show()
   }
 
-  const client = new RemoteClient({ onLost: (reason) => void waitAndReload(reason) })
+  const client = new RemoteClient({ onLost: (reason) => void waitAndReload(reason), onLate: takeControlsAway })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
 }
