@@ -67,6 +67,11 @@ test('a pasted input list names the inputs of both desks, however they are patch
   const page = await openScenes(foh, 'Patch lists')
   await page.evaluate((port) => corvane.linked.link({ host: '127.0.0.1', port }), monitors.port)
 
+  // Somebody saves one on a tablet.
+  await page.evaluate(() => corvane.patchLists.save({ name: 'Tour', lines: [] }))
+  await press(page, 'Delete Tour')
+  await agree(page, 'Delete')
+
   await press(page, 'New list')
   await page.keyboard.type('Festival')
   await page.getByRole('textbox', { name: 'Input 1 name' }).press('Enter')
