@@ -106,7 +106,8 @@ export class ConsoleLibraryService {
       const message = `The console's scene list changed (scene ${index} is now "${name}"); check and try again`
       return fail('CONFLICT', message)
     }
-    const isOn = () => activeIndex !== index && this.#state.activeIndex === index
+    // Loaded once more, the scene that is on may change nothing of which the console tells.
+    const isOn = () => this.#state.activeIndex === index
     const failure = await this.#act((library) => library.recall(index), isOn)
     if (failure) return failure
     this.#log.info('Console scene recalled', { show, index, name })
@@ -236,7 +237,7 @@ export class ConsoleLibraryService {
     this.#followUp()
     const isLoaded = (await action(driver.library)) && (await this.#isHeard(loaded.signal, isOn))
     stopListening()
-    if (isLoaded) return undefined
+    if (isLoaded && this.#driver === driver) return undefined
     return (await this.#connection.isStillThere()) ? NOT_LOADED : NOT_ANSWERING
   }
 
