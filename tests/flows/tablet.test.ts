@@ -3,7 +3,6 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { buildWingBindings } from '../../src/main/protocol/wing/bindings'
 import { userWith } from '../../src/main/remote/testing/tabletOffice'
-import { newLayoutDocument } from '../../src/renderer/src/state/layoutStore'
 import type { ParamDescriptor, ParamValue } from '../../src/shared/domain/params'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { IPC_CHANNELS } from '../../src/shared/ipc/operations'
@@ -85,16 +84,9 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
   expect(await top('CH 1 send level')).toBe(before)
   await tablet.setViewportSize({ width: 1024, height: 768 })
 
-  // What has been changed of a layout can't be saved here, and must not keep the page when the link is lost.
-  await venue.page.evaluate(
-    async (layout) => {
-      const active = await corvane.profiles.getActive()
-      if (active.ok) await corvane.profiles.save({ ...active.value, layouts: [layout] })
-    },
-    newLayoutDocument('l1', 'Stage', 'p1'),
-  )
+  // Only the computer saves layouts: nobody should find that out after building one.
   await tablet.evaluate(() => location.assign('#/designer'))
-  await tap(tablet, 'Add Fader')
+  await tablet.getByRole('heading', { name: `Layouts are designed on the ${COMPUTER}` }).waitFor()
 
   await venue.app.quit()
   const lost = tablet.getByRole('alert')

@@ -3,7 +3,6 @@ import type { Root } from 'react-dom/client'
 import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
-import { useLayoutEditor } from '../state/layoutStore'
 import { saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { backClosesDialog } from './backClosesDialog'
 import { LostOverlay } from './LostOverlay'
@@ -32,11 +31,11 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     show()
     // Reloaded while the computer is away, the page would be gone: only the browser's own error would show.
     await waitForComputer()
-    reload()
+    location.reload()
   }
   async function forget() {
     await client.unpair()
-    reload()
+    location.reload()
   }
   async function enter(welcome: RemoteWelcome) {
     setApi(client.api)
@@ -50,12 +49,6 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
   const client = new RemoteClient({ onLost: (reason) => void waitAndReload(reason), onLate: takeControlsAway })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
-}
-
-/** Unsaved changes to a layout would hold the page back, and a tablet can't save them. */
-function reload() {
-  useLayoutEditor.getState().unload()
-  location.reload()
 }
 
 const PROBE_INTERVAL_MS = 2000

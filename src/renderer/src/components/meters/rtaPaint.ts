@@ -101,8 +101,15 @@ export function rtaPaint(setup: RtaPaintSetup, look: () => RtaLook): Paint {
     /** On a backing, and last, so that no bar hides them. */
     function drawLabels() {
       pen.font = `10px ${latest.font}`
-      for (const { hz, label } of GRID) drawLabel(label, toX(hz) + 4, height - 4)
-      // Those that would lie on the one above or on the frequencies, or be cut by the edge, are left out.
+      // Those that would lie on another one, or be cut by the edge, are left out.
+      let right = 0
+      for (const { hz, label } of GRID) {
+        const x = toX(hz) + 4
+        const end = x + pen.measureText(label).width + 2
+        if (x < right || end > width) continue
+        drawLabel(label, x, height - 4)
+        right = end + 2
+      }
       let free = 0
       for (const db of levels) {
         const baseline = Math.max(11, toY(db) + 12)

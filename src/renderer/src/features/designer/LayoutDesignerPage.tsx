@@ -3,7 +3,7 @@ import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type ChangeEvent, useEffect, useRef, useState } from 'react'
-import { useNavigate, useParams } from 'react-router'
+import { Link, useNavigate, useParams } from 'react-router'
 import type { LayoutDocument } from '../../../../shared/schemas/layout'
 import { uniqueName } from '../../../../shared/utils/uniqueName'
 import { confirm } from '../../components/controls/confirm'
@@ -12,6 +12,7 @@ import { designerAddress, runnerAddress } from '../../components/layout/layoutAd
 import { notify } from '../../services/notices'
 import { currentPage, newId, newLayoutDocument, useLayoutEditor } from '../../state/layoutStore'
 import { useSessionStore } from '../../state/sessionStore'
+import { hostNoun, isTablet } from '../../state/tabletMode'
 import { downloadText } from '../../utils/downloadText'
 import { DesignerToolbar } from './DesignerToolbar'
 import { ImportErrorDialog } from './ImportErrorDialog'
@@ -30,7 +31,9 @@ import { Workplace } from './Workplace'
 const NO_LAYOUTS: readonly LayoutDocument[] = []
 
 /** Where engineers build their own surfaces. */
-export function LayoutDesignerPage() {
+export const LayoutDesignerPage = () => (isTablet() ? <OnComputer /> : <Designer />)
+
+function Designer() {
   const { layoutId } = useParams()
   const navigate = useNavigate()
   const layouts = useSessionStore(({ profile }) => profile?.layouts ?? NO_LAYOUTS)
@@ -166,6 +169,17 @@ function exportLayout() {
   const { doc } = useLayoutEditor.getState()
   if (doc) downloadText(layoutFileName(doc), serializeLayout(doc))
 }
+
+const OnComputer = () => (
+  <EmptyState icon={<DesignServicesIcon />} title={`Layouts are designed on the ${hostNoun()}`}>
+    <Typography color="textSecondary" sx={{ maxWidth: 480 }}>
+      Open the designer in Corvane there. What is saved appears here at once.
+    </Typography>
+    <Button component={Link} to="/layouts" variant="contained">
+      Open layouts
+    </Button>
+  </EmptyState>
+)
 
 const NoLayouts = ({ onCreate, onImport }: { onCreate: () => void; onImport: () => void }) => (
   <EmptyState icon={<DesignServicesIcon />} title="Design your own control surface">

@@ -1,4 +1,6 @@
 import AddIcon from '@mui/icons-material/Add'
+import TuneIcon from '@mui/icons-material/Tune'
+import WidgetsIcon from '@mui/icons-material/Widgets'
 import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
@@ -33,13 +35,20 @@ export function Workplace({ doc, page, showGrid }: WorkplaceProps) {
     () => ({ layoutId: doc.id, pageId: page.id, navigatePage: () => undefined }),
     [doc.id, page.id],
   )
+  const [drawer, setDrawer] = useState<DrawerSide>()
+  const flip = (side: DrawerSide) => setDrawer((open) => (open === side ? undefined : side))
   const ids = new Set(selection)
   const selected = page.widgets.filter(({ id }) => ids.has(id))
   return (
     <Body>
-      <WidgetPalette onAdd={addWidget} />
+      <Drawer data-side="left" data-open={drawer === 'left'}>
+        <WidgetPalette onAdd={addWidget} />
+      </Drawer>
       <Middle>
         <PageBar>
+          <Handle>
+            <ToolAction label="Show widgets" icon={<WidgetsIcon />} onClick={() => flip('left')} />
+          </Handle>
           <Tabs
             aria-label="Pages"
             variant="scrollable"
@@ -53,13 +62,18 @@ export function Workplace({ doc, page, showGrid }: WorkplaceProps) {
             ))}
           </Tabs>
           <ToolAction label="Add page" icon={<AddIcon />} onClick={() => addPage(doc, page)} />
+          <Handle sx={{ ml: 'auto' }}>
+            <ToolAction label="Show properties" icon={<TuneIcon />} onClick={() => flip('right')} />
+          </Handle>
         </PageBar>
         <LayoutRuntimeContext value={runtime}>
           <DesignCanvas page={page} selection={selection} snap={snap} showGrid={showGrid} onDropWidget={addWidget} />
         </LayoutRuntimeContext>
         <StatusBar page={page} selected={selected} count={selection.length} />
       </Middle>
-      <Sidebar doc={doc} page={page} selected={selected} selection={selection} />
+      <Drawer data-side="right" data-open={drawer === 'right'}>
+        <Sidebar doc={doc} page={page} selected={selected} selection={selection} />
+      </Drawer>
     </Body>
   )
 }
@@ -131,7 +145,30 @@ function Sidebar({ doc, page, selected, selection }: SidebarProps) {
   )
 }
 
-const Body = styled('div')({ flex: 1, minHeight: 0, display: 'flex' })
+const Body = styled('div')({ position: 'relative', flex: 1, minHeight: 0, display: 'flex' })
+
+type DrawerSide = 'left' | 'right'
+
+/** Beside both panels there would be no room left for the page. */
+const NARROW = '@media (max-width: 900px)'
+const PAGE_BAR_PX = 49
+
+const Drawer = styled('div')({
+  display: 'contents',
+  [NARROW]: {
+    position: 'absolute',
+    zIndex: 1,
+    top: PAGE_BAR_PX,
+    bottom: 0,
+    display: 'none',
+    boxShadow: '0 0 24px rgb(0 0 0 / 50%)',
+    '&[data-open=true]': { display: 'flex' },
+    '&[data-side=left]': { left: 0 },
+    '&[data-side=right]': { right: 0 },
+  },
+})
+
+const Handle = styled('div')({ display: 'none', [NARROW]: { display: 'block' } })
 
 const Middle = styled('div')({ flex: 1, minWidth: 0, display: 'flex', flexDirection: 'column' })
 

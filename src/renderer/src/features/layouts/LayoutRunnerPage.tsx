@@ -12,8 +12,8 @@ import { ChoiceField } from '../../components/controls/ChoiceField'
 import { EmptyState } from '../../components/controls/EmptyState'
 import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
 import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
+import { useCanDesign } from '../../components/layout/useCanDesign'
 import { sceneService } from '../../services/sceneService'
-import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { LayoutCanvas } from './LayoutCanvas'
 
@@ -46,7 +46,7 @@ interface RunnerProps {
 
 function Runner({ layouts, layout, page }: RunnerProps) {
   const navigate = useNavigate()
-  const canEdit = useCan({ capability: 'layouts.edit' })
+  const canEdit = useCanDesign()
   const runtime = useMemo<LayoutRuntime>(
     () => ({
       layoutId: layout.id,
@@ -59,13 +59,14 @@ function Runner({ layouts, layout, page }: RunnerProps) {
     <LayoutRuntimeContext value={runtime}>
       <Column data-fits>
         <Bar>
-          <ChoiceField
-            label="Layout"
-            width={220}
-            value={layout.id}
-            choices={layouts.map(({ id, name }) => ({ value: id, label: name }))}
-            onChange={(id) => void navigate(runnerAddress(id))}
-          />
+          <Choice>
+            <ChoiceField
+              label="Layout"
+              value={layout.id}
+              choices={layouts.map(({ id, name }) => ({ value: id, label: name }))}
+              onChange={(id) => void navigate(runnerAddress(id))}
+            />
+          </Choice>
           <Tabs
             aria-label="Layout pages"
             variant="scrollable"
@@ -73,7 +74,7 @@ function Runner({ layouts, layout, page }: RunnerProps) {
             allowScrollButtonsMobile
             value={page.id}
             onChange={(_, pageId: string) => runtime.navigatePage(pageId)}
-            sx={{ flex: 1 }}
+            sx={{ flex: '1 0 200px' }}
           >
             {layout.pages.map(({ id, name }) => (
               <Tab key={id} value={id} label={name} />
@@ -95,7 +96,7 @@ function Runner({ layouts, layout, page }: RunnerProps) {
 
 function NoLayouts() {
   const navigate = useNavigate()
-  const canEdit = useCan({ capability: 'layouts.edit' })
+  const canEdit = useCanDesign()
   return (
     <EmptyState icon={<DashboardIcon />} title="No custom layouts yet">
       <Typography color="textSecondary" sx={{ maxWidth: 440 }}>
@@ -114,6 +115,8 @@ function NoLayouts() {
 }
 
 const Column = styled('div')({ position: 'relative', height: '100%', display: 'flex', flexDirection: 'column' })
+
+const Choice = styled('div')({ flex: '0 1 220px', minWidth: 110 })
 
 const Bar = styled('div')(({ theme }) => ({
   flexShrink: 0,

@@ -2,7 +2,7 @@ import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import { Link } from 'react-router'
 import type { LayoutDocument } from '../../../../shared/schemas/layout'
-import { useCan } from '../../state/selectors'
+import { useCanDesign } from '../../components/layout/useCanDesign'
 import { useSessionStore } from '../../state/sessionStore'
 import { RowList, RowText, SectionIntro } from './rows'
 
@@ -11,7 +11,7 @@ const NO_LAYOUTS: readonly LayoutDocument[] = []
 /** The surfaces of the profile. Each opens full screen or in the designer. */
 export function LayoutsSection() {
   const layouts = useSessionStore(({ profile }) => profile?.layouts ?? NO_LAYOUTS)
-  const mayEdit = useCan({ capability: 'layouts.edit' })
+  const mayEdit = useCanDesign()
   return (
     <>
       <SectionIntro text="Custom control pages built in the designer. Open one to use it full screen.">
