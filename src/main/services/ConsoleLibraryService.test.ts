@@ -69,6 +69,19 @@ function setUp() {
   return { library, attach, user, recalls, connection, link }
 }
 
+test('a console that falls silent closes no show', async () => {
+  const { library, attach, connection } = setUp()
+  const desk = consoleWith(show('Intro'))
+  await attach(desk.driver)
+  desk.reading = { showOpen: false, scenes: [], activeIndex: 0 }
+  connection.isStillThere = async () => false
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(library.getState().showOpen).toBe(true)
+  connection.isStillThere = async () => true
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(library.getState().showOpen).toBe(false)
+})
+
 test('a scene of this computer is the one that counts until that console loads one of its own', async () => {
   const { library, attach, link } = setUp()
   const desk = consoleWith({ ...show('Intro', 'Verse'), activeIndex: 1, activePath: 'intro.snap' })

@@ -4,7 +4,7 @@ import { mayLoadConsoleScenes, type PermissionPolicy } from '../../shared/permis
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameContent } from '../../shared/utils/sameContent'
 import type { CategoryLogger } from '../logging/Logger'
-import type { ConsoleDriver, ConsoleLibrary } from '../protocol/consoleDriver'
+import type { ConsoleDriver, ConsoleLibrary, ConsoleLibraryReading } from '../protocol/consoleDriver'
 import type { RereadOptions } from './ConsoleReader'
 import { pause } from './pause'
 import { refuseWithout } from './refuseWithout'
@@ -174,12 +174,19 @@ export class ConsoleLibraryService {
 
   async #read(driver: ConsoleDriver, library: ConsoleLibrary): Promise<void> {
     try {
-      const reading = await library.read()
-      if (this.#driver === driver) this.#setState({ ...reading, supported: true, updatedAt: this.#now() })
+      const reading = await this.#readSurely(library)
+      if (reading && this.#driver === driver) this.#setState({ ...reading, supported: true, updatedAt: this.#now() })
     } catch (err) {
       this.#log.debug('Library read failed', { err })
     }
     if (this.#driver === driver) this.#reading = undefined
+  }
+
+  /** What the console leaves unanswered reads like a closed show, and the next GO would be refused for that. */
+  async #readSurely(library: ConsoleLibrary): Promise<ConsoleLibraryReading | undefined> {
+    const reading = await library.read()
+    if (reading.showOpen || !this.#state.showOpen) return reading
+    return (await this.#connection.isStillThere()) ? library.read() : undefined
   }
 
   #setState({ localScene: _, ...reading }: ConsoleLibraryState): void {
