@@ -36,10 +36,14 @@ test.each([
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', from)
-  await page.waitForTimeout(holdMs)
-  await touch('touchMove', { x: from.x + 30, y: from.y })
-  await touch('touchMove', to)
-  await touch('touchEnd')
+  const begun = touch('touchStart', from)
+  if (holdMs > 0) await page.waitForTimeout(holdMs)
+  // In one go: on a busy computer a finger that waits for each answer would seem to rest.
+  await Promise.all([
+    begun,
+    touch('touchMove', { x: from.x + 30, y: from.y }),
+    touch('touchMove', to),
+    touch('touchEnd'),
+  ])
   expect(await said(page)).toMatch(expected)
 })
