@@ -19,10 +19,11 @@ export function advertiseTablets(announcement: Announcement): () => void {
 }
 
 // The system's own announcer outlives an application that has crashed, so this looks after both.
+// The trap comes first: who stops it at once must not leave the announcer behind.
 const WATCH = `
+trap 'kill \${announcer:-$!} 2>/dev/null; exit 0' TERM INT HUP
 /usr/bin/dns-sd -R "$1" "$2" local "$3" "version=$4" path=/ >/dev/null 2>&1 &
 announcer=$!
-trap 'kill $announcer 2>/dev/null; exit 0' TERM INT HUP
 while kill -0 "$5" 2>/dev/null && kill -0 $announcer 2>/dev/null; do
   sleep 2 &
   wait $!

@@ -71,6 +71,7 @@ export class BrowserWindow extends offered('BrowserWindow', EVENTS) {
     this.#place = new WindowPlace(placeFor(options), (before, now) => this.#moved(before, now))
     this.webContents = new WebContents(preferences.preload)
     this.webContents.hooks = {
+      closes: () => this.emit('close', new ShellEvent()),
       title: (title) => {
         this.#title = title || this.#title
       },

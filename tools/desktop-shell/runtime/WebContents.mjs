@@ -53,6 +53,7 @@ export class WebContents extends offered('webContents', EVENTS) {
 
   /** What the window wants to know of its page. */
   hooks = {
+    closes: () => {},
     /** @param {string} _title */
     title: (_title) => {},
     focus: () => {},
@@ -109,6 +110,11 @@ export class WebContents extends offered('webContents', EVENTS) {
 
   getURL() {
     return this.#url
+  }
+
+  reload() {
+    this.#ownLoad = withoutHash(this.#url)
+    this.call('Page.reload').catch(() => {}) // the page may have gone
   }
 
   isDestroyed() {
@@ -348,6 +354,7 @@ export class WebContents extends offered('webContents', EVENTS) {
     if (type !== 'beforeunload' && launch.hasDisplay) return // the browser shows it
     let accept = false
     if (type === 'beforeunload') {
+      if (launch.hasDisplay) this.hooks.closes() // most likely: the browser doesn't tell it from a reload
       accept = this.#ignoresRefusal()
     }
     this.#page?.call('Page.handleJavaScriptDialog', { accept }).catch(() => {})
