@@ -280,7 +280,7 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string]>([
   ['an engineer', {}, 1, 'Scene recalled (1 change)'],
   [
     'who has two strips',
-    { strips: ['ch.1', 'ch.2'] },
+    { strips: ['ch.1', 'ch.2'], sendTargets: [] },
     3,
     'Scene recalled (3 changes) on your strips only; all others stay as they are',
   ],

@@ -2,7 +2,7 @@ import { mgrpId } from '../../../../shared/domain/entities'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import type { SceneScope, SceneSection } from '../../../../shared/domain/scenes'
 import type { Capability } from '../../../../shared/permissions/permissions'
-import { recallReach } from '../../services/recallReach'
+import { OWN_MIX, recallReach } from '../../services/recallReach'
 import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 
@@ -23,7 +23,7 @@ export function recallNotes({ sections }: Pick<SceneScope, 'sections'>): string 
   const reach = recallReach()
   const own = reach ? ` It acts ${reach}; all others stay as they are.` : ''
   // Nothing else is his.
-  if (reach === 'in your own mix only') return own
+  if (reach === OWN_MIX) return own
   return own + also + (sections.includes('mix') && can({ capability: 'mix.mute' }) ? openedGroups() : '')
 }
 
