@@ -1,10 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
-import type { LayoutDocument, Widget } from '../../src/shared/schemas/layout'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
 import { atMost, type BenchRow, median, percentile } from './figures'
 import { frameCost } from './measuring/frameCost'
+import { fullLayout } from './measuring/fullLayout'
 import { setUpProfile, withLiveApp } from './measuring/withLiveApp'
 
 declare const corvane: CorvaneApi
@@ -25,7 +25,7 @@ const TWO_FRAMES_MS = 2000 / 60
 /** A page of 200 widgets: running on a full console, and on the designer's canvas. */
 export async function bench(): Promise<BenchRow[]> {
   return withLiveApp(async (page, desk) => {
-    await setUpProfile(page, { layouts: [twoHundredWidgets()] })
+    await setUpProfile(page, { layouts: [fullLayout(CHANNELS)] })
 
     await page.evaluate(watchPictures)
 
@@ -62,32 +62,6 @@ function watchPictures() {
       }
       requestAnimationFrame(look)
     })
-}
-
-/** A fader with its meter, a mute, a solo, a name and a button for each channel. */
-function twoHundredWidgets(): LayoutDocument {
-  const widgets = Array.from({ length: CHANNELS }, (_, at) => {
-    const strip = `ch.${at + 1}` as const
-    const place = (y: number, h: number) => ({ x: (at % 20) * 4, y: (at < 20 ? 0 : 27) + y, w: 4, h })
-    const own = [
-      { type: 'label', strip, text: '', rect: place(0, 2) },
-      { type: 'soloButton', strip, rect: place(2, 2) },
-      { type: 'button', label: 'EQ', action: { kind: 'toggleParam', key: `${strip}/eq.on` }, rect: place(4, 2) },
-      {
-        type: 'fader',
-        binding: `${strip}/fader`,
-        meterStrip: strip,
-        orientation: 'vertical',
-        showScale: true,
-        showLabel: true,
-        rect: place(6, 18),
-      },
-      { type: 'muteButton', strip, rect: place(24, 2) },
-    ]
-    return own.map((each, z) => ({ id: `${strip}-${z}`, z, locked: false, hidden: false, style: {}, ...each }))
-  }).flat() as Widget[]
-  const page = { id: 'page', name: 'Everything', columns: 80, rows: 54, widgets }
-  return { schemaVersion: 1, id: 'bench', name: 'Bench', createdAt: 0, updatedAt: 0, pages: [page] }
 }
 
 /** From the change of the address to the picture with the faders. */

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import type { WingEmulator } from '../wing-emulator/WingEmulator'
 import { atLeast, atMost, type BenchRow, median } from './figures'
+import { fullLayout } from './measuring/fullLayout'
 import { setUpProfile } from './measuring/withLiveApp'
 import { withTablet } from './measuring/withTablet'
 
@@ -10,29 +11,35 @@ const CHANNELS = 40
 const MOVING = 8
 const MEASURED_MS = 5000
 const SLOWER = [1, 4]
+const PAGES = { mixer: '/mixer', '100 widgets': '/layouts/bench' }
 
-/** The mixer on an old tablet, in the middle of a song. */
+/** An old tablet in the middle of a song: the mixer with 16 strips, and a layout of 100 widgets. */
 export async function bench(): Promise<BenchRow[]> {
   return withTablet(async ({ tablet, openMixer, page, desk }) => {
-    await setUpProfile(page, { preferences: { mixerBankSize: 16 } })
+    await setUpProfile(page, { layouts: [fullLayout(20)], preferences: { mixerBankSize: 16 } })
     for (let channel = 1; channel <= CHANNELS; channel++) {
       desk.surfaceSet(`/ch/${channel}/mute`, 0)
       desk.surfaceSet(`/ch/${channel}/fdr`, -10)
     }
     await openMixer()
-    await tablet.getByRole('slider', { name: 'CH 16 fader' }).waitFor()
     const cdp = await tablet.context().newCDPSession(tablet)
 
     const rows: BenchRow[] = []
-    for (const rate of SLOWER) {
-      await cdp.send('Emulation.setCPUThrottlingRate', { rate })
-      await sleep(1000)
-      const { fps, fingerMs } = await mix(tablet, desk)
-      const device = rate === 1 ? 'this computer' : `${rate} times slower`
-      rows.push(
-        atLeast(`frames a second, ${device}`, fps, 'fps', 30),
-        atMost(`from finger to picture, ${device}`, fingerMs, 'ms', 100),
-      )
+    for (const [name, path] of Object.entries(PAGES)) {
+      for (const rate of SLOWER) {
+        await cdp.send('Emulation.setCPUThrottlingRate', { rate })
+        await tablet.evaluate((to) => {
+          location.hash = to
+        }, path)
+        await tablet.getByRole('slider', { name: 'CH 16 fader' }).waitFor()
+        await sleep(1000)
+        const { fps, fingerMs } = await mix(tablet, desk)
+        const where = `${name}, ${rate === 1 ? 'this computer' : `${rate} times slower`}`
+        rows.push(
+          atLeast(`${where}: frames a second`, fps, 'fps', 30),
+          atMost(`${where}: from finger to picture`, fingerMs, 'ms', 100),
+        )
+      }
     }
     return rows
   })

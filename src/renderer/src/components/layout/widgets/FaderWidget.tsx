@@ -1,10 +1,10 @@
-import { styled } from '@mui/material/styles'
+import { styled, useTheme } from '@mui/material/styles'
 import { FADER_MIN_DB, type ParamKey } from '../../../../../shared/domain/params'
 import { formatDb } from '../../../../../shared/utils/faderLaw'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useNumber } from '../../../state/selectors'
-import { themed } from '../../../theme/themed'
 import { ParamFader } from '../../bound/ParamFader'
+import { DrawnText } from '../../controls/DrawnText'
 import { Fader, type FaderProps } from '../../controls/Fader'
 import { useParamLabel } from '../../pickers/paramLabels'
 import type { WidgetRenderProps } from '../widgetProps'
@@ -28,16 +28,17 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
     { width, height },
     { orientation, showLabel, showScale: widget.showScale, hasMeter: meterStrip !== undefined, font, cell },
   )
+  const isUpright = orientation === 'vertical'
   const look = {
     height: box.length,
     width: box.breadth,
     orientation,
     showScale: box.showScale,
+    besidePx: isUpright ? box.meterGap + box.meter : undefined,
     accent: style.accent,
     'aria-label': `${caption} fader`,
   } satisfies Partial<FaderProps>
   const meter = { orientation, thickness: box.meter, length: box.length }
-  const isUpright = orientation === 'vertical'
 
   return (
     <Surface
@@ -63,11 +64,12 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
         {meterStrip && (mode === 'run' ? <WidgetMeter strip={meterStrip} {...meter} /> : <StaticMeter {...meter} />)}
       </Controls>
       {showLabel && (
-        <ReadOut
-          style={{ fontSize: 0.85 * font, ...(!isUpright && { ...side(box.sideText, 0.4), textAlign: 'right' }) }}
-        >
-          <Level param={binding} />
-        </ReadOut>
+        <Level
+          param={binding}
+          sizePx={0.85 * font}
+          align={isUpright ? 'center' : 'right'}
+          width={isUpright ? '100%' : side(box.sideText, 0.4).width}
+        />
       )}
     </Surface>
   )
@@ -85,7 +87,20 @@ function StillFader({ param, ...look }: { param: ParamKey } & Omit<FaderProps, '
 }
 
 /** On its own, so that a moving level redraws nothing else. */
-const Level = ({ param }: { param: ParamKey }) => `${formatDb(useNumber(param, FADER_MIN_DB))} dB`
+function Level({ param, sizePx, align, width }: LevelProps) {
+  const { secondary } = useTheme().palette.text
+  const text = `${formatDb(useNumber(param, FADER_MIN_DB))} dB`
+  return (
+    <DrawnText {...{ text, sizePx, align }} weight={400} color={secondary} style={{ width, height: 1.2 * sizePx }} />
+  )
+}
+
+interface LevelProps {
+  param: ParamKey
+  sizePx: number
+  align: 'center' | 'right'
+  width: number | string
+}
 
 const side = (sideText: number, share: number) =>
   ({ flex: 'none', width: sideText * share, textAlign: 'left' }) as const
@@ -117,11 +132,3 @@ const Line = styled('div')({
   textOverflow: 'ellipsis',
   whiteSpace: 'nowrap',
 })
-
-const ReadOut = styled(Line)(
-  themed(({ theme }) => ({
-    fontFamily: 'var(--cv-mono)',
-    fontWeight: 400,
-    color: theme.palette.text.secondary,
-  })),
-)
