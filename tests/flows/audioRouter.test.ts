@@ -1,19 +1,9 @@
-import {
-  appendFileSync,
-  chmodSync,
-  cpSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  symlinkSync,
-} from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { appendFileSync, chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Locator, Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import type { AudioRouterSettings } from '../../src/shared/domain/audioRouter'
+import { copyBuild } from '../../tools/commands/copyBuild.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { gallery } from '../gallery/gallery'
 import { button, choose } from '../hands'
@@ -36,15 +26,13 @@ setInterval(() => {
 
 /** A copy of the application as on a Mac, with a helper in its place. */
 function macWithHelper() {
-  const appDir = mkdtempSync(join(tmpdir(), 'corvane-router-'))
+  const appDir = copyBuild()
   onTestFinished(() => rmSync(appDir, { recursive: true, force: true, maxRetries: 5 }))
-  for (const part of ['package.json', 'out']) cpSync(resolve(part), join(appDir, part), { recursive: true })
-  symlinkSync(resolve('node_modules'), join(appDir, 'node_modules'), 'junction')
   const folder = join(appDir, 'native/audio-router/build')
   mkdirSync(folder, { recursive: true })
-  appendFileSync(join(folder, 'qova-audio-router'), HELPER)
+  writeFileSync(join(folder, 'qova-audio-router'), HELPER)
   chmodSync(join(folder, 'qova-audio-router'), 0o755)
-  appendFileSync(join(folder, 'package.json'), '{}') // no ES module, unlike the application
+  writeFileSync(join(folder, 'package.json'), '{}') // no ES module, unlike the application
   const heard = () => (existsSync(join(folder, 'heard')) ? readFileSync(join(folder, 'heard'), 'utf8') : '')
   return {
     appDir,
