@@ -19,7 +19,9 @@ test('a musician is added with one mix, and the PIN goes its own way', async () 
         setUserPin: async (id) => {
           const [profile] = computer.calls('profiles.save').at(-1) ?? []
           if (!profile) throw new Error('The user is not known yet')
-          const users = profile.users.map((user) => (user.id === id ? { ...user, pinHash: 'set' } : user))
+          const users = profile.users.map((user) =>
+            user.id === id ? { ...user, policy: { ...user.policy, deny: [] } } : user,
+          )
           return { ok: true, value: { ...profile, users } }
         },
       },
@@ -80,6 +82,20 @@ test('quick clicks in the permissions all last, and nobody locks everybody out',
   await cell('Anna: Edit app settings — blocked').click()
   await cell('Anna: Edit app settings — allowed (override)').waitFor()
   expect((await savedUser(page, 'Anna'))?.policy).toMatchObject({ grant: ['settings.edit'], deny: ['fx.edit'] })
+
+  await button(page, 'Edit Anna').click()
+  const editor = page.getByRole('dialog', { name: 'Edit Anna' })
+  await editor.getByLabel('Deny mix.solo').check()
+  await page.evaluate(() => {
+    const [profile] = computer.calls('profiles.save').at(-1) ?? []
+    if (!profile) throw new Error('nothing saved')
+    const users = profile.users.map((user) => (user.id === 'anna' ? { ...user, pinHash: 'set' } : user))
+    computer.emit('profiles.onChanged', { ...profile, known: undefined, users })
+  })
+  await button(page, 'Save user').click()
+  await page.getByText('“Anna” was changed elsewhere since you opened it.').waitFor()
+  await button(page, 'Cancel').click()
+  await button(page, 'Cancel').click()
 
   const own = cell('Administrator: Manage users & permissions — allowed')
   await own.click()

@@ -109,10 +109,10 @@ export class ProfileService {
     return ok(await this.#repository.list())
   }
 
-  /** As pages may show it before it is activated. */
+  /** To tell what changes with it, which takes none of its layouts. */
   async get(id: string): Promise<IpcResult<Profile>> {
     const profile = await this.#repository.get(id).catch(absentWhenUnreadable)
-    return profile ? ok(profile) : fail('NOT_FOUND', 'Profile not found')
+    return profile ? ok({ ...profile, layouts: [] }) : fail('NOT_FOUND', 'Profile not found')
   }
 
   /** Where every user has a PIN, one of theirs opens it. */

@@ -180,7 +180,7 @@ export const OPERATIONS = {
   profiles: {
     list: request('listProfiles', 'profiles:list', 'tablets too')<() => ProfileSummary[]>(),
     getActive: request('getActiveProfile', 'profiles:get-active', 'tablets too')<() => Profile>(),
-    /** Any profile, to tell what changes with it. */
+    /** Any profile, to tell what changes with it: without its layouts. */
     get: request('getProfile', 'profiles:get', 'this computer only', 'profiles.manage')<(id: string) => Profile>(),
     /** Where every user has a PIN, one of theirs opens it. */
     activate: request('activateProfile', 'profiles:activate', 'this computer only')<

@@ -33,7 +33,7 @@ function Users({ profile }: { profile: Profile }) {
 
   async function save(user: UserAccount, pin: string | undefined, opened: UserAccount | undefined) {
     const stored = users.find(({ id }) => id === user.id)
-    if (opened && !(await mayReplace(opened, stored, `“${opened.name}”`))) return
+    if (opened && !(await mayReplace(withoutPin(opened), stored && withoutPin(stored), `“${opened.name}”`))) return
     const saved = await profileService.update((current) => ({ ...current, users: withUser(current.users, user) }))
     if (!saved) return
     // Only now: the computer sets PINs on users that it knows.
@@ -101,6 +101,9 @@ function Users({ profile }: { profile: Profile }) {
     </>
   )
 }
+
+/** It goes its own way, and no save of the user changes it. */
+const withoutPin = ({ pinHash: _, ...user }: UserAccount) => user
 
 async function remove({ id, name }: UserAccount) {
   const agreed = await confirm({
