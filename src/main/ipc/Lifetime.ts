@@ -20,6 +20,7 @@ export class Lifetime {
     if (this.isAway) this.#current = new AbortController()
   }
 
+  /** He is gone, and whoever calls next is there anew. */
   end(): void {
     const ended = this.#current
     this.#current = new AbortController()

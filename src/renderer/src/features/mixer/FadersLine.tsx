@@ -10,6 +10,6 @@ export const FadersLine = styled('div')(({ theme }) => ({
   padding: '4px 8px 4px 12px',
   fontSize: 14,
   background: 'rgb(61 156 255 / 14%)',
-  '& span': { color: theme.palette.text.secondary },
+  '& > span': { color: theme.palette.text.secondary },
   '& button': { marginLeft: 'auto', minHeight: 40, borderColor: theme.palette.divider },
 }))

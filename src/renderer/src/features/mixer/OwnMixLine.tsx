@@ -1,4 +1,5 @@
 import Button from '@mui/material/Button'
+import Typography from '@mui/material/Typography'
 import { useShallow } from 'zustand/react/shallow'
 import { movesNoFader, ownMixOf } from '../../state/ownMix'
 import { useSessionStore } from '../../state/sessionStore'
@@ -26,10 +27,12 @@ function ToMix({ mix }: { mix: SofTarget }) {
       variant="outlined"
       size="small"
       color="inherit"
-      sx={{ whiteSpace: 'nowrap' }}
+      sx={{ flexShrink: 0, maxWidth: '65%' }}
       onClick={() => useUiStore.getState().setSofTarget(mix)}
     >
-      My mix: {label}
+      <Typography component="span" variant="inherit" noWrap>
+        My mix: {label}
+      </Typography>
     </Button>
   )
 }
