@@ -19,9 +19,7 @@ test('a musician is added with one mix, and the PIN goes its own way', async () 
         setUserPin: async (id) => {
           const [profile] = computer.calls('profiles.save').at(-1) ?? []
           if (!profile) throw new Error('The user is not known yet')
-          const users = profile.users.map((user) =>
-            user.id === id ? { ...user, policy: { ...user.policy, deny: [] } } : user,
-          )
+          const users = profile.users.map((user) => (user.id === id ? { ...user, pinHash: 'set' } : user))
           return { ok: true, value: { ...profile, users } }
         },
       },
@@ -89,7 +87,9 @@ test('quick clicks in the permissions all last, and nobody locks everybody out',
   await page.evaluate(() => {
     const [profile] = computer.calls('profiles.save').at(-1) ?? []
     if (!profile) throw new Error('nothing saved')
-    const users = profile.users.map((user) => (user.id === 'anna' ? { ...user, pinHash: 'set' } : user))
+    const users = profile.users.map((user) =>
+      user.id === 'anna' ? { ...user, policy: { ...user.policy, deny: [] } } : user,
+    )
     computer.emit('profiles.onChanged', { ...profile, known: undefined, users })
   })
   await button(page, 'Save user').click()
