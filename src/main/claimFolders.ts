@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { App } from 'electron'
@@ -30,8 +30,8 @@ export function claimFolders(
   app.setPath('userData', userData)
   // Where names know no capitals, the browser's "Cache" would be the folder of our offline copies, "cache".
   const browserData = join(userData, 'browser')
-  mkdirSync(browserData, { recursive: true })
-  app.setPath('sessionData', browserData)
+  findObstacle(browserData) // makes it, where that can be done
+  if (existsSync(browserData)) app.setPath('sessionData', browserData)
   if (!own && !app.requestSingleInstanceLock()) return undefined
 
   const usualLogs = () => (own ? join(userData, 'logs') : app.getPath('logs'))
