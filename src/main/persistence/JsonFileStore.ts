@@ -186,7 +186,9 @@ export class JsonFileStore {
     const version = this.#foreign.get(file)
     if (version === undefined) return
     const target = `${file}.version-${version}-${Math.floor(this.#now())}`
-    await renameOnceFree(file, target)
+    await renameOnceFree(file, target).catch((error: NodeJS.ErrnoException) => {
+      if (isThere(error.code)) throw error // else somebody has deleted it by hand
+    })
     this.#foreign.delete(file)
     this.#unread.delete(file)
     this.#log.warn('Kept a document of another version beside the new one', { file, target })
