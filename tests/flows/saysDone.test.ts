@@ -14,6 +14,8 @@ interface Action {
   prepare(page: Page): Promise<unknown>
   /** The button that is pressed then. */
   button: string
+  /** The answer to the question that follows it. */
+  yes?: string
   done: RegExp
   /** What stands there instead when nothing has arrived. */
   notDone: RegExp
@@ -42,22 +44,50 @@ const ACTIONS: Record<string, Action> = {
     loses: 'LCL.1.name',
     arrived: { '/io/in/LCL/1/name': 'Kick' },
   },
+  'an oscillator on a mix': {
+    prepare: async (page) => {
+      await page.getByRole('link', { name: 'Oscillator' }).click()
+      await page.getByRole('checkbox', { name: /^BUS 2/ }).click()
+    },
+    button: 'Send OSC 1 to selected',
+    yes: 'Send',
+    done: /^OSC 1 is live on AUX 1/,
+    notDone: /^OSC 1 is not on/,
+    loses: 'aux.1.in.conn',
+    arrived: { '/aux/1/in/conn/altgrp': 'OSC', '/aux/1/fdr': 0, '/aux/1/mute': 0 },
+  },
+  'an oscillator straight on an output': {
+    prepare: async (page) => {
+      await page.getByRole('link', { name: 'Oscillator' }).click()
+      await press(page, 'Add')
+    },
+    button: 'Send OSC 1 to outputs',
+    yes: 'Send',
+    done: /^OSC 1 on 1 output$/,
+    notDone: /^The console has not taken it/,
+    loses: 'LCL.1',
+    arrived: { '/io/out/LCL/1/grp': 'OSC' },
+  },
 }
 
 test.each(Object.entries(ACTIONS))('%s is done when the console says so', async (_, action) => {
-  const { arrived, button, done, loses, notDone, prepare } = action
+  const { arrived, button, done, loses, notDone, prepare, yes } = action
   const desk = await startDesk()
   const { page } = await openAtDesk(desk)
+  const act = async () => {
+    await press(page, button)
+    if (yes) await press(page, yes)
+  }
   await prepare(page)
   desk.setPaused(true)
-  await press(page, button)
+  await act()
   await page.getByText(notDone).waitFor()
   expect(await page.getByText(done).count()).toBe(0)
 
   desk.setPaused(false)
   await vi.waitFor(async () => expect(await page.getByRole('button', { name: button }).isEnabled()).toBe(true), 20_000)
   desk.dropNextWrites(loses)
-  await press(page, button)
+  await act()
   await page.getByText(done).waitFor()
   expect(Object.fromEntries(Object.keys(arrived).map((address) => [address, desk.getValue(address)]))).toEqual(arrived)
 })

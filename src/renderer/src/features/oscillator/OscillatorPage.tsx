@@ -10,9 +10,11 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useHasParam, useStripIds } from '../../state/selectors'
 import { windowStorage } from '../../utils/textStorage'
+import { carrierOscillator } from './carrier'
 import { Generator, oscKeys } from './Generator'
+import { useLiveRun } from './liveRuns'
 import { OutputTargets } from './OutputTargets'
-import { carrierOscillator, oscillatorService } from './oscillatorService'
+import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
 import { SendPanel } from './SendPanel'
 import { useDestinations } from './useDestinations'
@@ -27,7 +29,7 @@ export function OscillatorPage() {
 }
 
 function Oscillators() {
-  const run = useOscillatorStore((store) => store.run)
+  const run = useLiveRun()
   const [carrier, chooseCarrier] = useCarrier()
   const [osc, setOsc] = useState(run?.osc ?? 1)
   const hasOscillator = useHasParam(oscKeys(1).mode)
@@ -60,18 +62,18 @@ const Title = () => <PageHead title="Oscillator" />
 
 /** What is on the air now, and the way to end it. */
 function LiveLine({ carrier }: { carrier: StripId }) {
-  const run = useOscillatorStore((store) => store.run)
+  const run = useLiveRun()
+  const isStarting = useOscillatorStore((store) => store.isStarting)
   const heard = useConsoleStore(({ values }) => carrierOscillator(values, carrier))
   const { live } = useDestinations(carrier)
   const mayRun = useMayRun()
-  const running = run !== undefined || heard !== undefined
   const targets = live.length > 0 ? ` → ${live.map(stripDefaultLabel).join(', ')}` : ''
 
   return (
     // The same height, so that starting moves nothing under the hand.
     <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, minHeight: 48 }}>
       <Title />
-      {running && (
+      {heard !== undefined && (
         <>
           <Button
             variant="contained"
@@ -82,7 +84,7 @@ function LiveLine({ carrier }: { carrier: StripId }) {
             Stop
           </Button>
           <Alert severity="warning" role="status" sx={{ py: 0 }}>
-            OSC {run?.osc ?? heard} is live on {stripDefaultLabel(carrier)}
+            OSC {heard} {isStarting ? 'is being sent to' : 'is live on'} {stripDefaultLabel(carrier)}
             {targets}.{!run && ' It was started elsewhere, so Stop only switches the channel back to its main input.'}
           </Alert>
         </>

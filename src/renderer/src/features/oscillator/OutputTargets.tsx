@@ -10,6 +10,7 @@ import { Panel } from '../../components/controls/Panel'
 import { groupLabel } from '../../components/routing/patching'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCan } from '../../state/selectors'
+import { useLiveOutputRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
 import { outputsText } from './outputsText'
@@ -19,7 +20,8 @@ const PHYSICAL_GROUPS = ['LCL', 'AUX', 'AES', 'A', 'B', 'C', 'SC']
 /** An oscillator straight on physical outputs, to check an amp or a loudspeaker. */
 export function OutputTargets({ osc }: { osc: number }) {
   const sizes = useConsoleStore(({ topology }) => topology?.outputGroups)
-  const run = useOscillatorStore(({ outputRun }) => outputRun)
+  const run = useLiveOutputRun()
+  const isStarting = useOscillatorStore((store) => store.isStarting)
   const mayPatch = useCan({ capability: 'routing.edit' })
   const groups = PHYSICAL_GROUPS.filter((group) => (sizes?.[group] ?? 0) > 0)
   const [chosenGroup, setChosenGroup] = useState<string>()
@@ -45,7 +47,9 @@ export function OutputTargets({ osc }: { osc: number }) {
     <Panel
       title="Straight to outputs"
       aria-label="Oscillator straight to outputs"
-      actions={run && <Chip color="warning" label={`OSC ${run.osc} on ${outputsText(run.outputs.length)}`} />}
+      actions={
+        run && !isStarting && <Chip color="warning" label={`OSC ${run.osc} on ${outputsText(run.outputs.length)}`} />
+      }
     >
       <Row>
         <ChoiceField

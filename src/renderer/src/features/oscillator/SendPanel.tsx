@@ -10,8 +10,9 @@ import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { DestinationGroup } from './Destinations'
 import { levelText, oscKeys, signalLabel } from './Generator'
+import { useLiveRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
-import { type OscDestination, useOscillatorStore } from './oscillatorStore'
+import type { OscDestination } from './oscillatorStore'
 import { outputsText } from './outputsText'
 import { useDestinations } from './useDestinations'
 import { useMayRun } from './useMayRun'
@@ -30,7 +31,7 @@ interface SendPanelProps {
 
 /** Sends an oscillator to mixes, through a spare channel. Ticking only prepares; taking a live one off acts at once. */
 export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
-  const run = useOscillatorStore((store) => store.run)
+  const run = useLiveRun()
   const [selected, setSelected] = useState<ReadonlySet<OscDestination>>(() => new Set(run?.destinations))
   const { offered, live } = useDestinations(carrier)
   const carriers = [...useStripIds('aux'), ...useStripIds('ch')]

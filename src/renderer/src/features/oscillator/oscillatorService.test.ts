@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
 import type { ParamDescriptor, ParamKey, ParamValues } from '../../../../shared/domain/params'
 import { fail, ok } from '../../../../shared/ipc/results'
@@ -28,10 +28,13 @@ const AUX_1: ParamValues = {
 beforeEach(() => {
   freshStores()
   computer = installFakeApi()
-  useOscillatorStore.setState({ run: undefined, outputRun: undefined })
+  looked = 0
+  useOscillatorStore.setState({ run: undefined, outputRun: undefined, isStarting: false })
   onDesk('FOH')
   holds({ ...AUX_1, 'out.A.1/source.group': 'MAIN', 'out.A.1/source.index': 1, 'out.A.2/source.group': 'BUS' })
 })
+
+afterEach(() => void vi.useRealTimers())
 
 const onDesk = (serial: string, more: Partial<ConnectionState> = {}) =>
   useConnectionStore.getState().setConnection({ status: 'connected', identity: { serial }, ...more } as ConnectionState)
@@ -46,39 +49,82 @@ function holds(values: ParamValues) {
   )
 }
 
-/** The last request, as the values that it set. */
-const written = () =>
-  computer
-    .calls('params.set')
-    .at(-1)?.[0]
-    .map(({ key, value }) => `${key} = ${value}`)
+/** The requests since the last look, as the values that they set. */
+function written() {
+  const calls = computer.calls('params.setConfirmed')
+  const news = calls.slice(looked).map(([changes]) => changes.map(({ key, value }) => `${key} = ${value}`))
+  looked = calls.length
+  return news
+}
+let looked = 0
 
 const start = () => oscillatorService.send('aux.1', 2, ['bus.1'], ['main.1', 'bus.1'])
 
-test('the mains are off the carrier before the oscillator comes, and Stop takes it off first', async () => {
+test('the oscillator is on the muted carrier, and off the mains, before that opens; Stop mutes it first', async () => {
   expect(await start()).toBe(true)
   expect(written()).toEqual([
-    'aux.1/send.main.1.on = false',
-    'aux.1/input.altSource.group = OSC',
-    'aux.1/input.altSource.index = 2',
-    'aux.1/input.altSource.on = true',
-    'aux.1/gate.on = false',
-    'aux.1/send.bus.1.level = 0',
-    'aux.1/send.bus.1.on = true',
-    'aux.1/fader = 0',
-    'aux.1/mute = false',
+    [
+      'aux.1/mute = true',
+      'aux.1/send.main.1.on = false',
+      'aux.1/input.altSource.group = OSC',
+      'aux.1/input.altSource.index = 2',
+      'aux.1/input.altSource.on = true',
+    ],
+    [
+      'aux.1/gate.on = false',
+      'aux.1/send.bus.1.level = 0',
+      'aux.1/send.bus.1.on = true',
+      'aux.1/fader = 0',
+      'aux.1/mute = false',
+    ],
   ])
   await oscillatorService.send('aux.1', 1, ['main.1'], ['main.1', 'bus.1']) // what was saved stays
+  written()
   expect(await oscillatorService.stop()).toBe(true)
-  expect(written()?.[0]).toBe('aux.1/input.altSource.on = false')
+  expect(written().map(([first]) => first)).toEqual([
+    'aux.1/mute = true',
+    'aux.1/fader = -20',
+    'aux.1/input.altSource.on = false',
+  ])
   expect(useConsoleStore.getState().values).toMatchObject(AUX_1)
   expect(useOscillatorStore.getState().run).toBeUndefined()
+})
+
+/** The console takes none of it: the link fell silent, or the computer refused. */
+const takesNothing = () =>
+  computer.answer({
+    params: { setConfirmed: async (changes) => ok({ missing: changes.map(({ key }) => key) }) },
+  })
+
+test('a run that never arrived changes nothing later, and is there if it arrived after all', async () => {
+  vi.useFakeTimers()
+  takesNothing()
+  expect(await start()).toBe(false)
+  expect(written()).toHaveLength(1) // nothing opens the carrier with its own input on it
+  onDesk('FOH', { status: 'reconnecting' })
+  vi.advanceTimersByTime(60_000)
+  expect(useOscillatorStore.getState().run).toBeDefined()
+  onDesk('FOH')
+  vi.advanceTimersByTime(60_000)
+  expect(useOscillatorStore.getState().run).toBeUndefined()
+})
+
+test('a scene that takes the oscillator off the carrier or an output has the last word there', async () => {
+  await start()
+  await oscillatorService.sendToOutputs(1, ['out.A.1', 'out.A.2'])
+  const scene = { 'aux.1/input.altSource.on': false, 'aux.1/fader': -3, 'out.A.1/source.group': 'BUS' }
+  useConsoleStore.getState().hydrate({ ...useConsoleStore.getState().values, ...scene }, undefined, false)
+  written()
+  await oscillatorService.stop('aux.1')
+  await oscillatorService.stopOutputs()
+  expect(written()).toEqual([['out.A.2/source.group = BUS']])
+  expect(useOscillatorStore.getState()).toMatchObject({ run: undefined, outputRun: undefined })
 })
 
 test.each([
   {
     what: 'the link is down',
-    refuse: () => computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No') } }),
+    refuse: () => computer.answer({ params: { setConfirmed: async () => fail('NOT_CONNECTED', 'No') } }),
   },
   {
     what: 'a right was taken away',
@@ -105,16 +151,8 @@ test('a console that has lost a parameter since gets the rest back', async () =>
   const { descriptors, setDescriptors } = useConsoleStore.getState()
   setDescriptors(Object.values(descriptors).filter(({ key }) => key !== 'aux.1/gate.on'))
   expect(await oscillatorService.stop()).toBe(true)
-  expect(written()).toContain('aux.1/fader = -20')
+  expect(written().flat()).toContain('aux.1/fader = -20')
   expect(useOscillatorStore.getState().run).toBeUndefined()
-})
-
-test('a Stop that went into a dead link is none: what was saved is there when the console is back', async () => {
-  await start()
-  const { run } = useOscillatorStore.getState()
-  expect(await oscillatorService.stop()).toBe(true)
-  onDesk('FOH', { status: 'reconnecting' })
-  expect(useOscillatorStore.getState().run).toBe(run)
 })
 
 test('another desk never gets what was saved of this one', async () => {
@@ -122,7 +160,7 @@ test('another desk never gets what was saved of this one', async () => {
   const { run } = useOscillatorStore.getState()
   onDesk('MONITORS')
   expect(await oscillatorService.stop()).toBe(true)
-  expect(computer.calls('params.set')).toHaveLength(1)
+  expect(written()).toHaveLength(2)
   await oscillatorService.send('aux.1', 1, ['main.1'], ['main.1'])
   onDesk('FOH')
   expect(useOscillatorStore.getState().run).toEqual(run)
@@ -130,11 +168,12 @@ test('another desk never gets what was saved of this one', async () => {
 
 test('an output that is dropped gets its own feed back, at the latest with Stop', async () => {
   await oscillatorService.sendToOutputs(1, ['out.A.1', 'out.A.2'])
-  computer.answer({ params: { set: async () => fail('TIMEOUT', 'No answer') } })
+  takesNothing()
   expect(await oscillatorService.sendToOutputs(1, ['out.A.2'])).toBe(false)
-  computer.answer({ params: { set: async () => ok(undefined) } })
+  computer.answer({ params: { setConfirmed: async () => ok({ missing: [] }) } })
+  written()
   expect(await oscillatorService.sendToOutputs(1, ['out.A.2'])).toBe(true)
-  expect(written()).toEqual(['out.A.2/source.group = OSC', 'out.A.1/source.group = MAIN', 'out.A.1/source.index = 1'])
+  expect(written()).toEqual([['out.A.2/source.group = OSC', 'out.A.1/source.group = MAIN', 'out.A.1/source.index = 1']])
   await oscillatorService.stopOutputs()
-  expect(written()).toEqual(['out.A.2/source.group = BUS'])
+  expect(written()).toEqual([['out.A.2/source.group = BUS']])
 })

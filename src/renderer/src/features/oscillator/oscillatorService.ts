@@ -1,60 +1,25 @@
-import { deskReading } from '../../../../shared/domain/connection'
 import type { EntityId, StripId } from '../../../../shared/domain/entities'
-import {
-  isOn,
-  P,
-  type ParamChange,
-  type ParamKey,
-  type ParamPath,
-  type ParamValue,
-  type ParamValues,
-  paramKey,
-  sendPath,
-  splitParamKey,
-} from '../../../../shared/domain/params'
+import { P, type ParamChange, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
-import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
-import { type OscDestination, type OscillatorRun, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
-
-const PROCESSING_SWITCHES = [P.lowCutOn, P.highCutOn, P.gateOn, P.eqOn, P.dynOn, P.preInsertOn, P.postInsertOn] as const
-
-const SOURCE_PATHS = [P.inputAltSourceGroup, P.inputAltSourceIndex, P.inputAltSourceOn] as const
-
-/** The oscillator that a strip hears right now. */
-export function carrierOscillator(values: Readonly<ParamValues>, carrier: StripId): number | undefined {
-  const [group, index, on] = SOURCE_PATHS.map((path) => values[paramKey(carrier, path)])
-  if (!isOn(on) || group !== 'OSC') return undefined
-  return typeof index === 'number' && index >= 1 ? index : 1
-}
+import { carrierChanges, carrierOscillator, carrierState, entries, restoredCarrier } from './carrier'
+import { hasLeft, isDeskRead, playsOscillator } from './liveRuns'
+import { type OscDestination, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
 
 /**
  * The console can't send an oscillator to a mix. A spare channel carries it there: its alternative source is the
- * oscillator, and everything that this changes on it is put back in the end. Each operation is one write.
+ * oscillator, and everything that this changes on it is put back in the end. All answer once the console has taken it.
  */
 export const oscillatorService = {
   /** Starts a run, or changes the one that is on. Every other of `all` is switched off. */
-  async send(
+  send: (
     carrier: StripId,
     osc: number,
     destinations: readonly OscDestination[],
     all: readonly OscDestination[],
-  ): Promise<boolean> {
-    const before = useOscillatorStore.getState().run
-    if (before && before.carrier !== carrier && !(await oscillatorService.stop())) return false
-    const run = useOscillatorStore.getState().run
-    if (run && run.carrier !== carrier) return false // another desk came meanwhile
-
-    const changes = known(carrierChanges(carrier, osc, destinations, all))
-    if (!mayWrite(changes)) {
-      notify('error', 'Your permissions do not cover every setting the oscillator needs on this channel')
-      return false
-    }
-    record({ run: { carrier, osc, destinations: [...destinations], saved: run?.saved ?? carrierState(carrier, all) } })
-    return consoleService.setMany(changes)
-  },
+  ): Promise<boolean> => inTurn(() => starting(() => send(carrier, osc, destinations, all))),
 
   /** Takes the oscillator off these mixes at once; the carrier stays on it. */
   async removeDestinations(carrier: StripId, destinations: readonly OscDestination[]): Promise<boolean> {
@@ -69,133 +34,128 @@ export const oscillatorService = {
   },
 
   /** Puts the carrier back. One that somebody else put on an oscillator can only be switched off it. */
-  async stop(liveCarrier?: StripId): Promise<boolean> {
-    const { run } = useOscillatorStore.getState()
-    if (run) return putBack('run', restoredCarrier(run))
-    return !liveCarrier || consoleService.set(paramKey(liveCarrier, P.inputAltSourceOn), false)
-  },
+  stop: (liveCarrier?: StripId): Promise<boolean> => inTurn(() => stop(liveCarrier)),
 
   /** Points outputs straight at an oscillator. Those that are no longer among them get their own feed back. */
-  async sendToOutputs(osc: number, outputs: readonly EntityId[]): Promise<boolean> {
-    const { values } = useConsoleStore.getState()
-    const saved = { ...useOscillatorStore.getState().outputRun?.saved }
-    for (const key of outputs.flatMap(outputKeys)) {
-      const value = values[key]
-      if (!(key in saved) && value !== undefined) saved[key] = value
-    }
-    const isChosen = ({ key }: ParamChange) => outputs.includes(splitParamKey(key).entity)
-    const dropped = entries(saved).filter((feed) => !isChosen(feed))
-    const changes = known([...outputs.flatMap((output) => outputChanges(output, osc)), ...dropped])
-    if (!mayWrite(changes)) {
-      notify('error', 'Your permissions do not cover patching outputs')
-      return false
-    }
-    // Until it is written, the feeds of the dropped ones are known nowhere else.
-    const run: OutputRun = { osc, outputs: [...outputs], saved }
-    record({ outputRun: run })
-    if (changes.length > 0 && !(await consoleService.setMany(changes))) return false
-    if (useOscillatorStore.getState().outputRun !== run) return true
-    const kept = Object.fromEntries(
-      entries(saved)
-        .filter(isChosen)
-        .map(({ key, value }) => [key, value]),
-    )
-    record({ outputRun: outputs.length > 0 ? { ...run, saved: kept } : undefined })
-    return true
-  },
+  sendToOutputs: (osc: number, outputs: readonly EntityId[]): Promise<boolean> =>
+    inTurn(() => starting(() => sendToOutputs(osc, outputs))),
 
-  async stopOutputs(): Promise<boolean> {
-    const { outputRun } = useOscillatorStore.getState()
-    return !outputRun || putBack('outputRun', entries(outputRun.saved))
-  },
+  stopOutputs: (): Promise<boolean> =>
+    inTurn(async () => {
+      const { outputRun } = useOscillatorStore.getState()
+      return !outputRun || putBack('outputRun', [stillPlaying(entries(outputRun.saved))])
+    }),
 }
 
-/** What was saved is forgotten only when all of it is back on the console. */
-async function putBack(kind: 'run' | 'outputRun', changes: readonly ParamChange[]): Promise<boolean> {
-  const run = useOscillatorStore.getState()[kind]
-  const there = known(changes)
-  // What a console that has been read in full doesn't have can't be put back either: its software has changed.
-  if (there.length < changes.length && deskReading(useConnectionStore.getState().connection) !== 'complete') {
-    notify('warning', 'The console has not been read yet; try again in a few seconds.')
-    return false
-  }
-  if (there.length > 0 && !((await consoleService.setMany(there)) && mayWrite(there))) return false
-  if (useOscillatorStore.getState()[kind] !== run) return true
-  record({ [kind]: undefined })
-  recoverWithLink(() => {
-    if (!useOscillatorStore.getState()[kind]) record({ [kind]: run })
-  })
-  return true
-}
-
-/** Longer than a dead link goes unnoticed. */
-const LINK_DOUBT_MS = 5000
-
-/** The console confirms no write. When the link turns out to be dead just after one, that one has not arrived. */
-function recoverWithLink(recover: () => void): void {
-  const forget = useConnectionStore.subscribe(({ connection }) => {
-    if (connection.status === 'connected') return
-    end()
-    if (connection.status === 'reconnecting') recover()
-  })
-  const timer = setTimeout(forget, LINK_DOUBT_MS)
-  const end = () => {
-    clearTimeout(timer)
-    forget()
-  }
-}
-
-/** What is not to hear the oscillator is off before it comes, and the carrier opens last: nothing bursts into the PA. */
-function carrierChanges(
+async function send(
   carrier: StripId,
   osc: number,
   destinations: readonly OscDestination[],
   all: readonly OscDestination[],
-): ParamChange[] {
-  const set = (path: ParamPath, value: ParamValue) => ({ key: paramKey(carrier, path), value })
-  return [
-    ...all.filter((each) => !destinations.includes(each)).map((each) => set(sendPath(each, 'on'), false)),
-    set(P.inputAltSourceGroup, 'OSC'),
-    set(P.inputAltSourceIndex, osc),
-    set(P.inputAltSourceOn, true),
-    ...PROCESSING_SWITCHES.map((path) => set(path, false)),
-    set(P.pan, 0),
-    ...destinations.flatMap((each) => [set(sendPath(each, 'level'), 0), set(sendPath(each, 'on'), true)]),
-    set(P.fader, 0),
-    set(P.mute, false),
-  ]
-}
+): Promise<boolean> {
+  const before = useOscillatorStore.getState().run
+  if (before && before.carrier !== carrier && !(await stop())) return false
+  const run = useOscillatorStore.getState().run
+  if (run && run.carrier !== carrier) return false // another desk came meanwhile
 
-/** Everything that a run may change. */
-function carrierState(carrier: StripId, all: readonly OscDestination[]): ParamValues {
-  const { values, descriptors } = useConsoleStore.getState()
-  const saved: ParamValues = {}
-  for (const path of [
-    ...SOURCE_PATHS,
-    P.fader,
-    P.mute,
-    P.pan,
-    ...PROCESSING_SWITCHES,
-    ...all.flatMap((each) => [sendPath(each, 'on'), sendPath(each, 'level')]),
-  ]) {
-    const key = paramKey(carrier, path)
-    const value = values[key]
-    if (key in descriptors && value !== undefined) saved[key] = value
+  const wanted = { carrier, osc, destinations: [...destinations] }
+  const [prepared, opened] = carrierChanges(wanted, all).map(known) as [ParamChange[], ParamChange[]]
+  if (!mayWrite([...prepared, ...opened])) {
+    notify('error', 'Your permissions do not cover every setting the oscillator needs on this channel')
+    return false
   }
-  // It plays an oscillator already, so its own source is unknown: putting that state back would leave the tone on.
-  if (carrierOscillator(values, carrier)) saved[paramKey(carrier, P.inputAltSourceOn)] = false
-  return saved
+  const saved = run && !hasLeft('run') ? run.saved : carrierState(carrier, all)
+  // Recorded first: a window that closes in the middle of it must still be able to put the carrier back.
+  record({ run: { ...wanted, saved } })
+  const missing = await missingOf(prepared)
+  if (missing.length > 0) {
+    if (missing.length < prepared.length)
+      await consoleService.setMany(known(restoredCarrier({ carrier, saved }).slice(1).flat()))
+    notify('error', `OSC ${osc} is not on: the console has not taken it.`)
+    return false
+  }
+  if ((await missingOf(opened)).length === 0) return true
+  notify('error', `The console has not taken everything for OSC ${osc}. Send it again, or press Stop.`)
+  return false
 }
 
-/** First off the oscillator, then the rest. */
-function restoredCarrier({ carrier, saved }: OscillatorRun): ParamChange[] {
-  const [group, index, on] = SOURCE_PATHS.map((path) => paramKey(carrier, path)) as [ParamKey, ParamKey, ParamKey]
-  const own = (key: ParamKey) => entries(saved).filter((each) => each.key === key)
-  const rest = entries(saved).filter(({ key }) => key !== group && key !== index && key !== on)
-  const source = [...own(group), ...own(index)]
-  return isOn(saved[on])
-    ? [...source, { key: on, value: true }, ...rest]
-    : [{ key: on, value: false }, ...source, ...rest]
+async function stop(liveCarrier?: StripId): Promise<boolean> {
+  const { run } = useOscillatorStore.getState()
+  if (run && !hasLeft('run')) return putBack('run', restoredCarrier(run))
+  if (run) record({ run: undefined })
+  const isHeard = liveCarrier && carrierOscillator(useConsoleStore.getState().values, liveCarrier) !== undefined
+  return !isHeard || isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
+}
+
+async function sendToOutputs(osc: number, outputs: readonly EntityId[]): Promise<boolean> {
+  const { values } = useConsoleStore.getState()
+  // An output that plays something else by now has a newer feed of its own.
+  const saved = Object.fromEntries(
+    stillPlaying(entries(useOscillatorStore.getState().outputRun?.saved ?? {})).map(({ key, value }) => [key, value]),
+  )
+  for (const key of outputs.flatMap(outputKeys)) {
+    const value = values[key]
+    if (!(key in saved) && value !== undefined) saved[key] = value
+  }
+  const isChosen = ({ key }: ParamChange) => outputs.includes(splitParamKey(key).entity)
+  const dropped = entries(saved).filter((feed) => !isChosen(feed))
+  const changes = known([...outputs.flatMap((output) => outputChanges(output, osc)), ...dropped])
+  if (!mayWrite(changes)) {
+    notify('error', 'Your permissions do not cover patching outputs')
+    return false
+  }
+  // Until it is written, the feeds of the dropped ones are known nowhere else.
+  const run: OutputRun = { osc, outputs: [...outputs], saved }
+  record({ outputRun: run })
+  if (!(await isTaken(changes))) return false
+  if (useOscillatorStore.getState().outputRun !== run) return true
+  const kept = Object.fromEntries(
+    entries(saved)
+      .filter(isChosen)
+      .map(({ key, value }) => [key, value]),
+  )
+  record({ outputRun: outputs.length > 0 ? { ...run, saved: kept } : undefined })
+  return true
+}
+
+/** What was saved is forgotten only when all of it is back on the console. Each step waits for the one before. */
+async function putBack(kind: 'run' | 'outputRun', steps: readonly ParamChange[][]): Promise<boolean> {
+  const run = useOscillatorStore.getState()[kind]
+  // What a console that has been read in full doesn't have can't be put back either: its software has changed.
+  if (!isDeskRead() && known(steps.flat()).length < steps.flat().length) {
+    notify('warning', 'The console has not been read yet; try again in a few seconds.')
+    return false
+  }
+  for (const step of steps) if (!(await isTaken(known(step)))) return false
+  if (useOscillatorStore.getState()[kind] === run) record({ [kind]: undefined })
+  return true
+}
+
+async function isTaken(changes: readonly ParamChange[]): Promise<boolean> {
+  const isDone = (await missingOf(changes)).length === 0
+  if (!isDone) notify('error', 'The console has not taken it: try again.')
+  return isDone
+}
+
+const missingOf = async (changes: readonly ParamChange[]): Promise<ParamKey[]> =>
+  changes.length === 0 ? [] : (await consoleService.setConfirmed(changes)).missing
+
+/** A Stop that overtakes a start would leave the carrier open. */
+let lastTurn: Promise<unknown> = Promise.resolve()
+function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  const turn = lastTurn.then(work, work)
+  lastTurn = turn
+  return turn
+}
+
+async function starting(work: () => Promise<boolean>): Promise<boolean> {
+  useOscillatorStore.setState({ isStarting: true })
+  return work().finally(() => useOscillatorStore.setState({ isStarting: false }))
+}
+
+const stillPlaying = (feeds: readonly ParamChange[]): ParamChange[] => {
+  const { values } = useConsoleStore.getState()
+  return feeds.filter(({ key }) => playsOscillator(values, splitParamKey(key).entity))
 }
 
 const outputKeys = (output: EntityId): ParamKey[] => [
@@ -207,9 +167,6 @@ const outputChanges = (output: EntityId, osc: number): ParamChange[] => [
   { key: paramKey(output, P.outputSourceGroup), value: 'OSC' },
   { key: paramKey(output, P.outputSourceIndex), value: osc },
 ]
-
-const entries = (saved: ParamValues): ParamChange[] =>
-  Object.entries(saved).map(([key, value]) => ({ key: key as ParamKey, value }))
 
 /** The console skips what it doesn't have, and still answers that all went well. */
 const known = (changes: readonly ParamChange[]): ParamChange[] => {

@@ -25,9 +25,11 @@ export interface OutputRun {
   saved: ParamValues
 }
 
-interface Runs {
+export interface Runs {
   readonly run: OscillatorRun | undefined
   readonly outputRun: OutputRun | undefined
+  /** The console hasn't said yet that it has taken what was sent. */
+  readonly isStarting: boolean
 }
 
 const RUN = 'corvane.oscillator-run'
@@ -45,6 +47,7 @@ interface Desks {
 export const useOscillatorStore = create<Runs>()(() => ({
   run: parse<OscillatorRun>(windowStorage.read(RUN), isRun),
   outputRun: parse<OutputRun>(windowStorage.read(OUTPUT_RUN), isRun),
+  isStarting: false,
 }))
 
 export function record(runs: Partial<Runs>): void {

@@ -1,0 +1,98 @@
+import type { StripId } from '../../../../shared/domain/entities'
+import {
+  isOn,
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamPath,
+  type ParamValue,
+  type ParamValues,
+  paramKey,
+  sendPath,
+} from '../../../../shared/domain/params'
+import { useConsoleStore } from '../../state/consoleStore'
+import type { OscDestination, OscillatorRun } from './oscillatorStore'
+
+const PROCESSING_SWITCHES = [P.lowCutOn, P.highCutOn, P.gateOn, P.eqOn, P.dynOn, P.preInsertOn, P.postInsertOn] as const
+
+const SOURCE_PATHS = [P.inputAltSourceGroup, P.inputAltSourceIndex, P.inputAltSourceOn] as const
+
+/** The oscillator that a strip hears right now. */
+export function carrierOscillator(values: Readonly<ParamValues>, carrier: StripId): number | undefined {
+  const [group, index, on] = SOURCE_PATHS.map((path) => values[paramKey(carrier, path)])
+  if (!isOn(on) || group !== 'OSC') return undefined
+  return typeof index === 'number' && index >= 1 ? index : 1
+}
+
+/**
+ * Two steps, of which the second begins once the console has taken the first: nothing bursts into the PA, and the
+ * carrier never opens with its own input on it.
+ */
+export function carrierChanges(
+  { carrier, osc, destinations }: Omit<OscillatorRun, 'saved'>,
+  all: readonly OscDestination[],
+): [prepared: ParamChange[], opened: ParamChange[]] {
+  const set = (path: ParamPath, value: ParamValue) => ({ key: paramKey(carrier, path), value })
+  const isCarried = carrierOscillator(useConsoleStore.getState().values, carrier) !== undefined
+  return [
+    [
+      ...(isCarried ? [] : [set(P.mute, true)]),
+      ...all.filter((each) => !destinations.includes(each)).map((each) => set(sendPath(each, 'on'), false)),
+      set(P.inputAltSourceGroup, 'OSC'),
+      set(P.inputAltSourceIndex, osc),
+      set(P.inputAltSourceOn, true),
+    ],
+    [
+      ...PROCESSING_SWITCHES.map((path) => set(path, false)),
+      set(P.pan, 0),
+      ...destinations.flatMap((each) => [set(sendPath(each, 'level'), 0), set(sendPath(each, 'on'), true)]),
+      set(P.fader, 0),
+      set(P.mute, false),
+    ],
+  ]
+}
+
+/** Everything that a run may change. */
+export function carrierState(carrier: StripId, all: readonly OscDestination[]): ParamValues {
+  const { values, descriptors } = useConsoleStore.getState()
+  const saved: ParamValues = {}
+  for (const path of [
+    ...SOURCE_PATHS,
+    P.fader,
+    P.mute,
+    P.pan,
+    ...PROCESSING_SWITCHES,
+    ...all.flatMap((each) => [sendPath(each, 'on'), sendPath(each, 'level')]),
+  ]) {
+    const key = paramKey(carrier, path)
+    const value = values[key]
+    if (key in descriptors && value !== undefined) saved[key] = value
+  }
+  // It plays an oscillator already, so its own source is unknown: putting that state back would leave the tone on.
+  if (carrierOscillator(values, carrier)) saved[paramKey(carrier, P.inputAltSourceOn)] = false
+  return saved
+}
+
+/**
+ * Three steps: muted, then all that the oscillator must not be heard through, then its own source. Until the last one it
+ * is still known to carry the oscillator, so that a Stop that got stuck can be pressed again.
+ */
+export function restoredCarrier({
+  carrier,
+  saved,
+}: Pick<OscillatorRun, 'carrier' | 'saved'>): [muted: ParamChange[], rest: ParamChange[], source: ParamChange[]] {
+  const [group, index, on] = SOURCE_PATHS.map((path) => paramKey(carrier, path)) as [ParamKey, ParamKey, ParamKey]
+  const mute = paramKey(carrier, P.mute)
+  const own = (key: ParamKey) => entries(saved).filter((each) => each.key === key)
+  const rest = entries(saved).filter(({ key }) => ![group, index, on, mute].includes(key))
+  const source = [...own(group), ...own(index)]
+  const isOwnOn = isOn(saved[on])
+  return [
+    [{ key: mute, value: true }],
+    rest,
+    [...(isOwnOn ? source : []), { key: on, value: isOwnOn }, ...(isOwnOn ? [] : source), ...own(mute)],
+  ]
+}
+
+export const entries = (saved: ParamValues): ParamChange[] =>
+  Object.entries(saved).map(([key, value]) => ({ key: key as ParamKey, value }))

@@ -1,0 +1,54 @@
+import { deskReading } from '../../../../shared/domain/connection'
+import type { EntityId } from '../../../../shared/domain/entities'
+import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
+import { useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
+import { carrierOscillator } from './carrier'
+import { type OscillatorRun, type OutputRun, type Runs, record, useOscillatorStore } from './oscillatorStore'
+
+type Values = Readonly<ParamValues>
+
+export const playsOscillator = (values: Values, output: EntityId): boolean =>
+  values[paramKey(output, P.outputSourceGroup)] === 'OSC'
+
+/** A scene, or a hand at the desk, may have taken the oscillator off since. */
+const IS_LIVE = {
+  run: (values: Values, { run }: Runs) => run !== undefined && carrierOscillator(values, run.carrier) !== undefined,
+  outputRun: (values: Values, { outputRun }: Runs) =>
+    outputRun?.outputs.some((output) => playsOscillator(values, output)) ?? false,
+}
+
+export const isDeskRead = (): boolean => deskReading(useConnectionStore.getState().connection) === 'complete'
+
+/** What was saved for this run is older than what holds now. */
+export function hasLeft(kind: keyof typeof IS_LIVE): boolean {
+  const runs = useOscillatorStore.getState()
+  return runs[kind] !== undefined && isDeskRead() && !IS_LIVE[kind](useConsoleStore.getState().values, runs)
+}
+
+export function useLiveRun(): OscillatorRun | undefined {
+  const runs = useOscillatorStore()
+  return useConsoleStore(({ values }) => IS_LIVE.run(values, runs)) ? runs.run : undefined
+}
+
+export function useLiveOutputRun(): OutputRun | undefined {
+  const runs = useOscillatorStore()
+  return useConsoleStore(({ values }) => IS_LIVE.outputRun(values, runs)) ? runs.outputRun : undefined
+}
+
+/** Longer than a dead link goes unnoticed: what seemed not to arrive may be there once the console is back. */
+const FORGOTTEN_AFTER_MS = 5000
+
+function forgetOnceLeft(kind: keyof typeof IS_LIVE): void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const look = () => {
+    if (hasLeft(kind)) timer ??= setTimeout(() => record({ [kind]: undefined }), FORGOTTEN_AFTER_MS)
+    else {
+      clearTimeout(timer)
+      timer = undefined
+    }
+  }
+  for (const store of [useConsoleStore, useConnectionStore, useOscillatorStore]) store.subscribe(look)
+}
+forgetOnceLeft('run')
+forgetOnceLeft('outputRun')
