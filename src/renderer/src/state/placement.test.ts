@@ -51,6 +51,9 @@ test('what is placed lies on whole cells inside the page', () => {
 test('a new widget goes to the first free place, which may lie in a container', () => {
   const widgets = [widget('spacer', rect(0, 0, 5, 3)), widget('container', rect(5, 0, 12, 12))]
   expect(findFreeSpot({ ...PAGE, widgets }, 4, 2)).toEqual(rect(5, 0, 4, 2))
+  const titled = [{ rect: rect(5, 0, 12, 12), title: rect(5, 0, 12, 1) }]
+  expect(findFreeSpot({ ...PAGE, widgets }, 4, 2, titled)).toEqual(rect(5, 1, 4, 2))
+  expect(findFreeSpot({ ...PAGE, widgets }, 3, 12, titled)).toEqual(rect(17, 0, 3, 12))
   expect(findFreeSpot({ ...PAGE, widgets: [widget('spacer', rect(0, 0, 48, 27))] }, 4, 2)).toEqual(rect(0, 0, 4, 2))
 })
 

@@ -38,22 +38,31 @@ export function clampToPage(rect: Rect, { columns, rows }: Grid): Rect {
   return { x: clamp(Math.round(rect.x), 0, columns - w), y: clamp(Math.round(rect.y), 0, rows - h), w, h }
 }
 
+/** A container with a title, and the cells that the title covers. */
+export interface TitledGroup {
+  rect: Rect
+  title: Rect
+}
+
 /**
- * The first free place, row by row; the top-left corner when the page is full. Containers don't block, apart from what is
- * `taken` of them.
+ * The first free place, row by row; the top-left corner when the page is full. Containers don't block: what would cover a
+ * title lies below it, if the group has room there.
  */
 export function findFreeSpot(
   page: Grid & Pick<LayoutPage, 'widgets'>,
   width: number,
   height: number,
-  taken: readonly Rect[] = [],
+  groups: readonly TitledGroup[] = [],
 ): Rect {
   const w = Math.min(width, page.columns)
   const h = Math.min(height, page.rows)
-  const obstacles = [...page.widgets.filter(({ type }) => type !== 'container').map(({ rect }) => rect), ...taken]
+  const obstacles = page.widgets.filter(({ type }) => type !== 'container').map(({ rect }) => rect)
   for (let y = 0; y + h <= page.rows; y++) {
     for (let x = 0; x + w <= page.columns; x++) {
       const spot = { x, y, w, h }
+      const group = groups.find(({ title }) => intersects(spot, title))
+      if (group) spot.y = group.title.y + group.title.h
+      if (group && !containsRect(group.rect, spot)) continue
       if (!obstacles.some((obstacle) => intersects(spot, obstacle))) return spot
     }
   }

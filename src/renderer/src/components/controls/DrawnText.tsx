@@ -21,7 +21,8 @@ export function DrawnText({ text, sizePx, weight, color, align = 'center', style
       pen.textAlign = align
       pen.textBaseline = 'middle'
       pen.fillStyle = color
-      pen.fillText(text, align === 'center' ? width / 2 : width, height / 2)
+      // Squeezed where there is no room: a number that is cut is another number.
+      pen.fillText(text, align === 'center' ? width / 2 : width, height / 2, width)
     },
     [text, sizePx, weight, color, align, mono],
   )

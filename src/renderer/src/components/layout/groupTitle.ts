@@ -1,4 +1,5 @@
-import type { Rect, WidgetOf, WidgetStyle } from '../../../../shared/schemas/layout'
+import type { Widget, WidgetStyle } from '../../../../shared/schemas/layout'
+import type { TitledGroup } from '../../state/placement'
 import { fontSizeFor, REFERENCE_CELL } from './widgetStyle'
 
 const FONT_PX = 12
@@ -7,7 +8,10 @@ const LINE = 1.9
 export const titleFont = (style: WidgetStyle, cell: number): number => fontSizeFor(style, cell, FONT_PX)
 export const titleHeight = (style: WidgetStyle, cell: number): number => LINE * titleFont(style, cell)
 
-/** The cells that a group's title covers. */
-export function titleRect({ title, rect, style }: WidgetOf<'container'>): Rect | undefined {
-  return title ? { ...rect, h: Math.ceil(titleHeight(style, REFERENCE_CELL) / REFERENCE_CELL) } : undefined
-}
+export const titledGroups = (widgets: readonly Widget[]): TitledGroup[] =>
+  widgets.flatMap((widget) => {
+    if (widget.type !== 'container' || !widget.title) return []
+    const { rect, style } = widget
+    const rows = Math.ceil(titleHeight(style, REFERENCE_CELL) / REFERENCE_CELL)
+    return [{ rect, title: { ...rect, h: rows } }]
+  })

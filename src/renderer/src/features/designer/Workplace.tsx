@@ -6,7 +6,7 @@ import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import { useMemo, useState } from 'react'
 import type { LayoutDocument, LayoutPage, Rect, Widget, WidgetType } from '../../../../shared/schemas/layout'
-import { titleRect } from '../../components/layout/groupTitle'
+import { titledGroups } from '../../components/layout/groupTitle'
 import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
 import { createWidget, widgetDefinition } from '../../components/layout/widgetRegistry'
 import { currentPage, newId, useLayoutEditor } from '../../state/layoutStore'
@@ -84,8 +84,7 @@ function addWidget(type: WidgetType, dropped?: Rect) {
   const page = currentPage(editor)
   if (!page) return
   const { w, h } = widgetDefinition(type).defaultSize
-  const titles = page.widgets.flatMap((each) => (each.type === 'container' && titleRect(each)) || [])
-  const rect = dropped ?? findFreeSpot(page, w, h, titles)
+  const rect = dropped ?? findFreeSpot(page, w, h, titledGroups(page.widgets))
   const widget = createWidget(type, rect, { pageId: page.id, strip: nextStrip(page.widgets, type) })
   const group = type === 'container' ? undefined : containerAt(page.widgets, rect)
   editor.addWidget(group ? { ...widget, parentId: group.id } : widget)
