@@ -4,7 +4,7 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogTitle from '@mui/material/DialogTitle'
 import { type FormEvent, type ReactNode, useId } from 'react'
-import { confirm } from './confirm'
+import { confirmDiscarding } from './confirmDiscarding'
 import { useWorking } from './useWorking'
 
 interface FormDialogProps {
@@ -83,11 +83,3 @@ export function FormDialog({
     </Dialog>
   )
 }
-
-const confirmDiscarding = () =>
-  confirm({
-    title: 'Unsaved changes',
-    message: 'What you have entered hasn’t been saved.',
-    confirmLabel: 'Discard',
-    destructive: true,
-  })

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react'
-import { type Blocker, useBlocker } from 'react-router'
+import { useState } from 'react'
+import { useBlocker } from 'react-router'
+import { useHeldNavigation } from '../../components/controls/useHeldNavigation'
 import { designerAddress } from '../../components/layout/layoutAddresses'
 import { useLayoutEditor } from '../../state/layoutStore'
 import { discardEdits, saveWorkingCopy } from './layoutLibrary'
@@ -33,20 +34,4 @@ export function useUnsavedQuestion() {
   })
   useHeldNavigation(blocker, confirmLeave)
   return { question, confirmLeave }
-}
-
-function useHeldNavigation(blocker: Blocker, confirmLeave: () => Promise<boolean>): void {
-  const latest = useRef({ blocker, confirmLeave })
-  useEffect(() => {
-    latest.current = { blocker, confirmLeave }
-  })
-  const isHeld = blocker.state === 'blocked'
-  useEffect(() => {
-    if (!isHeld) return
-    void latest.current.confirmLeave().then((leaves) => {
-      const { blocker: held } = latest.current
-      if (leaves) held.proceed?.()
-      else held.reset?.()
-    })
-  }, [isHeld])
 }

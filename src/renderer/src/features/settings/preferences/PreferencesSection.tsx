@@ -12,6 +12,7 @@ import { type Preferences, preferencesSchema } from '../../../../../shared/schem
 import { ChoiceField } from '../../../components/controls/ChoiceField'
 import { confirm } from '../../../components/controls/confirm'
 import { Panel } from '../../../components/controls/Panel'
+import { useLeaveQuestion } from '../../../components/controls/useHeldNavigation'
 import { useWorking } from '../../../components/controls/useWorking'
 import { BANK_SIZES } from '../../../components/strip/faderBanks'
 import { api } from '../../../services/api'
@@ -34,6 +35,7 @@ export function PreferencesSection() {
   const mayEdit = useCan({ capability: 'settings.edit' })
   const [saving, work] = useWorking()
   const checked = preferencesSchema.safeParse(draft)
+  useLeaveQuestion(unsaved)
   const change = (part: Partial<Preferences>) => edit({ ...draft, ...part })
 
   async function reset() {

@@ -11,6 +11,7 @@ import { type ComponentProps, type ReactNode, useState } from 'react'
 import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
 import { sameContent } from '../../../../../shared/utils/sameContent'
 import { ChoiceField } from '../../../components/controls/ChoiceField'
+import { useLeaveQuestion } from '../../../components/controls/useHeldNavigation'
 import { useWorking } from '../../../components/controls/useWorking'
 import { ThemePreview } from './ThemePreview'
 import { ThemeColorField, ThemeNumberField } from './themeFields'
@@ -66,6 +67,7 @@ export function ThemeEditor({ initial, existingNames, onCancel, onSave }: ThemeE
   const [theme, setTheme] = useState(initial)
   const [saving, work] = useWorking()
   const changed = !sameContent(theme, initial)
+  useLeaveQuestion(changed)
   const problems = validateTheme(theme)
   const name = theme.name.trim()
   const taken = existingNames.some((each) => each.toLowerCase() === name.toLowerCase())

@@ -1,0 +1,29 @@
+import { useEffect, useRef } from 'react'
+import { type Blocker, useBlocker } from 'react-router'
+import { confirmDiscarding } from './confirmDiscarding'
+
+/** Asks before a page with unsaved changes is left for another one, or for another of its tabs. */
+export function useLeaveQuestion(unsaved: boolean): void {
+  const blocker = useBlocker(
+    ({ currentLocation: from, nextLocation: to }) =>
+      unsaved && (from.pathname !== to.pathname || from.search !== to.search),
+  )
+  useHeldNavigation(blocker, confirmDiscarding)
+}
+
+/** Goes on, or stays, as the answer says. */
+export function useHeldNavigation(blocker: Blocker, confirmLeave: () => Promise<boolean>): void {
+  const latest = useRef({ blocker, confirmLeave })
+  useEffect(() => {
+    latest.current = { blocker, confirmLeave }
+  })
+  const isHeld = blocker.state === 'blocked'
+  useEffect(() => {
+    if (!isHeld) return
+    void latest.current.confirmLeave().then((leaves) => {
+      const { blocker: held } = latest.current
+      if (leaves) held.proceed?.()
+      else held.reset?.()
+    })
+  }, [isHeld])
+}
