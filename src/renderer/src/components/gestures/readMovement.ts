@@ -4,7 +4,7 @@ export type Travel = 'x' | 'y' | 'both'
 /** Of a finger that rests on a control, or taps it. */
 export const UNSTEADY_PX = 6
 /** A finger that has rested this long means the control, and not the page that would scroll under it. */
-const REST_MS = 120
+export const REST_MS = 120
 
 export interface Movement {
   /** From the press, in px. */

@@ -1,6 +1,6 @@
 import { type PointerEvent, type RefCallback, useCallback, useRef, useState } from 'react'
 import { pageScrolls } from './pageScrolls'
-import { alongPx, readMovement, type Travel } from './readMovement'
+import { alongPx, REST_MS, readMovement, type Travel } from './readMovement'
 
 interface HeldPointerActions<Grip> {
   /** Takes hold and gives what to remember of it; undefined refuses the press. */
@@ -37,7 +37,9 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
   // The style alone doesn't keep every page still: older Safaris don't heed it inside drawings. React's listener can't.
   const ref = useCallback<RefCallback<Element>>((control) => {
     const keepPage = (event: Event) => {
-      if (hold.current?.isPull && event.cancelable) event.preventDefault()
+      const { isPull, at = event.timeStamp } = hold.current ?? {}
+      // Safari asks at the first move alone whether the page may scroll, which is before the finger has moved far enough.
+      if ((isPull || event.timeStamp - at >= REST_MS) && event.cancelable) event.preventDefault()
     }
     control?.addEventListener('touchmove', keepPage, { passive: false })
     return () => control?.removeEventListener('touchmove', keepPage)
