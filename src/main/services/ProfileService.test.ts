@@ -269,6 +269,10 @@ test('an import never replaces a stored profile', async () => {
   expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not valid JSON')
   chosenFile = '{}'
   expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not a Corvane profile')
+  for (const wrong of [{ users: Array(1e6).fill('x') }, { connections: Array(1e6).fill({}) }]) {
+    chosenFile = JSON.stringify({ ...profileWith({}), ...wrong })
+    expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not a Corvane profile')
+  }
   chosenFile = JSON.stringify(profileWith({ id: 'trap', users: [musician] }))
   expect(refusal(await service.importFromFile())).toMatch(/^VALIDATION That profile has no administrator/)
   chosenFile = undefined

@@ -16,16 +16,27 @@ export function profileFileText(profile: Profile, exportedAt: number, appVersion
   return JSON.stringify(contents, null, 2)
 }
 
+const SMALL_FILE = 1024 * 1024
+const HEAD = 4096
+const LIST_MAX = 10_000
+
+const NO_PROFILE = fail('VALIDATION', 'The file is not a Corvane profile')
+
 /** Of an exported profile, or of one as it is stored. */
 export async function readProfileFile(text: string): Promise<IpcResult<Profile>> {
+  // Parsing a large file takes half a second, in which all faders stand still: first a look at how it begins.
+  if (text.length > SMALL_FILE && !/"corvane-profile"|"connections"/.test(text.slice(0, HEAD))) return NO_PROFILE
   let json: Partial<ProfileExport> | null
   try {
     json = parseJson(text) as typeof json
   } catch {
     return fail('VALIDATION', 'The file is not valid JSON')
   }
-  const read = await readProfile(json?.format === 'corvane-profile' ? json.profile : json)
-  if (!read.success) return fail('VALIDATION', 'The file is not a Corvane profile')
+  const stored = json?.format === 'corvane-profile' ? json.profile : json
+  // Each wrong entry of a list becomes an issue, and a million of them is more than the schema can hold.
+  const isEndless = Object.values(stored ?? {}).some((part) => Array.isArray(part) && part.length > LIST_MAX)
+  const read = isEndless ? undefined : await readProfile(stored)
+  if (!read?.success) return NO_PROFILE
   return hasWayBack(read.data) ? ok(read.data) : NO_WAY_BACK
 }
 
