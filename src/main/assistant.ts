@@ -21,7 +21,7 @@ interface AssistantDeps {
 }
 
 export function createAssistant({ folder, desk, profiles, policy, log }: AssistantDeps): AiService {
-  const { cache, connection, library, linked, params, patchLists, scenes, setter } = desk
+  const { cache, connection, library, linked, patchLists, scenes, setConfirmed, setter } = desk
   return new AiService({
     keys: new AiKeyStore(join(folder, 'claude-key.bin'), secureTexts),
     makeClient: createClaudeClient,
@@ -32,9 +32,8 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
     policy,
     serial: () => liveSerial(connection.getState()),
     hostKind: hostKindOf(process.platform),
-    write: (changes) => params.set(changes, false),
-    restore: (state) => scenes.restore(state),
-    verify: (written) => setter.verify(written),
+    scenesLoaded: () => setter.statesSet + library.loads,
+    setConfirmed,
     actions: {
       scenes,
       library,

@@ -87,6 +87,37 @@ test('a request becomes a card, then values on the console, then the old ones ag
   await expect.poll(compressor).toEqual(['76LA', 4])
 })
 
+test('changes that never arrived aren’t applied, and none reaches another scene', async () => {
+  const { page, desk, claude } = await openAssistant()
+  claude.answers.push(calls(gainsDown), says('Check them and apply.'))
+  await ask(page, 'gains on 1 and 2 to −2.5')
+  const apply = page.getByRole('button', { name: 'Apply 2 changes' })
+  await apply.waitFor()
+  desk.setPaused(true)
+  await apply.click()
+  await page.getByText('The console hasn’t taken the changes').waitFor()
+  expect(await page.getByText('Applied 2').count()).toBe(0)
+
+  desk.setPaused(false)
+  await vi.waitFor(
+    () =>
+      page.evaluate(async () => {
+        const link = await corvane.connection.getState()
+        if (!link.ok || link.value.status !== 'connected' || link.value.sync) throw new Error('Still away')
+      }),
+    20_000,
+  )
+  desk.dropNextWrites('LCL.2.g')
+  await apply.click()
+  await page.getByText('Applied 2').waitFor()
+  expect(desk.getValue('/io/in/LCL/2/g')).toBe(-2.5)
+
+  expect(await page.evaluate(() => corvane.library.recall(2, true))).toMatchObject({ ok: true })
+  await press(page, 'Undo')
+  await page.getByText('A scene was loaded since: there is nothing left to undo').waitFor()
+  expect(desk.getValue('/io/in/LCL/2/g')).toBe(-2.5)
+})
+
 test('whatever the service does, the engineer reads a sentence and can ask on', async () => {
   const { app, page, service, claude } = await openAssistant()
   // Nobody waits 90 s here.

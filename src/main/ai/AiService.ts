@@ -85,8 +85,9 @@ export class AiService {
   }
 
   async ask(caller: string, conversationId: string, text: string): Promise<IpcResult<AiReply>> {
-    const { descriptors, hostKind, serial } = this.#deps
-    const asking: Asking = { caller, descriptors: descriptors(), serial: serial() } // the desk of this moment
+    const { descriptors, hostKind, scenesLoaded, serial } = this.#deps
+    // The desk and its scene of this moment.
+    const asking: Asking = { caller, descriptors: descriptors(), serial: serial(), scenesLoaded: scenesLoaded() }
     const client = await this.#chat()
     if (!client) return fail('VALIDATION', `Add a Claude API key in Settings → AI on the ${hostKind} first`)
     if (asking.descriptors.length === 0)

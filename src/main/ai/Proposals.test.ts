@@ -96,6 +96,17 @@ test('a desk that is taken over while the assistant still thinks gets nothing me
   expect(refusal(await desk.ai.apply('renderer', (await proposed).proposal.id))).toBe(EXPIRED)
 })
 
+test('a proposal, and its undo, are for the scene that they were made in', async () => {
+  const desk = assistantAtDesk(DESK)
+  const applied = (await propose(desk, [['ch.1/fader', '3']])).proposal.id
+  const waiting = (await propose(desk, [['ch.2/fader', '3']])).proposal.id
+  must(await desk.ai.apply('renderer', applied))
+  desk.scenesLoaded++
+  expect(refusal(await desk.ai.apply('renderer', waiting))).toMatch(/^CONFLICT A scene was loaded since/)
+  expect(refusal(await desk.ai.undo('renderer', applied))).toMatch(/^CONFLICT A scene was loaded since/)
+  expect(desk.held.get('ch.1/fader')).toBe(3)
+})
+
 test('rights are those of the moment, and what was never read can’t come back', async () => {
   const desk = assistantAtDesk({ 'ch.1/fader': 0 })
   desk.unread = ['ch.2/fader', 'ch.3/fader']

@@ -1,16 +1,8 @@
-import {
-  isModelPath,
-  type ParamChange,
-  type ParamDescriptor,
-  type ParamKey,
-  type ParamValue,
-  splitParamKey,
-} from '../../shared/domain/params'
-import type { AiApplyResult, AiProposal } from '../../shared/ipc/records'
+import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../shared/domain/params'
+import type { AiApplyResult, AiProposal, ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
-import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import { type ActionOutcome, type AiActions, isAction, planAction, textOf } from './actions'
 import { visible } from './catalog'
@@ -30,6 +22,7 @@ export interface Asking {
   /** As they were when the question was asked. */
   descriptors: readonly ParamDescriptor[]
   serial: string | undefined
+  scenesLoaded: number
 }
 
 export interface ProposalsDeps {
@@ -40,11 +33,10 @@ export interface ProposalsDeps {
   policy(): PermissionPolicy
   /** Of the console at the other end right now. */
   serial(): string | undefined
-  write(changes: readonly ParamChange[]): IpcResult<void>
-  /** The same where models are among them: what lies beneath them follows once they are loaded. */
-  restore(state: readonly ParamChange[]): Promise<IpcResult<void>>
-  /** Yields the keys that the console has not taken. */
-  verify(written: readonly ParamChange[]): Promise<ParamKey[]>
+  /** Another number once a scene was loaded, by whomever. */
+  scenesLoaded(): number
+  /** Answers once the console has been read back. */
+  setConfirmed(changes: readonly ParamChange[]): Promise<IpcResult<ConfirmedWrite>>
   log: CategoryLogger
 }
 
@@ -60,6 +52,7 @@ interface Pending {
   caller: string
   summary: string
   serial: string | undefined
+  scenesLoaded: number
   /** None for an action. */
   changes: readonly ParamChange[]
   run?: () => Promise<IpcResult<ActionOutcome>>
@@ -140,6 +133,7 @@ export class Proposals {
     const pending = this.#find(caller, id)
     if (!pending) return fail('NOT_FOUND', 'That proposal has expired: ask again')
     if (pending.previous) return fail('CONFLICT', 'Already applied')
+    if (this.#isOutdated(pending)) return fail('CONFLICT', 'A scene was loaded since this was proposed: ask again')
     return pending.run ? this.#act(pending, pending.run) : this.#change(pending)
   }
 
@@ -147,10 +141,13 @@ export class Proposals {
     const pending = this.#find(caller, id)
     if (!pending?.previous) return fail('NOT_FOUND', 'Nothing to undo')
     const { previous, summary } = pending
+    if (this.#isOutdated(pending)) return fail('CONFLICT', 'A scene was loaded since: there is nothing left to undo')
     if (previous.length === 0)
       return fail('NOT_FOUND', 'The previous values weren’t known, so there is nothing to put back')
-    const written = await this.#write(previous)
+    const written = await this.#deps.setConfirmed(previous)
     if (!written.ok) return written
+    const { missing } = written.value
+    if (missing.length > 0) return notTaken(missing.length, previous.length)
     this.#deps.log.info('AI changes undone', { summary, changes: previous.length })
     this.#pending.delete(id)
     return ok({ applied: previous.length })
@@ -170,14 +167,22 @@ export class Proposals {
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not make these changes')
     const { previous, unknown: notRestorable } = valuesBefore(allowed, value, descriptors)
-    const written = await this.#once(pending, previous, () => this.#write(allowed))
+    const written = await this.#once(pending, previous, async () => {
+      const answer = await this.#deps.setConfirmed(allowed)
+      const isInVain = answer.ok && answer.value.missing.length === allowed.length
+      return isInVain ? notTaken(allowed.length, allowed.length) : answer
+    })
     if (!written.ok) return written
-    // What is gone since, as after a change of effect, has reached no console and no cache.
-    const taken = allowed.filter((change) => sameValue(value(change.key), change.value))
+    const { missing } = written.value
+    const applied = allowed.length - missing.length
     const skipped = changes.length - allowed.length
-    log.info('AI changes applied', { summary, changes: taken.length, skipped, notRestorable })
-    void this.#verify(taken, summary)
-    return ok({ applied: taken.length, ...(skipped && { skipped }), ...(notRestorable && { notRestorable }) })
+    log.info('AI changes applied', { summary, changes: applied, skipped, notRestorable, missing: missing.slice(0, 20) })
+    return ok({
+      applied,
+      ...(skipped && { skipped }),
+      ...(missing.length > 0 && { notTaken: missing.length }),
+      ...(notRestorable && { notRestorable }),
+    })
   }
 
   /** Marked as applied before it runs: a second press must not run it twice. After a failure it can be pressed again. */
@@ -192,24 +197,6 @@ export class Proposals {
     return outcome
   }
 
-  /** A model sets what lies beneath it anew: values for that have to wait until it is loaded. */
-  async #write(changes: readonly ParamChange[]): Promise<IpcResult<void>> {
-    const { write, restore } = this.#deps
-    const hasModels = changes.some(({ key }) => isModelPath(splitParamKey(key).path))
-    return hasModels ? restore(changes) : write(changes)
-  }
-
-  /** Nobody waits for it, and it needs no rights: a tablet's have ended by then. */
-  async #verify(written: readonly ParamChange[], summary: string): Promise<void> {
-    const { verify, log } = this.#deps
-    try {
-      const missed = await verify(written)
-      if (missed.length > 0) log.warn('AI changes the console did not take', { summary, keys: missed.slice(0, 20) })
-    } catch (err) {
-      log.warn('AI change check failed', { err })
-    }
-  }
-
   /** What was meant for one desk must not reach another. */
   #find(caller: string, id: string): Pending | undefined {
     const pending = this.#pending.get(id)
@@ -219,14 +206,30 @@ export class Proposals {
     return isElsewhere ? undefined : pending
   }
 
-  #keep({ caller, serial }: Asking, summary: string, work: Pick<Pending, 'changes' | 'run'>): Pending {
-    const pending: Pending = { id: createId(), caller, serial, summary: summary.slice(0, SUMMARY_MAX), ...work }
+  /** "Vocals down 3 dB" are other levels by now, and those from before would be the last scene's. */
+  #isOutdated = ({ scenesLoaded }: Pending) => scenesLoaded !== this.#deps.scenesLoaded()
+
+  #keep({ caller, serial, scenesLoaded }: Asking, summary: string, work: Pick<Pending, 'changes' | 'run'>): Pending {
+    const pending: Pending = {
+      id: createId(),
+      caller,
+      serial,
+      scenesLoaded,
+      summary: summary.slice(0, SUMMARY_MAX),
+      ...work,
+    }
     this.#pending.set(pending.id, pending)
     const own = [...this.#pending.values()].filter((each) => each.caller === caller)
     for (const { id } of own.slice(0, -KEPT_PER_CALLER)) this.#pending.delete(id)
     return pending
   }
 }
+
+const notTaken = (missing: number, total: number) =>
+  fail(
+    'TIMEOUT',
+    `The console hasn’t taken ${missing === total ? 'the changes' : `${missing} of ${total} changes`}: try again`,
+  )
 
 const NOT_PROPOSED = 'Not proposed. Fix these and propose again (or tell the engineer why not):\n'
 

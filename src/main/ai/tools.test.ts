@@ -51,6 +51,7 @@ const faders = Array.from({ length: 301 }, (_, at): ParamKey => `ch.${at + 1}/fa
 const asking: Asking = {
   caller: 'renderer',
   serial: 'S1',
+  scenesLoaded: 0,
   descriptors: faders.map((key) => ({ key, type: 'float', syncPriority: 0, snapshot: true })),
 }
 

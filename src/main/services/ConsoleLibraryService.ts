@@ -32,6 +32,8 @@ interface ConsoleSessions {
 
 /** The show that is open on the console, and the way to load its scenes. The console is the truth. */
 export class ConsoleLibraryService {
+  /** Goes up whenever the console loads a scene, also the same one again. */
+  loads = 0
   readonly #connection: ConsoleSessions
   readonly #policy: () => PermissionPolicy
   readonly #log: CategoryLogger
@@ -151,6 +153,7 @@ export class ConsoleLibraryService {
     this.#cancelFollowUp()
     this.#stopHearingLoads?.()
     this.#stopHearingLoads = driver?.library?.onLoaded(() => {
+      this.loads++
       this.#localScene = undefined
       void this.#readLoaded()
       this.#followUp()
@@ -197,6 +200,7 @@ export class ConsoleLibraryService {
     const state = { ...reading, ...(localScene && { localScene }) }
     this.#state = state
     if (isLoaded) {
+      this.loads++
       this.#loadedPath = reading.activePath
       // Loaded at the desk while somebody else was told: nobody else would read what it has changed.
       if (before.supported && this.#followUps.length === 0) this.#followUp()
@@ -244,6 +248,7 @@ export class ConsoleLibraryService {
     this.#followUp()
     const isLoaded = (await action(driver.library)) && (await this.#isHeard(loaded.signal, isOn))
     stopListening()
+    if (isLoaded) this.loads++
     if (isLoaded && this.#driver === driver) return undefined
     return (await this.#connection.isStillThere()) ? NOT_LOADED : NOT_ANSWERING
   }

@@ -50,6 +50,8 @@ export interface SetReport {
 export class ConsoleSetter {
   /** For whoever sets a state, or keeps what the console is set to: what happened in between would mix two states. */
   readonly turns = new TaskChain()
+  /** Goes up with each scene, or whatever else sets the whole mix. */
+  statesSet = 0
   readonly #connection: SettableConnection
   readonly #cache: ConsoleStateCache
   readonly #log: CategoryLogger
@@ -69,6 +71,7 @@ export class ConsoleSetter {
    * soon as they are known.
    */
   async set(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<SetReport | undefined> {
+    this.statesSet++
     const isReading = () => this.#connection.driver === driver && deskReading(this.#connection.getState()) === 'running'
     if (!isReading() || changes.every(({ key }) => driver.hasParam(key))) return this.#apply(driver, changes)
 
@@ -90,7 +93,7 @@ export class ConsoleSetter {
    * Sends what was written once more, reads it back and sends again what is missing; a burst of datagrams can lose
    * some. Yields the keys that the console did not take, and none when another state has taken over meanwhile.
    */
-  async verify(written: readonly ParamChange[], rewrite = written.map(({ key }) => key)): Promise<ParamKey[]> {
+  async #verify(written: readonly ParamChange[], rewrite = written.map(({ key }) => key)): Promise<ParamKey[]> {
     const { driver } = this.#connection
     if (!driver) return []
     const { signal } = this.#verification
@@ -255,7 +258,7 @@ export class ConsoleSetter {
   async #verifyInBackground(written: readonly ParamChange[], rewrite: ParamKey[]): Promise<void> {
     const { signal } = this.#verification
     try {
-      const missed = await this.verify(written, rewrite)
+      const missed = await this.#verify(written, rewrite)
       if (!signal.aborted) this.#log.info('Scene write verified', { written: written.length, missed: missed.length })
     } catch (err) {
       if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })

@@ -217,17 +217,6 @@ export class SceneService {
     })
   }
 
-  /** Sets the console back to what it held before, models included. It is no scene, but takes its turn among them. */
-  async restore(state: readonly ParamChange[]): Promise<IpcResult<void>> {
-    const { driver } = this.#connection
-    if (!driver) return NOT_CONNECTED
-    return this.#setter.turns.run(async () => {
-      const mayWrite = writableBy(this.#policy())
-      if (!state.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
-      return (await this.#set(driver, state)) ? ok() : CONNECTION_LOST
-    })
-  }
-
   async #save({ id, name, notes, scope, overwrite }: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
     const refusal = this.#refuse('scenes.manage')
     if (refusal) return refusal

@@ -176,6 +176,8 @@ export interface AiApplyResult {
   applied: number
   /** Changes left out because this user may not make them any more. */
   skipped?: number
+  /** Changes that didn't arrive. */
+  notTaken?: number
   /** Changes that undo can't put back: their value before was not known. */
   notRestorable?: number
   /** For an action: what it did. */

@@ -18,6 +18,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
     claude,
     held,
     serial: 'FOH' as string | undefined,
+    scenesLoaded: 0,
     policy: ADMIN_POLICY,
     /** What the service answers a new key with. */
     keyStatus: 200,
@@ -27,7 +28,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
   }
   const write = (changes: readonly ParamChange[]) => {
     for (const { key, value } of changes) held.set(key, value)
-    return ok()
+    return ok({ missing: [] })
   }
   const deps: AiServiceDeps = {
     keys: {
@@ -45,9 +46,8 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
     topology: () => undefined,
     policy: () => desk.policy,
     serial: () => desk.serial,
-    write: (changes) => (desk.serial ? write(changes) : fail('NOT_CONNECTED', 'No console connected')),
-    restore: async (state) => write(state),
-    verify: async () => [],
+    scenesLoaded: () => desk.scenesLoaded,
+    setConfirmed: async (changes) => (desk.serial ? write(changes) : fail('NOT_CONNECTED', 'No console connected')),
     actions: actions as AiActions,
     log: nullLogger,
   }

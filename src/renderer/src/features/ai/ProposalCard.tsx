@@ -95,7 +95,8 @@ const Count = styled('p')(({ theme }) => ({
 }))
 
 const Scroller = styled('div')(({ theme }) => ({
-  maxHeight: 360,
+  // Whatever the page has room for above the buttons: a row under the edge is applied unread.
+  maxHeight: 'max(360px, 100dvh - 400px)',
   overflow: 'auto',
   '& table': { width: '100%', borderCollapse: 'collapse', userSelect: 'text' },
   '& th': {

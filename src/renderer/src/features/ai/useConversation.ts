@@ -104,11 +104,12 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
   }
 }
 
-function noteOn({ skipped, notRestorable }: AiApplyResult): string | undefined {
+function noteOn({ skipped, notTaken, notRestorable }: AiApplyResult): string | undefined {
   const sentences = []
   if (skipped) {
     sentences.push(`${skipped} left out: the signed-in user may not change ${skipped === 1 ? 'it' : 'them'}.`)
   }
+  if (notTaken) sentences.push(`${notTaken} missing: the console hasn’t taken ${notTaken === 1 ? 'it' : 'them'}.`)
   if (notRestorable) {
     const settings = notRestorable === 1 ? 'setting' : 'settings'
     sentences.push(
