@@ -12,6 +12,8 @@ import Typography from '@mui/material/Typography'
 import { useId, useState } from 'react'
 import { MIXER_BUTTON_KINDS, MIXER_BUTTON_MAX } from '../../../../shared/domain/mixerButtons'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
+import { sameContent } from '../../../../shared/utils/sameContent'
+import { confirmDiscarding } from '../../components/controls/confirmDiscarding'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { mayReplace } from '../../components/controls/mayReplace'
 import { KeyEditor } from '../../components/keys/KeyEditor'
@@ -61,8 +63,13 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
     }
   }
 
+  /** By a click beside the dialog, or Escape. */
+  const leave = async () => {
+    if (sameContent(buttons, initial) || (await confirmDiscarding())) onClose()
+  }
+
   return (
-    <Dialog open fullWidth maxWidth="sm" onClose={onClose} aria-labelledby={titleId}>
+    <Dialog open fullWidth maxWidth="sm" onClose={() => void leave()} aria-labelledby={titleId}>
       <DialogTitle id={titleId}>Mixer buttons</DialogTitle>
       <Content>
         <Typography variant="body2" color="textSecondary">
