@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import { useEffect, useRef, useState } from 'react'
 import { Link, useLocation } from 'react-router'
+import { useIsOscillatorOn } from '../features/oscillator/liveRuns'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
 import { NavIcon } from './NavIcon'
@@ -36,6 +37,7 @@ export function MainMenu() {
             onMouseLeave={() => setPressed(undefined)}
           >
             <NavIcon name={icon} />
+            {icon === 'oscillator' && <OnMark />}
             {label}
           </Item>
         </Tooltip>
@@ -43,6 +45,9 @@ export function MainMenu() {
     </Menu>
   )
 }
+
+/** Noise that somebody forgot is looked for here. */
+const OnMark = () => useIsOscillatorOn() && <Mark role="img" aria-label="on" />
 
 /** The item's own screen is open, or one that is reached from it. */
 const isLit = (item: string, address: string): boolean =>
@@ -69,6 +74,16 @@ const Menu = styled('nav')(({ theme }) => ({
     overflowX: 'auto',
     scrollbarWidth: 'none',
   },
+}))
+
+const Mark = styled('span')(({ theme }) => ({
+  position: 'absolute',
+  top: 4,
+  right: 12,
+  width: 10,
+  height: 10,
+  borderRadius: 5,
+  background: theme.palette.warning.main,
 }))
 
 const Item = styled(ButtonBase)(({ theme }) => ({

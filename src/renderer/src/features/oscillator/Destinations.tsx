@@ -2,8 +2,11 @@ import { styled, useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { memo } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
+import { FADER_MIN_DB, isOn, P, type ParamValues, paramKey } from '../../../../shared/domain/params'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useShownColor, useShownName } from '../../state/identitySelectors'
 import { stripColor } from '../../theme/createAppTheme'
+import { ink } from '../../theme/ink'
 import type { OscDestination } from './oscillatorStore'
 
 interface DestinationGroupProps {
@@ -47,13 +50,14 @@ const DestinationChip = memo(function DestinationChip({ strip, selected, live, o
   const { wing } = useTheme()
   const name = useShownName(strip)
   const label = stripDefaultLabel(strip)
+  const silence = useConsoleStore(({ values }) => silenceOf(values, strip))
   const color = stripColor(wing, useShownColor(strip))
   return (
     <Chip
       type="button"
       role="checkbox"
       aria-checked={selected}
-      aria-label={`${label}${name && ` ${name}`}${live ? ', receiving the oscillator' : ''}`}
+      aria-label={`${label}${name && ` ${name}`}${live ? ', receiving the oscillator' : ''}${live && silence ? `, ${silence}` : ''}`}
       onClick={() => onToggle(strip)}
       style={{ borderLeftColor: color }}
     >
@@ -61,10 +65,21 @@ const DestinationChip = memo(function DestinationChip({ strip, selected, live, o
         <Place>{label}</Place>
         <Name>{name || '—'}</Name>
       </span>
-      {live && <Badge>OSC</Badge>}
+      {live && (
+        <Live>
+          <Badge>OSC</Badge>
+          {silence}
+        </Live>
+      )}
     </Chip>
   )
 })
+
+/** Who hears nothing though the oscillator is there looks for a fault in the cable. */
+function silenceOf(values: Readonly<ParamValues>, mix: OscDestination): string | undefined {
+  if (isOn(values[paramKey(mix, P.mute)])) return 'muted'
+  return Number(values[paramKey(mix, P.fader)]) <= FADER_MIN_DB ? 'at −∞' : undefined
+}
 
 const Chips = styled('div')(({ theme }) => ({
   display: 'grid',
@@ -102,6 +117,16 @@ const Name = styled('span')(({ theme }) => ({
   textOverflow: 'ellipsis',
   whiteSpace: 'nowrap',
   color: theme.palette.text.secondary,
+  fontSize: 12,
+}))
+
+const Live = styled('span')(({ theme }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'flex-end',
+  gap: 2,
+  whiteSpace: 'nowrap',
+  color: ink('warning.main')(theme),
   fontSize: 12,
 }))
 

@@ -1,14 +1,14 @@
 import Chip from '@mui/material/Chip'
 import Paper from '@mui/material/Paper'
-import { styled, useTheme } from '@mui/material/styles'
+import { styled } from '@mui/material/styles'
 import { ioId } from '../../../../shared/domain/entities'
 import { P, type ParamRange, paramKey } from '../../../../shared/domain/params'
 import { formatFreq } from '../../../../shared/utils/faderLaw'
 import { ParamChoice } from '../../components/bound/ParamChoice'
 import { ParamKnob } from '../../components/bound/ParamKnob'
-import { StateButton } from '../../components/controls/StateButton'
+import { ParamToggle } from '../../components/bound/ParamToggle'
 import { consoleService } from '../../services/consoleService'
-import { useBool, useCanWrite, useNumber, useString } from '../../state/selectors'
+import { useCanWrite, useNumber, useString } from '../../state/selectors'
 
 const MODES = [
   { value: 'SINE', label: 'Tone' },
@@ -41,11 +41,9 @@ interface GeneratorProps {
 /** One of the console's two oscillators. */
 export function Generator({ osc, selected, onSelect }: GeneratorProps) {
   const keys = oscKeys(osc)
-  const { palette } = useTheme()
   const mode = useString(keys.mode, 'SINE')
   const level = useNumber(keys.level, -20)
   const freq = useNumber(keys.freq, 1000)
-  const muted = useBool(keys.mute)
   const canWrite = useCanWrite(keys.mode)
   const isTone = mode === 'SINE'
 
@@ -59,16 +57,15 @@ export function Generator({ osc, selected, onSelect }: GeneratorProps) {
           {signalLabel(mode)}
           {isTone && ` ${formatFreq(freq)} Hz`} · {levelText(level)}
         </State>
-        <StateButton
-          active={!muted}
-          activeColor={palette.success.main}
+        <ParamToggle
+          param={keys.mute}
+          activeColor="var(--cv-mute)"
           disabled={!canWrite}
-          aria-label={`OSC ${osc} output`}
-          onClick={() => void consoleService.set(keys.mute, !muted)}
+          aria-label={`OSC ${osc} mute`}
           sx={{ minWidth: 76 }}
         >
-          {muted ? 'MUTED' : 'ON'}
-        </StateButton>
+          MUTE
+        </ParamToggle>
       </Head>
       <Controls>
         <ParamChoice param={keys.mode} options={MODES} aria-label={`OSC ${osc} signal`} />

@@ -85,7 +85,11 @@ export function OutputTargets({ osc }: { osc: number }) {
         </Button>
       </Row>
       <Chosen aria-label="Chosen outputs">
-        {outputs.length === 0 && <Typography color="textSecondary">Choose an output and press Add.</Typography>}
+        {outputs.length === 0 && (
+          <Typography component="li" color="textSecondary">
+            Choose an output and press Add.
+          </Typography>
+        )}
         {outputs.map((output) => (
           <li key={output}>
             <Chip

@@ -36,6 +36,11 @@ export function useLiveOutputRun(): OutputRun | undefined {
   return useConsoleStore(({ values }) => IS_LIVE.outputRun(values, runs)) ? runs.outputRun : undefined
 }
 
+export function useIsOscillatorOn(): boolean {
+  const runs = useOscillatorStore()
+  return useConsoleStore(({ values }) => IS_LIVE.run(values, runs) || IS_LIVE.outputRun(values, runs))
+}
+
 /** Longer than a dead link goes unnoticed: what seemed not to arrive may be there once the console is back. */
 const FORGOTTEN_AFTER_MS = 5000
 
