@@ -1,4 +1,7 @@
 import { create } from 'zustand'
+import type { ParamKey } from '../../../../shared/domain/params'
+import { notify } from '../../services/notices'
+import { getParam } from '../../state/consoleStore'
 
 export interface ConfirmRequest {
   title: string
@@ -8,6 +11,8 @@ export interface ConfirmRequest {
   destructive?: boolean | undefined
   /** A yes changes the console: with two of them linked, the question names the one that it means. */
   onDesk?: boolean | undefined
+  /** What the question names, such as the effect to replace. Once one of them is another, a yes isn't meant for it. */
+  about?: readonly ParamKey[] | undefined
 }
 
 interface Question extends ConfirmRequest {
@@ -18,7 +23,16 @@ interface Question extends ConfirmRequest {
 export const useConfirmStore = create<{ question: Question | undefined }>()(() => ({ question: undefined }))
 
 /** Asks before what destroys work or changes the sound of a show. A newer question answers this one with false. */
-export function confirm(request: ConfirmRequest): Promise<boolean> {
+export async function confirm(request: ConfirmRequest): Promise<boolean> {
+  const { about = [] } = request
+  const asked = about.map(getParam)
+  if (!(await ask(request))) return false
+  if (about.every((key, at) => getParam(key) === asked[at])) return true
+  notify('warning', 'The console has changed since you were asked, so it stays as it is. Check and try again.')
+  return false
+}
+
+function ask(request: ConfirmRequest): Promise<boolean> {
   useConfirmStore.getState().question?.answer(false)
   return new Promise((resolve) => {
     const answer = (confirmed: boolean) => {

@@ -31,6 +31,7 @@ export function FxChangeEffectButton({ slot, size = 'medium', variant = 'contain
         message: `Load ${fxModelName(code)} into FX ${slot}? The current effect's settings will be lost.`,
         confirmLabel: 'Load effect',
         onDesk: true,
+        about: [key],
         destructive: true,
       }))
     if (isWanted) await consoleService.set(key, code)

@@ -26,6 +26,7 @@ export function ProcessorModelSelect({ strip, section }: { strip: StripId; secti
       message: `Load ${pluginModelName(section, code)} into the ${label} ${title}? The console resets the ${title}'s settings to that model's defaults.`,
       confirmLabel: 'Change model',
       onDesk: true,
+      about: [key],
       destructive: true,
     })
     if (confirmed) await consoleService.set(key, code)

@@ -127,6 +127,7 @@ async function confirmMove(strip: StripId, slot: Slot | undefined): Promise<bool
     message: `FX ${slot.number} (${fxModelName(slot.model)}) is inserted on ${host}. Inserting it on ${stripDefaultLabel(strip)} takes it off ${host}.`,
     confirmLabel: 'Move it here',
     onDesk: true,
+    about: [paramKey(fxId(slot.number), P.fxModel), paramKey(fxId(slot.number), P.fxHostStrip)],
     destructive: true,
   })
 }

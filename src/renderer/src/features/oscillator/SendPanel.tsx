@@ -66,6 +66,7 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
       message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.`,
       confirmLabel: 'Send',
       onDesk: true,
+      about: [keys.mode, keys.level],
       destructive: true,
     })
     if (agreed) await oscillatorService.send(carrier, osc, chosen, offered)

@@ -3,6 +3,7 @@ import { memo, type PointerEvent, useEffect, useEffectEvent, useMemo, useRef } f
 import { fxId } from '../../../../../shared/domain/entities'
 import { fxParamPath, type ParamKey, type ParamRange, paramKey } from '../../../../../shared/domain/params'
 import type { FxModelSpec } from '../../../../../shared/fx/records'
+import { fxModelKey } from '../../../../../shared/fx/tapTempo'
 import { clamp, freqToPos } from '../../../../../shared/utils/faderLaw'
 import { consoleService } from '../../../services/consoleService'
 import { getParam, useConsoleStore } from '../../../state/consoleStore'
@@ -59,7 +60,11 @@ export function GeqGraphic({ slot, values, spec }: DrawnEffect & { spec: FxModel
           : scale
       }
       interactive={isEditable}
-      action={isEditable && <FlattenButton keys={keys} disabled={bands.every(({ gain }) => gain === 0)} />}
+      action={
+        isEditable && (
+          <FlattenButton model={fxModelKey(slot)} keys={keys} disabled={bands.every(({ gain }) => gain === 0)} />
+        )
+      }
     >
       <Drawing name={isEditable ? 'EQ response graph' : undefined}>
         {isEditable && <SweepSurface keys={keys} xs={xs} range={range} />}
@@ -106,13 +111,21 @@ const xOfHz = (hz: number, fMin: number, fMax: number) => LEFT + freqToPos(hz, f
 const yOf = (gain: number, range: number) => MIDDLE - (gain / range) * HALF
 const gainAt = (y: number, range: number) => ((MIDDLE - y) / HALF) * range
 
-const FlattenButton = memo(({ keys, disabled }: { keys: readonly ParamKey[]; disabled: boolean }) => {
+interface FlattenButtonProps {
+  model: ParamKey
+  /** Of the bands. */
+  keys: readonly ParamKey[]
+  disabled: boolean
+}
+
+const FlattenButton = memo(({ model, keys, disabled }: FlattenButtonProps) => {
   const flatten = async () => {
     const isConfirmed = await confirm({
       title: 'Flatten every band?',
       message: `All ${keys.length} bands of this EQ go back to 0.`,
       confirmLabel: 'Flatten all',
       onDesk: true,
+      about: [model],
       destructive: true,
     })
     if (isConfirmed) {
