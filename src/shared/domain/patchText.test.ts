@@ -49,5 +49,7 @@ test.each([
 test('lines written as text come back as they were, blank ones too, and end at 64', () => {
   const lines = ['Kick', '', '', 'Snare'].map((name, at) => ({ name, phantom: at > 1 }))
   expect(parsePatchText(patchText(lines))).toEqual(lines)
+  // A list is pasted behind what stands there.
+  expect(patchText([{ name: '', phantom: false }])).toBe('')
   expect(parsePatchText('Input\n'.repeat(65))).toHaveLength(64)
 })

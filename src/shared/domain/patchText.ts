@@ -5,9 +5,14 @@ interface Input extends PatchLine {
   channel?: number | undefined
 }
 
-/** Lines as text, for `parsePatchText`. A blank one holds its place by its number. */
-export const patchText = (lines: readonly PatchLine[]): string =>
-  lines.map(({ name, phantom }, at) => (name || phantom ? `${name}${phantom ? ', 48V' : ''}` : `${at + 1}.`)).join('\n')
+/** Lines as text, for `parsePatchText`. A blank one between others holds its place by its number. */
+export function patchText(lines: readonly PatchLine[]): string {
+  const last = lines.findLastIndex(({ name, phantom }) => name !== '' || phantom)
+  return lines
+    .slice(0, last + 1)
+    .map(({ name, phantom }, at) => (name || phantom ? `${name}${phantom ? ', 48V' : ''}` : `${at + 1}.`))
+    .join('\n')
+}
 
 /** Pasted text as patch lines: an input a line, such as "3. Snare Top, 48V", or rows of a spreadsheet. */
 export function parsePatchText(text: string): PatchLine[] {
