@@ -161,19 +161,18 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
         if (!bounds) return
         const delta = clampGroupDelta(bounds, dx, dy, page)
         if (delta.dx === 0 && delta.dy === 0) return
-        const before = moving.map(({ rect }) => ({ ...rect }))
         for (const { rect } of moving) {
           rect.x += delta.dx
           rect.y += delta.dy
         }
-        const taken = new Set<string | undefined>(moving.map(({ id }) => id))
-        moving.forEach((widget, place) => {
-          const from = before[place]
-          if (!from || widget.type === 'container' || taken.has(widget.parentId)) return
-          const parentId = containerAfterMove(page.widgets, widget, from)
+        const moved = new Set<string | undefined>(moving.map(({ id }) => id))
+        for (const widget of moving) {
+          // Contents stay in the container that has taken them along.
+          if (widget.type === 'container' || moved.has(widget.parentId)) continue
+          const parentId = containerAfterMove(page.widgets, widget, delta)
           if (parentId === undefined) delete widget.parentId
           else widget.parentId = parentId
-        })
+        }
       })
     },
     resizeWidget(id, rect) {

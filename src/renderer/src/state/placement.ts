@@ -83,11 +83,15 @@ export function containerAt(widgets: readonly Widget[], rect: Rect, exclude?: Re
  * The container of a widget that has been moved: the one on which it was put down. One that lies beside its container
  * stays with it, as somebody may have chosen that; one that has just left it is free.
  */
-export function containerAfterMove(widgets: readonly Widget[], moved: Widget, from: Rect): string | undefined {
-  const { parentId, rect } = moved
+export function containerAfterMove(
+  widgets: readonly Widget[],
+  { parentId, rect }: Widget,
+  { dx, dy }: { dx: number; dy: number },
+): string | undefined {
   const under = containerAt(widgets, rect)
   if (under) return under.id
   const parent = widgets.find(({ id }) => id === parentId)
+  const from = { ...rect, x: rect.x - dx, y: rect.y - dy }
   return parent && intersects(parent.rect, from) && !intersects(parent.rect, rect) ? undefined : parentId
 }
 

@@ -53,11 +53,11 @@ function Designer() {
   useDesignerShortcuts(() => void save(), doc !== undefined)
 
   async function goOnWith({ layout, savedAt }: KeptEdits) {
-    setKept(undefined)
-    if (layouts.some(({ id }) => id === layout.id)) useLayoutEditor.getState().load(layout, savedAt)
-    // It has been deleted meanwhile.
-    else if (await persistLayouts((stored) => [...stored, layout])) dropKeptEdits()
-    else return
+    // One that has been deleted meanwhile is saved at once: an address needs a stored layout.
+    const isStored = layouts.some(({ id }) => id === layout.id)
+    if (!isStored && !(await persistLayouts((stored) => [...stored, layout]))) return
+    discardKept()
+    useLayoutEditor.getState().load(layout, isStored ? savedAt : undefined)
     open(layout.id)
   }
 
