@@ -136,7 +136,7 @@ test('banks are turned by key, and each set of strips comes back to its own', as
   await page.getByText('8 of 10 strips').waitFor()
   await page.keyboard.press(']')
   await page.getByText('2 of 10 strips').waitFor()
-  expect(await page.getByRole('button', { name: /^Open / }).allTextContents()).toEqual(['AUX 1AUX 1', 'AUX 2AUX 2'])
+  expect(await page.getByRole('button', { name: /^Open / }).allTextContents()).toEqual(['AUX 1', 'AUX 2'])
   expect(await key('Next bank').isDisabled()).toBe(true)
 
   await key('Buses').click()
@@ -265,7 +265,7 @@ test('a spilled DCA puts its members on the faders', async () => {
   await key('DCA').click()
   await page.getByRole('button', { name: /^Spill / }).click()
   await page.getByRole('status').getByText('2 assigned strips').waitFor()
-  expect(await page.getByRole('button', { name: /^Open / }).allTextContents()).toEqual(['CH 3CH 3', 'BUS 2BUS 2'])
+  expect(await page.getByRole('button', { name: /^Open / }).allTextContents()).toEqual(['CH 3', 'BUS 2'])
   await key('Exit spill').click()
   await page.getByRole('button', { name: /^Spill / }).waitFor()
 })

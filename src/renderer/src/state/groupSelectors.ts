@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { mgrpId, type StripId, stripId, stripIds } from '../../../shared/domain/entities'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
 import { isOn, P, type ParamValue, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { useConsoleStore } from './consoleStore'
 import { useParams, useString } from './selectors'
 
@@ -36,17 +37,34 @@ export function useGroupMembers(kind: GroupKind, index: number, candidates: read
   )
 }
 
-/** What silences a strip apart from its own mute button. */
-export function useGroupMuted(strip: StripId): GroupKind | undefined {
+/** "dcaDown" is a DCA whose fader is all the way down. */
+export type GroupSilence = GroupKind | 'dcaDown'
+
+/** What silences a strip apart from its own mute button and fader. */
+export function useGroupSilence(strip: StripId): GroupSilence | undefined {
   const groups = useStripGroups(strip)
-  return useConsoleStore(({ values }) => mutedGroup(values, groups))
+  return useConsoleStore(({ values }) => groupSilence(values, groups))
 }
 
-/** A muted mute group comes before a muted DCA. */
-export function mutedGroup(values: Readonly<ParamValues>, { dca, mgrp }: StripGroups): GroupKind | undefined {
+/** What one would undo first: a mute group, a muted DCA, and then one that is down. */
+export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: StripGroups): GroupSilence | undefined {
   if (mgrp.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))) return 'mgrp'
   if (dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
+  if (dca.some((group) => isDown(values, stripId('dca', group)))) return 'dcaDown'
   return undefined
+}
+
+/** What silences a whole mix, whatever is sent to it. */
+export const useMixSilence = (mix: StripId | undefined): 'muted' | 'down' | undefined =>
+  useConsoleStore(({ values }) => {
+    if (!mix) return undefined
+    if (isOn(values[paramKey(mix, P.mute)])) return 'muted'
+    return isDown(values, mix) ? 'down' : undefined
+  })
+
+function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
+  const level = values[paramKey(strip, P.fader)]
+  return typeof level === 'number' && level <= SILENT_DB
 }
 
 const textOf = (value: ParamValue | undefined) => (typeof value === 'string' ? value : undefined)

@@ -1,4 +1,4 @@
-import { ioId, type StripId } from '../../../shared/domain/entities'
+import { ioId, type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { shownStripColor, shownStripName } from '../../../shared/domain/strips'
 import { type ConsoleStore, useConsoleStore } from './consoleStore'
@@ -11,6 +11,15 @@ export const shownName = (values: Readonly<ParamValues>, strip: StripId): string
   shownStripName(strip, lookUpIn(values))
 
 export const useShownName = (strip: StripId): string => useConsoleStore(({ values }) => shownName(values, strip))
+
+/** "BUS 3 · Wedge Vox", or the number alone where the name says no more. */
+export function numberedName(values: Readonly<ParamValues>, strip: StripId): string {
+  const number = stripDefaultLabel(strip)
+  const name = shownName(values, strip)
+  return name && name !== number ? `${number} · ${name}` : number
+}
+
+export const useNumberedName = (strip: StripId): string => useConsoleStore(({ values }) => numberedName(values, strip))
 
 /** A colour number of the console. */
 export const useShownColor = (strip: StripId): number =>

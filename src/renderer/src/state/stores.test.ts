@@ -9,7 +9,7 @@ import { closeFakePage, openFakePage } from '../services/testing/fakePage'
 import { freshStores } from '../services/testing/freshStores'
 import { useConnectionStore } from './connectionStore'
 import { useConsoleStore } from './consoleStore'
-import { mutedGroup } from './groupSelectors'
+import { groupSilence } from './groupSelectors'
 import { identityKey, shownName } from './identitySelectors'
 import { keepUnchanged } from './keepUnchanged'
 import { useLogStore } from './logStore'
@@ -189,9 +189,11 @@ test.each([
   expect(shownName(values, 'ch.1')).toBe(shown)
 })
 
-test('a muted mute group comes before a muted DCA', () => {
-  const groups = { dca: [1], mgrp: [2] }
-  expect(mutedGroup({ 'mgrp.2/mute': true, 'dca.1/mute': 1 }, groups)).toBe('mgrp')
-  expect(mutedGroup({ 'mgrp.2/mute': 0, 'dca.1/mute': 1 }, groups)).toBe('dca')
-  expect(mutedGroup({ 'mgrp.1/mute': true }, groups)).toBeUndefined()
+test.each<[ParamValues, string | undefined]>([
+  [{ 'mgrp.2/mute': true, 'dca.1/mute': 1 }, 'mgrp'],
+  [{ 'mgrp.2/mute': 0, 'dca.1/mute': 1, 'dca.1/fader': -144 }, 'dca'],
+  [{ 'dca.1/fader': -90, 'dca.2/fader': 0 }, 'dcaDown'],
+  [{ 'mgrp.1/mute': true, 'dca.2/fader': -144 }, undefined],
+])('of %o, a strip of DCA 1 and mute group 2 tells of %s', (values, silence) => {
+  expect(groupSilence(values, { dca: [1], mgrp: [2] })).toBe(silence)
 })

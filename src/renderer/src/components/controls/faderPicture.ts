@@ -52,12 +52,12 @@ export function faderPicture(look: FaderLook): Draw {
 
     stamp(pen, { x: 0, y: 0, width, height }, [theme, isUpright, marks.length], (face) => {
       drawGroove(face, { width, height, isUpright, theme })
-      drawMarks(face, marks, width - BLEED_PX, theme)
+      drawMarks(face, marks, theme)
     })
     // The cap would leave half of the marks beside it, and half of "+10" reads "0".
     for (const { y } of marks) {
       if (Math.abs(y - capAt) >= CAP_PX / 2 + 3) continue
-      pen.clearRect(width - BLEED_PX - MARK_PX.width, y - MARK_PX.height / 2, MARK_PX.width, MARK_PX.height)
+      pen.clearRect(BLEED_PX, y - MARK_PX.height / 2, MARK_PX.width, MARK_PX.height)
     }
 
     const [capWidth, capHeight] = isUpright ? [breadthPx, capPx] : [SLIM_PX, breadthPx]
@@ -96,12 +96,13 @@ interface Size {
   height: number
 }
 
-function drawMarks(pen: Pen, marks: readonly { db: number; y: number }[], right: number, { palette, wing }: Theme) {
+/** To the left: at the right is the meter, and they would read as its levels. */
+function drawMarks(pen: Pen, marks: readonly { db: number; y: number }[], { palette, wing }: Theme) {
   pen.font = `9px ${wing.fonts.mono}`
   pen.textAlign = 'right'
   pen.textBaseline = 'middle'
   pen.fillStyle = palette.text.secondary
-  for (const { db, y } of marks) pen.fillText(db > 0 ? `+${db}` : `${db}`, right, y)
+  for (const { db, y } of marks) pen.fillText(db > 0 ? `+${db}` : `${db}`, BLEED_PX + MARK_PX.width, y)
 }
 
 interface CapLook extends Pick<FaderLook, 'isUpright' | 'isHeld' | 'accent' | 'theme'> {

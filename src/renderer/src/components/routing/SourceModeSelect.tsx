@@ -2,17 +2,19 @@ import { styled } from '@mui/material/styles'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { ioId } from '../../../../shared/domain/entities'
+import { ioId, stripIds } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 import { useCanWrite, useHasParam, useString } from '../../state/selectors'
-import { sourceGroupSize, stereoPartner } from './patching'
+import { confirm } from '../controls/confirm'
+import { fedBy, sourceGroupSize, stereoPartner } from './patching'
 
 interface SourceModeSelectProps {
   group: string
   index: number
-  /** Lower for a mouse, and without the line that names the pair. */
+  /** Lower for a mouse, and with the pair on the key instead of on a line below. */
   compact?: boolean
 }
 
@@ -32,8 +34,9 @@ export function SourceModeSelect({ group, index, compact = false }: SourceModeSe
   const partner = stereoPartner(index, count)
   if (!exists || group === 'OFF' || group.startsWith('$')) return null
 
-  function choose(next: string | null) {
+  async function choose(next: string | null) {
     if (next === null) return // the pressed one again
+    if (mode === 'M' && partner !== undefined && !(await mayJoin(group, index, partner))) return
     const halves = partner === undefined ? [index] : [index, partner]
     void consoleService.setMany(
       halves.map((half) => ({ key: paramKey(ioId('in', group, half), P.ioMode), value: next })),
@@ -46,30 +49,48 @@ export function SourceModeSelect({ group, index, compact = false }: SourceModeSe
         exclusive
         value={mode}
         disabled={!canWrite}
-        onChange={(_, next: string | null) => choose(next)}
+        onChange={(_, next: string | null) => void choose(next)}
         aria-label={`${group} ${index} input mode`}
         data-compact={compact}
       >
         {MODES.map(({ mode, label }) => (
           <ToggleButton key={mode} value={mode} disabled={!canWrite || (mode !== 'M' && partner === undefined)}>
             {label}
+            {compact && mode === 'ST' && partner !== undefined && <small>{bothOf(index, partner)}</small>}
           </ToggleButton>
         ))}
       </Modes>
       {!compact && partner !== undefined && (
         <Typography variant="caption" component="p" color="textSecondary">
-          {pairText(group, Math.min(index, partner), mode)}
+          {pairText(`${group} ${bothOf(index, partner)}`, mode)}
         </Typography>
       )}
     </div>
   )
 }
 
-function pairText(group: string, first: number, mode: string): string {
-  const pair = `${group} ${first} + ${first + 1}`
+/** Asks before a microphone that plays on another strip becomes half of this pair. */
+async function mayJoin(group: string, index: number, neighbour: number): Promise<boolean> {
+  const { values, topology } = useConsoleStore.getState()
+  const strips = (['ch', 'aux'] as const).flatMap((kind) => stripIds(kind, topology?.strips[kind] ?? 0))
+  const fed = fedBy(values, strips, group, neighbour).map((strip) => numberedName(values, strip))
+  if (fed.length === 0) return true
+  return confirm({
+    title: `Join ${group} ${bothOf(index, neighbour)}?`,
+    message: `${group} ${neighbour} feeds ${fed.join(', ')}, which then plays both.`,
+    confirmLabel: 'Join',
+    onDesk: true,
+  })
+}
+
+const bothOf = (index: number, partner: number) => `${Math.min(index, partner)} + ${Math.max(index, partner)}`
+
+function pairText(pair: string, mode: string): string {
   return mode === 'M' ? `Stereo pairs ${pair}` : `${pair} as one ${mode === 'ST' ? 'stereo' : 'mid/side'} source`
 }
 
 const Modes = styled(ToggleButtonGroup)({
+  '& .MuiToggleButton-root': { flexDirection: 'column', lineHeight: '16px' },
+  '& small': { fontSize: 10, lineHeight: '12px', fontWeight: 400 },
   '@media (pointer: fine)': { '&[data-compact=true] .MuiToggleButton-root': { minHeight: 36 } },
 })

@@ -1,6 +1,6 @@
 import type { ConsoleTopology } from '../../../../shared/domain/console'
 import { type IoId, ioId, type StripId } from '../../../../shared/domain/entities'
-import { P, type ParamChange, type ParamKey, paramKey } from '../../../../shared/domain/params'
+import { P, type ParamChange, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
 
 /** The group codes that have a name of their own. A console may report others, which stand for themselves. */
 const GROUP_LABELS: Readonly<Record<string, string>> = {
@@ -104,6 +104,12 @@ export function planBlockPatch(
   }
   return plan
 }
+
+export const fedBy = (values: Readonly<ParamValues>, strips: readonly StripId[], group: string, index: number) =>
+  strips.filter(
+    (strip) =>
+      values[paramKey(strip, P.inputSourceGroup)] === group && values[paramKey(strip, P.inputSourceIndex)] === index,
+  )
 
 /** The other half of a stereo pair: 13 goes with 14. The last input of an odd number has none. */
 export function stereoPartner(index: number, count: number): number | undefined {

@@ -1,18 +1,27 @@
 import { styled } from '@mui/material/styles'
-import type { StripId } from '../../../../shared/domain/entities'
-import type { GroupKind } from '../../../../shared/domain/groupTags'
-import { useGroupMuted } from '../../state/groupSelectors'
+import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { type GroupSilence, useGroupSilence, useMixSilence } from '../../state/groupSelectors'
 
 export const MUTED_BY = {
   dca: { text: 'DCA MUTE', name: 'DCA' },
   mgrp: { text: 'MUTE GROUP', name: 'mute group' },
-} satisfies Record<GroupKind, { text: string; name: string }>
+  dcaDown: { text: 'DCA −∞', name: 'a DCA that is down' },
+} satisfies Record<GroupSilence, { text: string; name: string }>
 
-/** Why a strip is silent though its MUTE key is dark. */
-export function GroupMuteLine({ strip, label }: { strip: StripId; label: string }) {
-  const muted = useGroupMuted(strip)
-  if (!muted) return <MuteLine />
-  const { text, name } = MUTED_BY[muted]
+interface GroupMuteLineProps {
+  strip: StripId
+  label: string
+  /** The mix whose sends are on the faders. */
+  mix?: StripId | undefined
+}
+
+/** Why a strip is silent though its MUTE key is dark and its fader up. */
+export function GroupMuteLine({ strip, label, mix }: GroupMuteLineProps) {
+  const group = useGroupSilence(strip)
+  const mixSilence = useMixSilence(mix)
+  const silence = group ? MUTED_BY[group] : mix && mixSilence && mutedByMix(mix, mixSilence)
+  if (!silence) return <MuteLine />
+  const { text, name } = silence
   return (
     <MuteLine role="img" aria-label={`${label} muted by ${name}`}>
       {text}
@@ -20,11 +29,16 @@ export function GroupMuteLine({ strip, label }: { strip: StripId; label: string 
   )
 }
 
+const mutedByMix = (mix: StripId, silence: 'muted' | 'down') => ({
+  text: `${stripKindOf(mix).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`,
+  name: `${stripDefaultLabel(mix)}, which is ${silence}`,
+})
+
 const MuteLine = styled('div')({
   height: 12,
   // On the narrowest strips it needs their whole width.
   margin: '-4px -5px',
-  fontSize: 9,
+  fontSize: 'min(9px, 0.75em)',
   fontWeight: 800,
   lineHeight: '12px',
   textAlign: 'center',

@@ -25,7 +25,7 @@ export function StripIdentityDialog({ strip, open, onClose, title }: StripIdenti
       <DialogContent>
         {/* Its label stands above the outline, which the content would cut off. */}
         <div style={{ paddingTop: 8 }}>
-          <StripNameField strip={strip} fullWidth />
+          <StripNameField strip={strip} fullWidth autoFocus onEnter={onClose} />
         </div>
         <Typography variant="caption" component="div" color="textSecondary" sx={{ mt: 2, mb: 1 }}>
           Colour

@@ -14,15 +14,15 @@ interface StripNameFieldProps {
   /** A heading reads as plain text until it is edited. */
   size?: 'heading' | 'field' | undefined
   autoFocus?: boolean | undefined
-  /** The engineer has left the field, with a new name or without. */
-  onDone?: (() => void) | undefined
+  /** Comes after the name that was typed has been taken. */
+  onEnter?: (() => void) | undefined
   fullWidth?: boolean | undefined
 }
 
 /** Renames a strip, or its input source where the strip shows that one's name. What was typed stays with its strip. */
 export const StripNameField = (props: StripNameFieldProps) => <NameField key={props.strip} {...props} />
 
-function NameField({ strip, size = 'field', autoFocus = false, onDone, fullWidth = false }: StripNameFieldProps) {
+function NameField({ strip, size = 'field', autoFocus = false, onEnter, fullWidth = false }: StripNameFieldProps) {
   const key = useIdentityKey(strip, 'name')
   const name = useString(key)
   const canWrite = useCanWrite(key)
@@ -35,13 +35,13 @@ function NameField({ strip, size = 'field', autoFocus = false, onDone, fullWidth
     if (!isDropped.current && next !== name) void consoleService.set(key, next.slice(0, STRIP_NAME_MAX))
     isDropped.current = false
     setTyped(undefined)
-    onDone?.()
   }
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return
     isDropped.current = event.key === 'Escape'
     ;(event.target as HTMLElement).blur()
+    if (event.key === 'Enter') onEnter?.()
   }
 
   const label = stripDefaultLabel(strip)
@@ -55,6 +55,8 @@ function NameField({ strip, size = 'field', autoFocus = false, onDone, fullWidth
       autoFocus={autoFocus}
       fullWidth={fullWidth}
       onChange={({ target }) => setTyped(target.value)}
+      // What is typed takes the old name's place.
+      onFocus={({ target }) => target.select()}
       onBlur={leave}
       onKeyDown={onKeyDown}
       slotProps={{

@@ -26,7 +26,11 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
       {hasSource && (
         <Panel title="Input source">
           <SourceSelect strip={strip} />
-          {isUnpatched && <PanelHint>No source patched. Select a source group to control its preamp.</PanelHint>}
+          <PanelHint>
+            {isUnpatched
+              ? 'No source patched. Select a source group to control its preamp.'
+              : 'Another input brings its own gain, 48 V and name.'}
+          </PanelHint>
         </Panel>
       )}
       <Panel title="Preamp">
@@ -45,6 +49,7 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
           {(hasPreamp || hasSource) && <PhantomButton strip={strip} />}
         </ControlRow>
         {!hasPreamp && hasSource && <PanelHint>Headamp gain is not available for the current source.</PanelHint>}
+        {hasPreamp && <PanelHint>The strip’s meter stands behind its fader. SOLO listens before it.</PanelHint>}
       </Panel>
       {hasFilter && <FilterPanel strip={strip} />}
     </TabGrid>

@@ -1,13 +1,13 @@
 import type { StripId } from '../../../../shared/domain/entities'
 import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
 import { clamp } from '../../../../shared/utils/faderLaw'
-import { ChoiceField } from '../../components/controls/ChoiceField'
+import { type Choice, ChoiceField } from '../../components/controls/ChoiceField'
 import { ControlRow } from '../../components/controls/Panel'
-import { groupLabel, sourceGroupSize } from '../../components/routing/patching'
+import { groupLabel, inputSourceEntity, sourceGroupSize } from '../../components/routing/patching'
 import { SourceModeSelect } from '../../components/routing/SourceModeSelect'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useCanWrite, useChoices, useHasParam, useNumber, useString } from '../../state/selectors'
+import { useCanWrite, useChoices, useHasParam, useNumber, useParams, useString } from '../../state/selectors'
 
 /** Which input feeds a strip. */
 export function SourceSelect({ strip }: { strip: StripId }) {
@@ -20,6 +20,7 @@ export function SourceSelect({ strip }: { strip: StripId }) {
   const offered = useChoices(groupKey)
   const canWriteGroup = useCanWrite(groupKey)
   const canWriteIndex = useCanWrite(indexKey)
+  const inputs = useInputChoices(group, sourceGroupSize(group, topology))
   if (!exists) return null
 
   const groups = offered.length > 0 ? offered : ['OFF', ...Object.keys(topology?.sourceGroups ?? {})]
@@ -51,12 +52,24 @@ export function SourceSelect({ strip }: { strip: StripId }) {
         label="Input"
         aria-label="Source input"
         value={size > 0 ? shownIndex : ''}
-        choices={Array.from({ length: size }, (_, at) => ({ value: at + 1, label: `${at + 1}` }))}
-        width={110}
+        choices={inputs}
+        width={180}
         disabled={size === 0 || !canWriteIndex}
         onChange={(next) => void consoleService.set(indexKey, Number(next))}
       />
       {size > 0 && <SourceModeSelect group={group} index={shownIndex} />}
     </ControlRow>
   )
+}
+
+/** "16 · Stage 16". */
+function useInputChoices(group: string, size: number): Choice<number>[] {
+  const numbers = Array.from({ length: size }, (_, at) => at + 1)
+  const names = useParams(
+    numbers.flatMap((number) => {
+      const input = inputSourceEntity(group, number)
+      return input ? [paramKey(input, P.name)] : []
+    }),
+  )
+  return numbers.map((value) => ({ value, label: names[value - 1] ? `${value} · ${names[value - 1]}` : `${value}` }))
 }

@@ -3,13 +3,15 @@ import { styled, useTheme } from '@mui/material/styles'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { useMemo, useState } from 'react'
-import { STRIP_KINDS, type StripId, stripDefaultLabel, stripIds } from '../../../../shared/domain/entities'
+import { useShallow } from 'zustand/react/shallow'
+import { STRIP_KINDS, type StripId, stripIds } from '../../../../shared/domain/entities'
 import { FADER_MAX_DB, FADER_MIN_DB, P, type ParamRange, paramKey } from '../../../../shared/domain/params'
 import { formatDb, SILENT_DB } from '../../../../shared/utils/faderLaw'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { StateButton } from '../../components/controls/StateButton'
 import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName, useNumberedName } from '../../state/identitySelectors'
 import { useCan, useCanWrite } from '../../state/selectors'
 import { fxService, type InsertPosition, insertOnKey, insertSlotKey } from './fxService'
 import { useHost } from './useHost'
@@ -27,6 +29,9 @@ export function InsertControls({ slot }: { slot: number }) {
   const [target, setTarget] = useState<StripId>()
   const [position, setPosition] = useState<InsertPosition>('post')
   const offered = useInserts()
+  const names = useConsoleStore(
+    useShallow(({ values }) => offered[position].map((strip) => numberedName(values, strip))),
+  )
 
   const choosePosition = (next: InsertPosition | null) => {
     if (!next) return
@@ -41,7 +46,11 @@ export function InsertControls({ slot }: { slot: number }) {
         {host ? (
           <>
             <span>
-              Inserted on <b>{stripDefaultLabel(host.strip)}</b> ({host.position})
+              Inserted on{' '}
+              <b>
+                <HostName strip={host.strip} />
+              </b>{' '}
+              ({host.position})
             </span>
             <StateButton
               active={!insertOn}
@@ -70,8 +79,8 @@ export function InsertControls({ slot }: { slot: number }) {
         <ChoiceField
           label="Insert on"
           value={target ?? ''}
-          choices={offered[position].map((strip) => ({ value: strip, label: stripDefaultLabel(strip) }))}
-          width={130}
+          choices={offered[position].map((strip, at) => ({ value: strip, label: names[at] ?? strip }))}
+          width={200}
           disabled={!mayRoute}
           onChange={(strip) => setTarget(strip as StripId)}
         />
@@ -108,6 +117,8 @@ export function InsertControls({ slot }: { slot: number }) {
     </Box>
   )
 }
+
+const HostName = ({ strip }: { strip: StripId }) => useNumberedName(strip)
 
 const ANY_HOST = { strip: 'ch.1', position: 'pre' } as const
 

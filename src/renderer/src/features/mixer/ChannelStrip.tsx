@@ -74,7 +74,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
         </FaderRow>
         <StripKeyColumn>
           <LevelReadout param={level} />
-          <GroupMuteLine strip={strip} label={label} />
+          <GroupMuteLine strip={strip} label={label} mix={sof?.strip} />
           {sof ? (
             <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
           ) : (
@@ -122,6 +122,7 @@ function Frame({ strip, width, ...column }: FrameProps) {
 function Header({ strip, label, accent }: { strip: StripId; label: string; accent: string }) {
   const navigate = useNavigate()
   const isDca = stripKindOf(strip) === 'dca'
+  const number = stripDefaultLabel(strip)
   const open = () => {
     const { selectStrip, setSpill } = useUiStore.getState()
     selectStrip(strip)
@@ -135,7 +136,8 @@ function Header({ strip, label, accent }: { strip: StripId; label: string; accen
       style={{ borderTopColor: accent }}
       onClick={open}
     >
-      <small>{stripDefaultLabel(strip)}</small>
+      {/* Keeps its line while the strip has no name, so that naming it moves nothing. */}
+      <small>{label !== number && number}</small>
       <b>{label}</b>
     </NameKey>
   )
@@ -182,7 +184,7 @@ const NameKey = styled('button')(
     fontSize: 'inherit',
     textAlign: 'center',
     cursor: 'pointer',
-    '& small': { fontSize: 10, lineHeight: '12px', color: theme.palette.text.secondary },
+    '& small': { minHeight: 12, fontSize: 10, lineHeight: '12px', color: theme.palette.text.secondary },
     // "Snare Top" and "Snare Bottom" differ in their second line.
     '& b': {
       margin: 'auto 0',

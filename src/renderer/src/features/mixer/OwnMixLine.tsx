@@ -1,11 +1,11 @@
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { useShallow } from 'zustand/react/shallow'
+import { useNumberedName } from '../../state/identitySelectors'
 import { movesNoFader, ownMixOf } from '../../state/ownMix'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { FadersLine } from './FadersLine'
-import { useTargetLabel } from './useTargetLabel'
 
 /** Leads a musician from faders that aren't his to his mix. */
 export function OwnMixLine() {
@@ -21,7 +21,7 @@ export function OwnMixLine() {
 }
 
 function ToMix({ mix }: { mix: SofTarget }) {
-  const label = useTargetLabel(mix.strip)
+  const label = useNumberedName(mix.strip)
   return (
     <Button
       variant="outlined"

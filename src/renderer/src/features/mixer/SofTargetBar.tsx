@@ -7,12 +7,12 @@ import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
+import { useNumberedName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { SMALL, TABLET, UPRIGHT } from './mediaQueries'
-import { useTargetLabel } from './useTargetLabel'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {
@@ -75,7 +75,7 @@ function useOffered(kind: SofTarget['kind']): readonly StripId[] {
 }
 
 function TargetItem({ strip, ...item }: MenuItemProps & { strip: StripId }) {
-  return <MenuItem {...item}>{useTargetLabel(strip)}</MenuItem>
+  return <MenuItem {...item}>{useNumberedName(strip)}</MenuItem>
 }
 
 function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
@@ -87,7 +87,7 @@ function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
         <>
           {/* Phones are lent, and two musicians' mixes read alike. */}
           {isTablet() && user && <Owner>{user} </Owner>}
-          Faders → {useTargetLabel(strip)}
+          Faders → {useNumberedName(strip)}
         </>
       }
     />

@@ -1,16 +1,15 @@
 import Button from '@mui/material/Button'
 import { stripId } from '../../../../shared/domain/entities'
-import { P, paramKey } from '../../../../shared/domain/params'
-import { useString } from '../../state/selectors'
+import { useNumberedName } from '../../state/identitySelectors'
 import { useUiStore } from '../../state/uiStore'
 import { FadersLine } from './FadersLine'
 
 /** Says whose strips lie under the faders while a DCA is spilled. `count` is of all its members. */
 export function SpillBanner({ dca, count }: { dca: number; count: number }) {
-  const name = useString(paramKey(stripId('dca', dca), P.name))
+  const name = useNumberedName(stripId('dca', dca))
   return (
     <FadersLine role="status">
-      <b>{`DCA ${dca}${name && ` · ${name}`} spill`}</b>
+      <b>{name} spill</b>
       <span>{count === 0 ? 'No strips assigned — assign them on the Groups page.' : `${count} assigned strips`}</span>
       <Button variant="outlined" size="small" color="inherit" onClick={() => useUiStore.getState().setSpill(undefined)}>
         Exit spill

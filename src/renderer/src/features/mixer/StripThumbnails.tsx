@@ -58,6 +58,7 @@ function Thumb({ strip, width, height, section }: ThumbProps) {
       type="button"
       data-on={on}
       aria-label={`${strip} ${name}, ${on ? 'on' : 'off'}`}
+      title={`Edit ${SECTION_TITLES[section]}`}
       onClick={() => void navigate(`/channel/${strip}?section=${section}`)}
     >
       {!isDrawn && <Code>{model}</Code>}

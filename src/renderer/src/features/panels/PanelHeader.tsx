@@ -4,13 +4,14 @@ import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { isStripId, type StripId } from '../../../../shared/domain/entities'
 import type { PanelKind } from '../../../../shared/ipc/records'
 import { namedSelect } from '../../components/controls/ChoiceField'
 import { IconAction } from '../../components/controls/IconAction'
 import { DeskLabel } from '../../components/frame/DeskLabel'
 import { FullScreenButton } from '../../components/frame/FullScreenButton'
-import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
+import { useStripAccent } from '../../components/strip/stripIdentity'
+import { useNumberedName } from '../../state/identitySelectors'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useStripSequence } from '../../state/useStripSequence'
 import { ink } from '../../theme/ink'
@@ -72,9 +73,7 @@ export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: Pan
 
 /** Follows its own strip only: a new name redraws one entry of the list. */
 function StripOptionLabel({ strip }: { strip: StripId }) {
-  const label = useStripLabel(strip)
-  const number = stripDefaultLabel(strip)
-  return label === number ? number : `${number} · ${label}`
+  return useNumberedName(strip)
 }
 
 const Bar = styled('header')(({ theme }) => ({

@@ -2,11 +2,11 @@ import ListSubheader from '@mui/material/ListSubheader'
 import MenuItem from '@mui/material/MenuItem'
 import TextField from '@mui/material/TextField'
 import { useMemo } from 'react'
-import { type StripId, type StripKind, stripDefaultLabel, stripIds } from '../../../../shared/domain/entities'
+import { type StripId, type StripKind, stripIds } from '../../../../shared/domain/entities'
 import { namedSelect } from '../../components/controls/ChoiceField'
 import { rtaService } from '../../services/rtaService'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useShownName } from '../../state/identitySelectors'
+import { useNumberedName } from '../../state/identitySelectors'
 import { RTA_KEYS, useRtaSource } from '../../state/rtaSelectors'
 import { useCanWrite } from '../../state/selectors'
 
@@ -61,7 +61,4 @@ export function RtaSourcePicker({ width = 240 }: { width?: number }) {
   )
 }
 
-function StripText({ strip }: { strip: StripId }) {
-  const name = useShownName(strip)
-  return name ? `${stripDefaultLabel(strip)} · ${name}` : stripDefaultLabel(strip)
-}
+const StripText = ({ strip }: { strip: StripId }) => useNumberedName(strip)

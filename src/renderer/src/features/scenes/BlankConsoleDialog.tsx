@@ -15,7 +15,7 @@ const MODES = [
   {
     mode: 'keep',
     label: 'Keep routing & patch (recommended)',
-    hint: 'Input patch, alt sources, inserts, delays, input source names and preamp gain / 48V stay as they are.',
+    hint: 'Input patch, alt sources, inserts, delays, input source names and preamp gain / 48V stay as they are. Strips that show their input’s name keep it.',
   },
   {
     mode: 'full',
@@ -47,8 +47,8 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
     >
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
-        standard models, sends off, FX slots empty, names, colours, DCA and mute-group assignments cleared. Mains and
-        matrices too: the PA’s EQ goes flat, and delay towers and fills fall silent.
+        standard models, sends off, FX slots empty, the strips’ own names, colours, DCA and mute-group assignments
+        cleared. Mains and matrices too: the PA’s EQ goes flat, and delay towers and fills fall silent.
       </DialogContentText>
       <RadioGroup
         aria-label="What to reset"

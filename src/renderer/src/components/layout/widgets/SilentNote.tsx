@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { isStripId, type StripId } from '../../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey, splitParamKey } from '../../../../../shared/domain/params'
-import { useGroupMuted } from '../../../state/groupSelectors'
+import { useGroupSilence } from '../../../state/groupSelectors'
 import { useBool } from '../../../state/selectors'
 import { MUTED_BY } from '../../strip/GroupMuteLine'
 
@@ -20,7 +20,7 @@ export function SilentNote({ binding, ...look }: SilentNoteProps) {
 
 function Reason({ strip, width, font }: { strip: StripId } & Omit<SilentNoteProps, 'binding'>) {
   const isMuted = useBool(paramKey(strip, P.mute))
-  const group = useGroupMuted(strip)
+  const group = useGroupSilence(strip)
   if (!isMuted && !group) return null
   return (
     <Note style={{ width, fontSize: Math.min(0.75 * font, width / 5.5) }}>

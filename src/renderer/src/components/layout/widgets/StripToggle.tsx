@@ -1,7 +1,7 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
-import { useGroupMuted } from '../../../state/groupSelectors'
+import { useGroupSilence } from '../../../state/groupSelectors'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
 import { MUTED_BY } from '../../strip/GroupMuteLine'
@@ -10,7 +10,7 @@ import { fontSizeFor, surfaceStyle } from '../widgetStyle'
 
 /** Says what else silences its strip: dark, it would look live. */
 export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
-  const group = useGroupMuted(props.widget.strip)
+  const group = useGroupSilence(props.widget.strip)
   const mutedBy = props.mode === 'run' && group ? MUTED_BY[group] : undefined
   return <StripToggle {...props} path={P.mute} caption="MUTE" color={useTheme().wing.colors.mute} mutedBy={mutedBy} />
 }
