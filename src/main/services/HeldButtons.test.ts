@@ -144,6 +144,14 @@ test('a press that is heard only after its tablet has gone opens nothing', async
   expect(written).toEqual([])
 })
 
+test('a tablet that goes while its press is still being noted leaves no microphone open', async () => {
+  const { buttons, goAway, written } = stage()
+  const pressed = buttons.press(TALK, true, false)
+  goAway()
+  await pressed
+  expect(written).toEqual([false])
+})
+
 test('a microphone that a crash has left open is closed at the next connection to that console', async () => {
   const disk = new Disk()
   must(await stage(disk).buttons.press(TALK, true, false))

@@ -150,7 +150,9 @@ export class HeldButtons {
     this.#held.set(holder, buttons)
     holder.addEventListener('abort', () => {
       this.#held.delete(holder)
-      for (const release of buttons.values()) void this.#letGo(release)
+      const releases = [...buttons.values()]
+      buttons.clear() // a press that is still being noted must not follow its release
+      for (const release of releases) void this.#letGo(release)
     })
     return buttons
   }

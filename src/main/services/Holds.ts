@@ -66,7 +66,7 @@ export class Holds {
   /** Yields those whose gesture has reached the console. */
   end(keys: readonly ParamKey[], hand: Hand): ParamKey[] {
     const ended = keys.filter((key) => !this.#strays.get(hand)?.delete(key))
-    for (const key of ended) this.#release(key)
+    for (const key of ended) this.#letGo(key, hand)
     this.#planSweep()
     return ended
   }
@@ -130,17 +130,19 @@ export class Holds {
       for (const [key, { state, by, until }] of this.#holds) {
         if (state !== 'held' || !by.has(hand)) continue
         this.#straysOf(hand).set(key, until)
-        const others = new Set([...by].filter((other) => other !== hand))
-        if (others.size > 0) this.#holds.set(key, { ...this.#holds.get(key), state, by: others, until })
-        else this.#release(key)
+        this.#letGo(key, hand)
       }
       this.#planSweep()
     })
   }
 
-  #release(key: ParamKey): void {
-    const until = this.#deps.now() + this.#deps.graceMs
-    this.#holds.set(key, { ...this.#holds.get(key), state: 'released', by: new Set(), until })
+  /** Whoever else has a finger on it goes on holding it. */
+  #letGo(key: ParamKey, hand: Hand): void {
+    const hold = this.#holds.get(key)
+    const others = new Set(hold?.by)
+    others.delete(hand)
+    if (hold && others.size > 0) this.#holds.set(key, { ...hold, by: others })
+    else this.#holds.set(key, { ...hold, state: 'released', by: others, until: this.#deps.now() + this.#deps.graceMs })
   }
 
   #straysOf(hand: Hand): Map<ParamKey, number> {

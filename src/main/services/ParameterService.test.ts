@@ -140,6 +140,19 @@ test('a held fader does not follow the console, nor the echoes after its release
   expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
 })
 
+test('a fader under two fingers follows the console only when both have let go', () => {
+  const { at, page, params, shownAfter } = desk()
+  params.set([{ key: 'ch.1/fader', value: -3 }], true)
+  at(0).beginTouch(['ch.1/fader'])
+  page.hand = { now: new AbortController().signal }
+  params.beginTouch(['ch.1/fader'])
+  params.endTouch(['ch.1/fader'])
+  expect(shownAfter(1000, 'ch.1/fader', -20)).toBe(-3)
+  page.hand = OWN_HAND
+  params.endTouch(['ch.1/fader'])
+  expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
+})
+
 test('a fader moved at the desk while it is held here is asked for after the release', () => {
   vi.useFakeTimers()
   const { at, connection, params } = desk()
