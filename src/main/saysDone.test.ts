@@ -1,6 +1,7 @@
 import { expect, type TestContext, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
+import { ADMIN_POLICY, type PermissionPolicy } from '../shared/permissions/permissions'
 import type { ConsoleServices } from './consoleServices'
 import { must } from './services/testing/answers'
 import { addressOf, desksAtWork } from './testing/desksAtWork'
@@ -56,13 +57,13 @@ const ACTIONS: Record<string, Action> = {
 }
 
 async function atDesk(running: TestContext) {
-  const { desk, readInFull, services } = await desksAtWork(running)
+  const { desk, readInFull, services, signIn } = await desksAtWork(running)
   const console = await desk('FOH')
   console.silentSet('/ch/1/in/conn/in', 8)
   console.silentSet('/io/in/LCL/8/vph', 1)
   await services.connection.connect(addressOf(console))
   await readInFull()
-  return { console, services }
+  return { console, services, signIn }
 }
 
 test.concurrent.for(Object.entries(ACTIONS))(
@@ -91,19 +92,44 @@ test.concurrent.for(Object.entries(ACTIONS))(
   },
 )
 
-test.concurrent('a console that vanishes right after a scene says what is missing once it is back, and takes the rest', async (running) => {
-  const { console, services } = await atDesk(running)
-  const { connection, scenes } = services
+const DRUMMER: PermissionPolicy = {
+  role: 'musician',
+  grant: ['mix.fader', 'scenes.recall'],
+  deny: [],
+  scope: { strips: ['ch.1'], sendTargets: [], visibleKinds: 'all' },
+}
+
+test.concurrent('what a scene has lost is made good also when the drummer loads his own mix right after it', async (running) => {
+  const { console, services, signIn } = await atDesk(running)
+  const { cache, scenes } = services
   const id = await savedSong(services)
   console.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
   console.dropNextWrites('ch.2.fdr')
   must(await scenes.recall({ id, confirmed: true }))
+  signIn(DRUMMER)
+  must(await scenes.recall({ id, confirmed: true }))
+  await vi.waitFor(() => expect(console.getValue('/ch/2/fdr')).toBe(0), 5000)
+}, 30_000)
+
+test.concurrent('a console that vanishes during a scene says what is missing once it is back, takes the rest, and then holds that song', async (running) => {
+  const { console, services, signIn } = await atDesk(running)
+  const { connection, library, scenes } = services
+  const id = await savedSong(services)
+  library.setLocalScene(undefined)
+  console.surfaceSet('/ch/2/fdr', -20)
   console.setPaused(true)
+  expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
   await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
   console.setPaused(false)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
+  signIn(DRUMMER)
+  must(await scenes.recall({ id, confirmed: true }))
+  signIn(ADMIN_POLICY)
+  expect(must(scenes.getUnfinished())).not.toBeNull()
   expect(must(await scenes.finish())).toBe(1)
   expect(console.getValue('/ch/2/fdr')).toBe(0)
+  expect(library.getState().localScene).toEqual({ id, name: 'Song' })
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
 

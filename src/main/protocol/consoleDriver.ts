@@ -94,6 +94,8 @@ export interface VerifyOptions {
   rounds?: number
   /** An aborted verification yields an empty list. */
   signal?: AbortSignal
+  /** On the monotonic clock: what somebody has changed since then is left alone. From now on when absent. */
+  since?: number
   /** With `rewrite`: wait this long after the values have left, then send those keys once more. */
   rewriteAfterMs?: number
   rewrite?: readonly ParamKey[]

@@ -56,7 +56,9 @@ export class ConsoleSetter {
   readonly #cache: ConsoleStateCache
   readonly #log: CategoryLogger
   #verification = new AbortController()
-  /** Done when all verifications have ended. */
+  /** What is being verified: of the latest state, and of earlier ones that it leaves alone. */
+  #unconfirmed: readonly Unconfirmed[] = []
+  /** Done when the verification has ended. */
   #verified: Promise<unknown> = Promise.resolve()
 
   constructor(connection: SettableConnection, cache: ConsoleStateCache, log: CategoryLogger) {
@@ -90,19 +92,6 @@ export class ConsoleSetter {
   }
 
   /**
-   * Sends what was written once more, reads it back and sends again what is missing; a burst of datagrams can lose
-   * some. Yields the keys that the console did not take, and none when another state has taken over meanwhile.
-   */
-  async #verify(written: readonly ParamChange[], rewrite = written.map(({ key }) => key)): Promise<ParamKey[]> {
-    const { driver } = this.#connection
-    if (!driver) return []
-    const { signal } = this.#verification
-    const verifying = driver.verifyWrites(written, { signal, rewriteAfterMs: SECOND_SENDING_MS, rewrite })
-    this.#verified = Promise.allSettled([this.#verified, verifying])
-    return verifying
-  }
-
-  /**
    * Writes a few changes and yields what the console has not taken, read back from it: all of them when it has fallen
    * silent. Nothing of that stays on the screens, and nothing is sent later. They take their turn among the scenes, unless
    * they belong to the one whose turn it is.
@@ -130,8 +119,7 @@ export class ConsoleSetter {
     }
     const confirming = inTurn ? confirm() : this.turns.run(confirm)
     const silent = new Promise((resolve) => silence.addEventListener('abort', resolve)).then(() => keys)
-    const missing = await Promise.race([confirming, silent])
-    done.abort()
+    const missing = await Promise.race([confirming, silent]).finally(() => done.abort())
     this.#takeBack(driver, changes, missing, before)
     return missing
   }
@@ -151,18 +139,22 @@ export class ConsoleSetter {
   cancelVerification(): void {
     this.#verification.abort()
     this.#verification = new AbortController()
+    this.#unconfirmed = []
   }
 
   async #apply(driver: ConsoleDriver, wanted: readonly ParamChange[]): Promise<SetReport | undefined> {
+    const earlier = this.#unconfirmed
     this.cancelVerification()
     // Until all of the last application has left and been answered: its models would be taken for those of this one.
     await this.#verified
     const written = await this.#write(driver, wanted)
     if (!written) return undefined
+    const left = earlier.map(({ changes, since }) => ({ changes: leftAlone(changes, wanted), since }))
+    this.#verified = this.#verify(driver, written, left)
     return {
       changed: written.changed.length + written.switched,
       taken: written.sent.length + written.held.length,
-      verified: this.#verifyInBackground(written.sent, written.changed),
+      verified: this.#verified,
     }
   }
 
@@ -255,15 +247,28 @@ export class ConsoleSetter {
     this.#cache.apply(due, 'console')
   }
 
-  async #verifyInBackground(written: readonly ParamChange[], rewrite: ParamKey[]): Promise<void> {
+  /** Reads everything back and sends again what is missing: a burst of datagrams can lose some. */
+  async #verify(driver: ConsoleDriver, { sent, changed }: Written, earlier: readonly Unconfirmed[]): Promise<void> {
     const { signal } = this.#verification
+    this.#unconfirmed = [...earlier, { changes: sent, since: performance.now() }]
     try {
-      const missed = await this.#verify(written, rewrite)
-      if (!signal.aborted) this.#log.info('Scene write verified', { written: written.length, missed: missed.length })
+      const [missed] = await Promise.all([
+        driver.verifyWrites(sent, { signal, rewriteAfterMs: SECOND_SENDING_MS, rewrite: changed }),
+        ...earlier.map(({ changes, since }) => driver.verifyWrites(changes, { signal, since })),
+      ])
+      if (signal.aborted) return
+      this.#unconfirmed = []
+      this.#log.info('Scene write verified', { written: sent.length, missed: missed.length })
     } catch (err) {
       if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })
     }
   }
+}
+
+interface Unconfirmed {
+  changes: readonly ParamChange[]
+  /** On the monotonic clock. What somebody has changed since then is his. */
+  since: number
 }
 
 interface Written {
@@ -278,6 +283,17 @@ interface Written {
 
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
+const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
+
+/**
+ * A musician who loads his own mix right after a scene must not be the reason that a lost datagram of the scene is never
+ * made good. What lies beneath a new model is another parameter, and strips may share the preamp of an input.
+ */
+function leftAlone(earlier: readonly ParamChange[], wanted: readonly ParamChange[]): ParamChange[] {
+  const rebuilt = new Set(wanted.filter(isModel).map(({ key }) => familyBelow(key)))
+  const areInputsSet = wanted.some((change) => isPatch(change) || isPreamp(change))
+  return earlier.filter((change) => !rebuilt.has(familyOf(change.key)) && !(areInputsSet && isPreamp(change)))
+}
 
 /** "ch.1/gate." for "ch.1/gate.threshold". */
 const familyOf = (key: ParamKey) => key.slice(0, key.indexOf('.', key.indexOf('/')) + 1)

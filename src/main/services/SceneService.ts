@@ -1,5 +1,4 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
-import { deskReading } from '../../shared/domain/connection'
 import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   isPreampPath,
@@ -40,6 +39,7 @@ import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
 import type { SceneOnItsWay, UnfinishedScene } from './UnfinishedScene'
@@ -151,7 +151,11 @@ export class SceneService {
       if (!scene.ok) return scene
       await letFadersThrough()
       const { name, values } = scene.value
-      const applied = await this.#apply(driver, { name, changes: changesOf(values) }, scope ?? scene.value.scope)
+      const applied = await this.#apply(
+        driver,
+        { scene: { id, name }, changes: changesOf(values) },
+        scope ?? scene.value.scope,
+      )
       if (!applied) return CONNECTION_LOST
       const result = { sceneId: id, ...applied, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
@@ -168,7 +172,7 @@ export class SceneService {
     if (confirmed !== true) return fail('VALIDATION', 'Blanking the console must be confirmed')
     const { driver } = this.#connection
     if (!driver) return NOT_CONNECTED
-    const reading = this.#stillReading()
+    const reading = refuseWhileReading(this.#connection.getState())
     if (reading) return reading
 
     return this.#setter.turns.run(async () => {
@@ -205,14 +209,16 @@ export class SceneService {
     const { driver } = this.#connection
     if (!driver) return NOT_CONNECTED
     return this.#setter.turns.run(async () => {
-      const mayWrite = writableBy(this.#policy())
+      const policy = this.#policy()
+      const mayWrite = writableBy(policy)
       const rest = this.#unfinished.rest()
       if (!rest) return fail('CONFLICT', 'Nothing is left to finish: the console has been set to something else since')
       // Finished in part, it would pass for whole.
-      if (!rest.changes.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
+      if (!mayLoadConsoleScenes(policy) || !rest.changes.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
       const applied = await this.#apply(driver, rest, FULL_SCENE_SCOPE)
       if (!applied) return CONNECTION_LOST
-      this.#log.info('Scene finished', { name: rest.name, ...applied })
+      this.#log.info('Scene finished', { ...rest.scene, ...applied })
+      this.#onHeld(rest.scene)
       return ok(applied.changed)
     })
   }
@@ -229,7 +235,7 @@ export class SceneService {
       return fail('NOT_CONNECTED', this.#connection.getState().lastError ?? NOT_ANSWERING)
     // A scene that is saved right after a model was loaded would hold the settings of the last one.
     await driver.settled()
-    const reading = this.#stillReading()
+    const reading = refuseWhileReading(this.#connection.getState())
     if (reading) return reading
     if (existing && overwrite !== true) return fail('CONFLICT', `Scene "${existing.name}" already exists`)
 
@@ -271,11 +277,15 @@ export class SceneService {
 
   async #apply(
     driver: ConsoleDriver,
-    { changes, ...scene }: SceneOnItsWay,
+    { changes, scene }: SceneOnItsWay,
     scope: SceneScope,
   ): Promise<Application | undefined> {
+    // Otherwise it would count as begun in a session that has heard nothing of it.
+    if (this.#connection.driver !== driver) return undefined
     const permitted = this.#permitted(changes, scope)
-    const onVerified = this.#unfinished.begin({ ...scene, changes: permitted })
+    // Half a scene stays half when a musician loads his own mix over it.
+    const isOfAll = mayLoadConsoleScenes(this.#policy())
+    const onVerified = isOfAll ? this.#unfinished.begin({ scene, changes: permitted }) : undefined
     const report = await this.#set(driver, permitted, onVerified)
     return report && { changed: report.changed, skipped: changes.length - report.taken }
   }
@@ -335,27 +345,6 @@ export class SceneService {
 
   #refuse(capability: Capability): IpcFailure | undefined {
     return refuseWithout([capability], this.#policy(), this.#log, 'Denied scene action')
-  }
-
-  /** A scene saved too early would miss settings, or keep old ones. */
-  #stillReading(): IpcFailure | undefined {
-    switch (deskReading(this.#connection.getState())) {
-      case 'none':
-      case 'running':
-        return fail('CONFLICT', 'Still reading the console; try again in a few seconds')
-      case 'outdated':
-        return fail(
-          'CONFLICT',
-          'Much has changed at the console, and it is being read again; try again in a few seconds',
-        )
-      case 'partial':
-        return fail(
-          'CONFLICT',
-          'Part of the console could not be read, so this would miss settings. Disconnect and connect again, then try again.',
-        )
-      case 'complete':
-        return undefined
-    }
   }
 }
 

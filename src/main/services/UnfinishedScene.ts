@@ -1,6 +1,6 @@
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
 import { isModelPath, isPatchPath, type ParamChange, type ParamKey, splitParamKey } from '../../shared/domain/params'
-import type { UnfinishedScene as Summary } from '../../shared/domain/scenes'
+import type { SceneSummary, UnfinishedScene as Summary } from '../../shared/domain/scenes'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
 import { sameValue } from '../../shared/utils/sameValue'
@@ -22,7 +22,7 @@ interface UnfinishedSceneDeps {
 /** What a console is being set to, until it has confirmed all of it. */
 export interface SceneOnItsWay {
   /** Absent when the console is being blanked. */
-  name?: string
+  scene?: Pick<SceneSummary, 'id' | 'name'> | undefined
   changes: readonly ParamChange[]
 }
 
@@ -61,8 +61,8 @@ export class UnfinishedScene {
   }
 
   get(): Summary | null {
-    const { name, found } = this.#owed ?? {}
-    return found ? { ...(name !== undefined && { name }), missing: found.missing } : null
+    const { scene, found } = this.#owed ?? {}
+    return found ? { ...(scene && { name: scene.name }), missing: found.missing } : null
   }
 
   onChange(listener: (scene: Summary | null) => void): Unsubscribe {
@@ -85,10 +85,10 @@ export class UnfinishedScene {
 
   /** What is left to be written. What somebody has set since the console came back stays as it is. */
   rest(): SceneOnItsWay | undefined {
-    const { name, found } = this.#owed ?? {}
+    const { scene, found } = this.#owed ?? {}
     if (!found) return undefined
     const changes = found.rest.filter(({ key }) => this.#deps.cache.get(key) === found.held.get(key))
-    return { ...(name !== undefined && { name }), changes }
+    return { scene, changes }
   }
 
   #replace(owed: Owed | undefined): void {
@@ -113,7 +113,7 @@ export class UnfinishedScene {
     const broken = new Set([...differing].filter(hasOthersBeneath).map((key) => splitParamKey(key).entity))
     const rest = owed.changes.filter(({ key }) => differing.has(key) || broken.has(splitParamKey(key).entity))
     const missing = rest.filter(({ key }) => differing.has(key) || !driver.hasParam(key)).length
-    log.warn('Scene is on the console only in part', { name: owed.name, missing })
+    log.warn('Scene is on the console only in part', { ...owed.scene, missing })
     this.#replace({ ...owed, found: { missing, rest, held: new Map(rest.map(({ key }) => [key, cache.get(key)])) } })
   }
 }

@@ -5,7 +5,7 @@ import { expect, type TestContext, vi } from 'vitest'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../../tools/wing-emulator/WingEmulator'
 import { DEFAULT_PREFERENCES } from '../../shared/defaults/preferences'
-import { ADMIN_POLICY } from '../../shared/permissions/permissions'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { createConsoleServices } from '../consoleServices'
 import { callerHand } from '../ipc/callContext'
 import { Logger, nullLogger } from '../logging/Logger'
@@ -16,13 +16,14 @@ import { JsonFileStore } from '../persistence/JsonFileStore'
 export async function desksAtWork({ onTestFinished }: Pick<TestContext, 'onTestFinished'>) {
   const folder = await mkdtemp(join(tmpdir(), 'corvane-desks-'))
   onTestFinished(() => rm(folder, { recursive: true }))
+  let policy: PermissionPolicy = ADMIN_POLICY
   const services = createConsoleServices({
     store: new JsonFileStore(nullLogger),
     paths: createAppPaths(folder, folder),
     logger: new Logger({ sinks: [] }),
     caller: () => new AbortController().signal,
     hand: callerHand,
-    policy: () => ADMIN_POLICY,
+    policy: () => policy,
     preferences: () => DEFAULT_PREFERENCES,
     forkEmulator: () => {
       throw new Error('No emulator is asked for')
@@ -45,6 +46,10 @@ export async function desksAtWork({ onTestFinished }: Pick<TestContext, 'onTestF
       onTestFinished(() => console.stop())
       console.silentSet('/ch/1/fdr', faderDb)
       return console
+    },
+
+    signIn(next: PermissionPolicy) {
+      policy = next
     },
 
     readInFull: () =>

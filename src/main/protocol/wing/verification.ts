@@ -34,11 +34,10 @@ interface VerificationDeps {
 export async function verifyWrites(
   changes: readonly ParamChange[],
   deps: VerificationDeps,
-  { rounds = 2, signal, rewriteAfterMs, rewrite = [], strict = false }: VerifyOptions = {},
+  { rounds = 2, signal, since = performance.now(), rewriteAfterMs, rewrite = [], strict = false }: VerifyOptions = {},
 ): Promise<ParamKey[]> {
   const { known, requests, writer, log } = deps
-  const startedAt = performance.now()
-  const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, startedAt)
+  const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, since)
   const preamps = new Map<ParamKey, WingBinding>()
   for (const { key } of changes) {
     const binding = known.params.getByKey(key)
