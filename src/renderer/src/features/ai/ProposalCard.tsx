@@ -96,8 +96,10 @@ const Count = styled('p')(({ theme }) => ({
 
 const Scroller = styled('div')(({ theme }) => ({
   // Whatever the page has room for above the buttons: a row under the edge is applied unread.
-  maxHeight: 'max(360px, 100dvh - 400px)',
+  maxHeight: 'max(360px, 100dvh - 350px)',
   overflow: 'auto',
+  // A shade at the lower edge for as long as there is more below it.
+  background: `linear-gradient(${theme.palette.background.paper}, ${theme.palette.background.paper}) bottom / 100% 24px no-repeat local, linear-gradient(transparent, ${theme.palette.action.focus}) bottom / 100% 24px no-repeat scroll`,
   '& table': { width: '100%', borderCollapse: 'collapse', userSelect: 'text' },
   '& th': {
     position: 'sticky',
@@ -108,7 +110,7 @@ const Scroller = styled('div')(({ theme }) => ({
     fontWeight: 600,
     color: theme.palette.text.secondary,
   },
-  '& th, & td': { padding: theme.spacing(0.75, 1), textAlign: 'left', overflowWrap: 'anywhere' },
+  '& th, & td': { padding: theme.spacing(0.5, 1), textAlign: 'left', overflowWrap: 'anywhere' },
   '& td': { borderBottom: `1px solid ${theme.palette.divider}`, fontSize: 14 },
   '& tr:last-of-type td': { borderBottom: 0 },
   '& :is(th, td):first-of-type': { paddingLeft: 0 },
