@@ -6,6 +6,7 @@ import type { ParamChange, ParamValue } from '../shared/domain/params'
 import type { PermissionPolicy } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
 import type { Logger } from './logging/Logger'
+import { namingConsole } from './logging/namingConsole'
 import type { AppPaths } from './persistence/appPaths'
 import type { JsonFileStore } from './persistence/JsonFileStore'
 import { OfflineCacheRepository } from './persistence/OfflineCacheRepository'
@@ -56,8 +57,8 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     cache: ConsoleStateCache,
     offlineCopies: string,
     onInbound?: (changes: readonly ParamChange[]) => void,
-  ) =>
-    new ConnectionService({
+  ) => {
+    const made: ConnectionService = new ConnectionService({
       createTransport: () =>
         new OscUdpTransport({ logger: logger.child('osc'), logTraffic: () => preferences().logOscTraffic }),
       createDriver: async (transport, { host, nativePort = defaultNativePort() }) => {
@@ -67,20 +68,23 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       },
       cache,
       offlineCache: new OfflineCacheRepository(store, offlineCopies),
-      log: logger.child('connection'),
+      log: namingConsole(logger.child('connection'), () => nameOf(made)),
       networkHint: (host) => networkHint(host, localNetworks()),
       onNetwork: (host) => onLocalNetwork(host, localNetworks()),
       autoReturn: () => preferences().autoReconnectLost,
       ...(onInbound && { onInbound }),
     })
+    return made
+  }
 
   const cache = new ConsoleStateCache()
   const connection = createConnection(cache, paths.cache, (changes) => params.handleInbound(changes))
   const params = new ParameterService(connection, cache, policy, logger.child('user'), { hand })
   const serial = () => liveSerial(connection.getState())
-  const setter = new ConsoleSetter(connection, cache, logger.child('scene'))
+  const sceneLog = namingConsole(logger.child('scene'), () => nameOf(connection))
+  const setter = new ConsoleSetter(connection, cache, sceneLog)
   const setConfirmed = confirmedWrites({ connection, setter, policy, log: logger.child('user') })
-  const library = new ConsoleLibraryService(connection, policy, logger.child('scene'), {
+  const library = new ConsoleLibraryService(connection, policy, sceneLog, {
     onRecall: () => setter.makeWay(),
     serial,
   })
@@ -107,9 +111,9 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       isStillThere: async () => (await Promise.all([connection.isStillThere(), library.refresh()]))[0],
     },
     setter,
-    unfinished: new UnfinishedScene({ connection, cache, log: logger.child('scene') }),
+    unfinished: new UnfinishedScene({ connection, cache, log: sceneLog }),
     onHeld: (scene) => library.setLocalScene(scene),
-    log: logger.child('scene'),
+    log: sceneLog,
     policy,
   })
   const patchLists = new PatchListService(
@@ -168,6 +172,8 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     setter,
   }
 }
+
+const nameOf = (connection: ConnectionService) => connection.getState().identity?.name
 
 const isOff = (value: ParamValue | undefined) => value === false || value === 0
 

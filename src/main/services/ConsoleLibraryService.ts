@@ -212,7 +212,8 @@ export class ConsoleLibraryService {
       this.#log.warn(message, { activeIndex, path })
     }
     if (activeIndex > 0 && activeIndex !== before.activeIndex) {
-      this.#log.info('Active console scene', { index: activeIndex, path })
+      const name = state.scenes.find(({ index }) => index === activeIndex)?.name
+      this.#log.info('Active console scene', { index: activeIndex, name, path })
     }
     this.#states.emit(state)
   }

@@ -132,8 +132,9 @@ export class SceneService {
       if (refusal) return refusal
       if (confirmed !== true) return fail('VALIDATION', 'Scene deletion must be confirmed')
       if (!(await this.#repository.exists(id))) return fail('NOT_FOUND', 'Scene not found')
+      const scene = (await this.#repository.list()).find((each) => each.id === id)
       await this.#repository.remove(id)
-      this.#log.info('Scene deleted', { id })
+      this.#log.info('Scene deleted', { id, name: scene?.name })
       return ok()
     })
   }

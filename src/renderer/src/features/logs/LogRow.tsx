@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, memo } from 'react'
 import type { LogEntry } from '../../../../shared/domain/logs'
-import { formatLogDate, formatLogTime, stringifyLogData } from './logEntries'
+import { formatLogDate, formatLogTime, stringifyLogData, subjectOf } from './logEntries'
 
 interface LogRowProps {
   entry: LogEntry
@@ -12,6 +12,7 @@ interface LogRowProps {
 export const LogRow = memo(function LogRow({ entry, expanded, onToggle }: LogRowProps) {
   const { seq, ts, level, category, message, data } = entry
   const hasData = data !== undefined && Object.keys(data).length > 0
+  const subject = subjectOf(data)
   const toggle = () => onToggle(seq)
   const opens = hasData && {
     role: 'button',
@@ -33,7 +34,7 @@ export const LogRow = memo(function LogRow({ entry, expanded, onToggle }: LogRow
       <b>{level.toUpperCase()}</b>
       <i>{category}</i>
       <span>
-        {message}
+        {subject ? `${message}: ${subject}` : message}
         {hasData && !expanded && <small> {'{…}'}</small>}
       </span>
       {hasData && expanded && <pre>{stringifyLogData(data)}</pre>}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { LogEntry } from '../../../../shared/domain/logs'
-import { type LogFilter, matchesLogFilter, mergeBySeq } from './logEntries'
+import { type LogFilter, matchesLogFilter, mergeBySeq, subjectOf } from './logEntries'
 
 const entry = (seq: number, more: Partial<LogEntry> = {}): LogEntry => ({
   seq,
@@ -18,6 +18,15 @@ test.each([
   [[], entries(4, 7), [4, 7]],
 ])('lists that overlap hold each entry once and in order', (first, second, expected) => {
   expect(mergeBySeq(first, second).map(({ seq }) => seq)).toEqual(expected)
+})
+
+test.each([
+  [{ id: 's-1', name: 'Outro', console: 'FOH' }, 'Outro · FOH'],
+  [{ name: 'FOH', console: 'FOH', host: '10.0.0.5' }, 'FOH'],
+  [{ host: '10.0.0.5', name: 7 }, '10.0.0.5'],
+  [undefined, ''],
+])('an entry with %j speaks of "%s"', (data, subject) => {
+  expect(subjectOf(data)).toBe(subject)
 })
 
 const log = [

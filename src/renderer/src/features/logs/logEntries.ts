@@ -42,6 +42,13 @@ function dataHolds(data: LogEntry['data'], wanted: string): boolean {
   }
 }
 
+/** What an entry speaks of, such as a scene and its console: "Outro · FOH". */
+export function subjectOf(data: LogEntry['data']): string {
+  const { name, console, host } = data ?? {}
+  const isText = (value: unknown) => typeof value === 'string' && value !== ''
+  return [...new Set([name, console ?? host].filter(isText))].join(' · ')
+}
+
 const padded = (value: number, digits = 2) => String(value).padStart(digits, '0')
 
 /** "14:03:07.042", in local time. */
