@@ -7,7 +7,7 @@ import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import { type KeyboardEvent, useEffect, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
 import { confirm } from '../../components/controls/confirm'
 import { IconAction } from '../../components/controls/IconAction'
@@ -72,6 +72,11 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
   const { scenes, activeIndex, listUncertain, consoleConfirmsLoad } = library
   const [selected, setSelected] = useState<number>()
   const [busy, work] = useWorking()
+  const loaded = useRef<HTMLLIElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another scene is loaded
+  useEffect(() => {
+    loaded.current?.scrollIntoView({ block: 'nearest' })
+  }, [activeIndex])
   const isRecallable = (scene: ConsoleLibraryScene) => !listUncertain || scene.index === activeIndex
 
   async function recall(scene: ConsoleLibraryScene) {
@@ -100,7 +105,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
 
   return (
     <>
-      <Box sx={{ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 2 }}>
+      <Steps>
         <Go
           size="medium"
           variant="outlined"
@@ -119,7 +124,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
         >
           GO next
         </Go>
-      </Box>
+      </Steps>
       {listUncertain && (
         <Alert severity="warning">
           The console's scene list couldn't be read reliably (a scene name may contain a comma), so only the loaded
@@ -141,6 +146,8 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
             return (
               <Row
                 key={scene.index}
+                ref={active ? loaded : undefined}
+                style={FOLLOWED}
                 data-scene={scene.index}
                 data-active={active}
                 aria-current={scene.index === selected}
@@ -177,6 +184,21 @@ function shownName({ listUncertain, activePath }: ConsoleLibraryState, scene: Co
 
 /** "Intro 2" for "I:SHOW2/Intro 2.snap". */
 const sceneLabelFromPath = (path: string): string => path.replace(/^.*[/\\]/, '').replace(/\.(snap|snip|show)$/i, '')
+
+/** In reach also far down a long show. */
+const Steps = styled('div')(({ theme }) => ({
+  position: 'sticky',
+  top: 0,
+  zIndex: 1,
+  display: 'grid',
+  gridTemplateColumns: '1fr 1fr',
+  gap: theme.spacing(2),
+  padding: theme.spacing(1, 0),
+  background: theme.palette.background.default,
+}))
+
+/** Clear of the buttons above, and with the next few scenes in sight. */
+const FOLLOWED = { scrollMargin: '100px 0 25vh' }
 
 const Go = styled(Button)({ minHeight: 72, fontSize: 20 })
 
