@@ -14,18 +14,18 @@ async function pick(page: Page, name: string, typed: string, option: string) {
 
 test('a binding moves to another channel with its setting, and asks where that channel has none', async () => {
   const page = await open('Bindings')
-  await pick(page, 'Controls parameter: item', 'vox', 'CH 12 · Vox')
+  await pick(page, 'Strip', 'vox', 'CH 12 · Vox')
   expect(await result(page)).toBe('ch.12/mute ch.12')
   await pick(page, 'Controls parameter', 'eq', 'eq.on')
 
-  await pick(page, 'Controls parameter: item', 'dca 5', 'DCA 5 · Band')
+  await pick(page, 'Strip', 'dca 5', 'DCA 5 · Band')
   await page.getByText('Choose the setting').waitFor()
   expect(await result(page)).toBe('ch.12/eq.on ch.12')
   await pick(page, 'Controls parameter', 'm', 'mute')
   expect(await result(page)).toBe('dca.5/mute ch.12')
 
-  await pick(page, 'Controls parameter: item', 'choir', 'Mute group 2 · Choir')
-  await pick(page, 'Controls parameter: item', 'talkback', 'Console')
+  await pick(page, 'Strip', 'choir', 'Mute group 2 · Choir')
+  await pick(page, 'Strip', 'talkback', 'Console')
   await field(page, 'Controls parameter').fill('talk')
   expect(await page.getByRole('option').first().innerText()).toBe('talk.A.on · Talkback A')
   await page.getByRole('option').first().click()
@@ -56,7 +56,7 @@ test('a button keeps its parameter when it does something else with it, and take
     await page.getByRole('combobox', { name, exact: true }).click()
     await page.getByRole('option', { name: option }).click()
   }
-  await pick(page, 'Parameter: item', 'bus', 'BUS 3')
+  await pick(page, 'Strip', 'bus', 'BUS 3')
   await pick(page, 'Parameter', 'fader', 'fader')
   for (const typed of ['-6,5 dB', 'loud']) {
     await field(page, 'While held').fill(typed)

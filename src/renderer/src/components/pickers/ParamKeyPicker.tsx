@@ -50,7 +50,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any', disable
   return (
     <Pair>
       <PickField
-        label={`${label}: item`}
+        label="Strip"
         placeholder="Channel, bus, DCA, input…"
         options={[...items.keys()]}
         value={item && items.has(item) ? item : undefined}

@@ -2,8 +2,7 @@ import { styled, useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { memo } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
-import { FADER_MIN_DB, isOn, P, type ParamValues, paramKey } from '../../../../shared/domain/params'
-import { useConsoleStore } from '../../state/consoleStore'
+import { useMixSilence } from '../../state/groupSelectors'
 import { useShownColor, useShownName } from '../../state/identitySelectors'
 import { stripColor } from '../../theme/createAppTheme'
 import { ink } from '../../theme/ink'
@@ -50,7 +49,8 @@ const DestinationChip = memo(function DestinationChip({ strip, selected, live, o
   const { wing } = useTheme()
   const name = useShownName(strip)
   const label = stripDefaultLabel(strip)
-  const silence = useConsoleStore(({ values }) => silenceOf(values, strip))
+  const silent = useMixSilence(strip)
+  const silence = silent && SILENCES[silent]
   const color = stripColor(wing, useShownColor(strip))
   return (
     <Chip
@@ -76,10 +76,7 @@ const DestinationChip = memo(function DestinationChip({ strip, selected, live, o
 })
 
 /** Who hears nothing though the oscillator is there looks for a fault in the cable. */
-function silenceOf(values: Readonly<ParamValues>, mix: OscDestination): string | undefined {
-  if (isOn(values[paramKey(mix, P.mute)])) return 'muted'
-  return Number(values[paramKey(mix, P.fader)]) <= FADER_MIN_DB ? 'at −∞' : undefined
-}
+const SILENCES = { muted: 'muted', down: 'at −∞' } as const
 
 const Chips = styled('div')(({ theme }) => ({
   display: 'grid',

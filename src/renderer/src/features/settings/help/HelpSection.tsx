@@ -9,8 +9,9 @@ import { CHANNEL_AND_FX } from './guides/channelAndFx'
 import { FOH_MONS } from './guides/fohMons'
 import { MADI_RECORDING } from './guides/madiRecording'
 import { WAVES_INSERTS } from './guides/wavesInserts'
+import { WHAT_IS_WHERE } from './guides/whatIsWhere'
 
-const GUIDES: readonly Guide[] = [CHANNEL_AND_FX, FOH_MONS, WAVES_INSERTS, MADI_RECORDING]
+const GUIDES: readonly Guide[] = [WHAT_IS_WHERE, CHANNEL_AND_FX, FOH_MONS, WAVES_INSERTS, MADI_RECORDING]
 
 /** How rigs are set up around the console, so that nobody has to work it out twice. */
 export function HelpSection() {
