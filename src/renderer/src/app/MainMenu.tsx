@@ -1,12 +1,13 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
-import { useEffect, useRef, useState } from 'react'
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { Link, useLocation } from 'react-router'
-import { useIsOscillatorOn } from '../features/oscillator/liveRuns'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
 import { NavIcon } from './NavIcon'
+
+const OscillatorMark = lazy(() => import('../features/oscillator/OscillatorMark'))
 
 const ITEMS = SCREENS.flatMap((screen) =>
   screen.nav ? [{ ...screen.nav, address: addressOf(screen), capability: screen.capability }] : [],
@@ -37,7 +38,11 @@ export function MainMenu() {
             onMouseLeave={() => setPressed(undefined)}
           >
             <NavIcon name={icon} />
-            {icon === 'oscillator' && <OnMark />}
+            {icon === 'oscillator' && (
+              <Suspense>
+                <OscillatorMark />
+              </Suspense>
+            )}
             {label}
           </Item>
         </Tooltip>
@@ -45,9 +50,6 @@ export function MainMenu() {
     </Menu>
   )
 }
-
-/** Noise that somebody forgot is looked for here. */
-const OnMark = () => useIsOscillatorOn() && <Mark role="img" aria-label="on" />
 
 /** The item's own screen is open, or one that is reached from it. */
 const isLit = (item: string, address: string): boolean =>
@@ -74,16 +76,6 @@ const Menu = styled('nav')(({ theme }) => ({
     overflowX: 'auto',
     scrollbarWidth: 'none',
   },
-}))
-
-const Mark = styled('span')(({ theme }) => ({
-  position: 'absolute',
-  top: 4,
-  right: 12,
-  width: 10,
-  height: 10,
-  borderRadius: 5,
-  background: theme.palette.warning.main,
 }))
 
 const Item = styled(ButtonBase)(({ theme }) => ({
