@@ -134,6 +134,7 @@ test('a yes to the next console scene loads nothing once the desk has moved on',
 test('the mixer names the song that was loaded last, and says where its arrow and a recall really lead', async () => {
   const desk = await startDesk()
   const { page } = await openAtDesk(desk)
+  await page.getByRole('link', { name: 'Mixer' }).click() // which page is open depends on how soon the console was there
   const current = (name: string) => page.getByRole('button', { name: `Recall scene (current: ${name})` })
   await page.evaluate(async () => {
     const scope = { sections: ['mix' as const, 'preamp' as const, 'routing' as const], strips: 'all' as const }
