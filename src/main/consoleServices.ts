@@ -152,7 +152,8 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
 
   // What is left of a scene must not go into another console, or into a scene that the console loads.
   connection.onSession((driver) => {
-    if (!driver) setter.cancelVerification()
+    if (driver) driver.library?.onLoaded(() => setter.cancelVerification())
+    else setter.cancelVerification()
   })
 
   return {

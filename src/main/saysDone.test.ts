@@ -112,6 +112,21 @@ test.concurrent('what a scene has lost is made good also when the drummer loads 
   await vi.waitFor(() => expect(console.getValue('/ch/2/fdr')).toBe(0), 5000)
 }, 30_000)
 
+test.concurrent('what a scene has lost isn’t sent into the one that somebody loads at the console right after it', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { cache, connection, scenes } = services
+  const id = await savedSong(services)
+  console.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
+  console.dropNextWrites('ch.2.fdr')
+  must(await scenes.recall({ id, confirmed: true }))
+  // It leaves the fader where it is, and then a console says nothing of it.
+  console.surfaceSet('/$ctl/lib/$active', 'I:DEMO/Verse.snap')
+  await vi.waitFor(() => expect(connection.getState().outdated).toBe(true))
+  await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 15_000)
+  expect([console.getValue('/ch/2/fdr'), cache.get('ch.2/fader')]).toEqual([-20, -20])
+}, 30_000)
+
 test.concurrent('a console that vanishes during a scene says what is missing once it is back, takes the rest, and then holds that song', async (running) => {
   const { console, services, signIn } = await atDesk(running)
   const { connection, library, scenes } = services
