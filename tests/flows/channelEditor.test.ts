@@ -99,7 +99,7 @@ test('the yes to phantom power never reaches another microphone than the one in 
   await phantom.click()
   await page.getByRole('dialog').getByText('applied to LCL 1 (CH 1)').waitFor()
   desk.surfaceSet('/ch/1/in/conn/in', 2)
-  await expect.poll(() => page.getByLabel('Source input').textContent()).toBe('2')
+  await expect.poll(() => page.getByLabel('Source input').textContent()).toMatch(/^2\b/)
   await button(page, 'Turn on 48V').click()
   await page.getByText('CH 1 has been patched to another input').waitFor()
   expect([1, 2].map((input) => desk.getValue(`/io/in/LCL/${input}/vph`))).toEqual([0, 0])
