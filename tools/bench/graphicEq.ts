@@ -1,8 +1,8 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
+import { readConsole } from '../commands/readConsole.mjs'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import { atLeast, atMost, type BenchRow } from './figures'
+import { launchApp } from './measuring/launchApp'
 
 const SWEEPS = 4
 const MOVES = 60
@@ -16,10 +16,6 @@ const SLOT = 9
 export async function bench(): Promise<BenchRow[]> {
   const reached = new Set<string>()
   const desk = await startOnFreePorts({ onWrite: (address) => reached.add(address) })
-  // Not bundled with the benches: they start programs that lie beside them.
-  const load = (path: string) => import(/* @vite-ignore */ pathToFileURL(resolve(path)).href)
-  const { launchApp }: typeof import('../desktop-shell/driver.mjs') = await load('tools/desktop-shell/driver.mjs')
-  const { readConsole }: typeof import('../commands/readConsole.mjs') = await load('tools/commands/readConsole.mjs')
   const app = await launchApp()
   const page = await app.window()
   await readConsole(page, { host: '127.0.0.1', port: desk.port, nativePort: desk.nativePort })

@@ -1,9 +1,8 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
 import { readConsole } from '../commands/readConsole.mjs'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import { atMost, type BenchRow } from './figures'
+import { launchApp } from './measuring/launchApp'
 
 const LIMIT_MB = 150
 /** Meters run meanwhile, and the console's state has been saved. */
@@ -14,9 +13,6 @@ const HELD_MS = 10_000
  * and the stand-in for the desktop runtime, which lives in the same process. The simulated console runs outside it.
  */
 export async function bench(): Promise<BenchRow[]> {
-  // Not bundled with the benches: it starts programs that lie beside it.
-  const path = pathToFileURL(resolve('tools/desktop-shell/driver.mjs')).href
-  const { launchApp }: typeof import('../desktop-shell/driver.mjs') = await import(/* @vite-ignore */ path)
   const console = await startOnFreePorts()
   const app = await launchApp()
   const residentMb = () => app.main(() => process.memoryUsage.rss() / 1e6)

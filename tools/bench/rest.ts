@@ -1,10 +1,9 @@
-import { resolve } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { pathToFileURL } from 'node:url'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { readConsole } from '../commands/readConsole.mjs'
 import { startOnFreePorts } from '../wing-emulator/startOnFreePorts'
 import { atMost, type BenchRow, median } from './figures'
+import { launchApp } from './measuring/launchApp'
 
 declare const corvane: CorvaneApi
 
@@ -16,9 +15,6 @@ const RESTED_MS = 3000
 
 /** What the main process does while a console is connected and no meter is in sight, and how soon one is there. */
 export async function bench(): Promise<BenchRow[]> {
-  // Not bundled with the benches: it starts programs that lie beside it.
-  const path = pathToFileURL(resolve('tools/desktop-shell/driver.mjs')).href
-  const { launchApp }: typeof import('../desktop-shell/driver.mjs') = await import(/* @vite-ignore */ path)
   const console = await startOnFreePorts()
   const app = await launchApp()
   const used = () =>

@@ -1,17 +1,14 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { join } from 'node:path'
 import type { performance as mainPerformance } from 'node:perf_hooks'
-import { pathToFileURL } from 'node:url'
 import { atMost, type BenchRow, median } from './figures'
+import { launchApp } from './measuring/launchApp'
 
 const STARTS = 5
 
 /** How long an engineer waits for the application, and how much of that is its main process at work. */
 export async function bench(): Promise<BenchRow[]> {
-  // Not bundled with the benches: it starts programs that lie beside it.
-  const path = pathToFileURL(resolve('tools/desktop-shell/driver.mjs')).href
-  const { launchApp }: typeof import('../desktop-shell/driver.mjs') = await import(/* @vite-ignore */ path)
   const dataDir = mkdtempSync(join(tmpdir(), 'corvane-startup-'))
 
   const start = async () => {

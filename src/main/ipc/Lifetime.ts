@@ -1,8 +1,7 @@
-/** Whether somebody is there. He may come back, but not to what he has left. */
+/** Whether a page is there: its signal ends when the page goes. One that comes back gets a new signal. */
 export class Lifetime {
   #current = new AbortController()
 
-  /** Ends when he goes. */
   get now(): AbortSignal {
     return this.#current.signal
   }
@@ -11,7 +10,7 @@ export class Lifetime {
     return this.now.aborted
   }
 
-  /** He is gone until he comes back. */
+  /** Away until `comeBack`. */
   leave(): void {
     this.#current.abort()
   }
@@ -20,7 +19,7 @@ export class Lifetime {
     if (this.isAway) this.#current = new AbortController()
   }
 
-  /** He is gone, and whoever calls next is there anew. */
+  /** For a page that another takes the place of: what it began ends, and the next one is there at once. */
   end(): void {
     const ended = this.#current
     this.#current = new AbortController()

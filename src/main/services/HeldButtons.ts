@@ -74,7 +74,7 @@ export class HeldButtons {
     const release = buttons?.get(key)
     buttons?.delete(key)
     if (release) void this.#letGo(release)
-    // The press was refused, and the page shows the release of it.
+    // The press was refused, but the page shows the button as let go by now, whatever the console holds.
     else this.#deps.cache.repeat([key])
   }
 

@@ -1,5 +1,3 @@
-import { resolve } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import { chromium, type Page } from 'playwright-core'
 import { freePort } from '../../../src/main/remote/testing/tabletOffice'
 import type { CorvaneApi } from '../../../src/shared/ipc/api'
@@ -7,6 +5,7 @@ import { readConsole } from '../../commands/readConsole.mjs'
 import { findBrowser } from '../../desktop-shell/findBrowser.mjs'
 import { startOnFreePorts } from '../../wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../wing-emulator/WingEmulator'
+import { launchApp } from './launchApp'
 
 declare const corvane: CorvaneApi
 
@@ -22,9 +21,6 @@ interface Venue {
 
 /** A tablet beside the whole application on a simulated console, for as long as something is measured. */
 export async function withTablet<T>(measure: (venue: Venue) => Promise<T>): Promise<T> {
-  // Not bundled with the benches: it starts programs that lie beside it.
-  const path = pathToFileURL(resolve('tools/desktop-shell/driver.mjs')).href
-  const { launchApp }: typeof import('../../desktop-shell/driver.mjs') = await import(/* @vite-ignore */ path)
   const desk = await startOnFreePorts()
   const app = await launchApp({ answers: [{ response: 0 }] })
   const browser = await chromium.launch({ executablePath: findBrowser() ?? '', args: ['--no-sandbox'] })
