@@ -11,7 +11,10 @@ interface PrintProps {
   size: number
   /** The colour of the cap. */
   cap: string
+  /** Printed at equal distances, but for a 0 between the ends. */
   scale?: readonly string[]
+  /** Where 0 stands on the travel, from 0 to 1. */
+  zeroAt?: number | undefined
 }
 
 const TICKS = Array.from({ length: 11 }, (_, i) => knobAngle(i / 10))
@@ -36,7 +39,7 @@ export function HardwareKnobFace({ position, ...print }: HardwareKnobFaceProps) 
 }
 
 /** All that stands still while the knob turns. */
-const Print = memo(({ size, cap, scale }: PrintProps) => {
+const Print = memo(({ size, cap, scale, zeroAt = 0.5 }: PrintProps) => {
   const { palette } = useTheme()
   const light = useId()
   const center = hardwareBoxPx(size, scale) / 2
@@ -49,7 +52,11 @@ const Print = memo(({ size, cap, scale }: PrintProps) => {
         return <line key={angle} {...line} stroke={palette.text.secondary} strokeWidth={1.2} />
       })}
       {scale?.map((text, i) => {
-        const place = pointAt(center, size / 2 + 12, scale.length === 1 ? 0 : knobAngle(i / (scale.length - 1)))
+        const isZero = text === '0' && i > 0 && i < scale.length - 1
+        // It would be printed over the end of the range.
+        if (isZero && Math.min(zeroAt, 1 - zeroAt) < 0.12) return null
+        const at = isZero || scale.length === 1 ? zeroAt : i / (scale.length - 1)
+        const place = pointAt(center, size / 2 + 12, knobAngle(at))
         return (
           <text
             key={text}

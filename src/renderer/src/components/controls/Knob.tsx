@@ -84,7 +84,7 @@ export function Knob(props: KnobProps) {
         ref={dial}
       >
         {hardware ? (
-          <HardwareKnobFace size={size} position={position} {...hardware} />
+          <HardwareKnobFace size={size} position={position} zeroAt={shownNorm(0, range)} {...hardware} />
         ) : (
           <KnobFace size={size} position={position} bipolar={props.bipolar ?? false} />
         )}

@@ -21,6 +21,8 @@ export interface EqRta {
   onThisStrip: boolean
   canMove: boolean
   moveFailed: boolean
+  /** Somebody has pointed it elsewhere since it showed this strip. */
+  wasTaken: boolean
   /** Only then is a spectrum drawn: another strip's never is. */
   showing: boolean
   sourceLabel: string
@@ -49,6 +51,7 @@ export function useEqRta(strip: StripId): EqRta {
     onThisStrip,
     canMove,
     moveFailed: useLasting(on && canMove && !onThisStrip, strip),
+    wasTaken: useArrived(on, onThisStrip, strip) && !onThisStrip,
     showing: on && onThisStrip,
     sourceLabel: source ? stripDefaultLabel(source) : 'no source',
     toggle() {
@@ -107,6 +110,21 @@ function borrowRta(strip: StripId): (() => void) | undefined {
   // A window that closes takes its page away as it is.
   addEventListener('beforeunload', giveBack)
   return giveBack
+}
+
+/** Long enough that the console has not refused the move: until it answers, the window shows what it asked for. */
+const ARRIVED_MS = 1000
+
+/** Whether the analyser has stood on the strip since it was turned on there. */
+function useArrived(on: boolean, onThisStrip: boolean, strip: StripId): boolean {
+  const [arrived, setArrived] = useState<StripId>()
+  useEffect(() => {
+    if (!on) setArrived(undefined)
+    if (!on || !onThisStrip) return undefined
+    const timer = setTimeout(() => setArrived(strip), ARRIVED_MS)
+    return () => clearTimeout(timer)
+  }, [on, onThisStrip, strip])
+  return arrived === strip
 }
 
 /** Whether this has been so for the whole time-out, for the same strip. */

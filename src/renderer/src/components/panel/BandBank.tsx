@@ -9,6 +9,7 @@ import { useGestureHandlers } from '../bound/useGestureHandlers'
 import { ControlColumn } from '../controls/ControlColumn'
 import { normToValue, shownNorm } from '../controls/paramRange'
 import { useNudges } from '../controls/useNudges'
+import { useElementSize } from '../gestures/useElementSize'
 import { useTravel } from '../gestures/useTravel'
 
 /** "20", "400", "1k6": the token of a band names its frequency. */
@@ -24,14 +25,31 @@ interface BandBankProps {
 }
 
 /** The faders of a graphic EQ in an effect slot. */
-export const BandBank = ({ slot, params }: BandBankProps) => (
-  <Bank role="group" aria-label="EQ bands">
-    {params.filter(isBandParam).map((spec) => {
-      const param = paramKey(fxId(slot), fxParamPath(spec.token))
-      return <BandSlider key={param} param={param} spec={spec} />
-    })}
-  </Bank>
-)
+export function BandBank({ slot, params }: BandBankProps) {
+  const [ref, { width }] = useElementSize<HTMLDivElement>()
+  const bands = params.filter(isBandParam)
+  return (
+    <Bank
+      ref={ref}
+      role="group"
+      aria-label="EQ bands"
+      style={{ ['--band' as string]: `${bandPx(width - 8, bands.length)}px` }}
+    >
+      {bands.map((spec) => {
+        const param = paramKey(fxId(slot), fxParamPath(spec.token))
+        return <BandSlider key={param} param={param} spec={spec} />
+      })}
+    </Bank>
+  )
+}
+
+/** As narrow as a finger can do with. Where not all fit, half of one at the edge says that there are more. */
+function bandPx(roomPx: number, count: number): number {
+  const fitting = roomPx / NARROWEST_PX
+  return fitting >= count ? NARROWEST_PX : roomPx / (Math.floor(fitting - 0.5) + 0.5)
+}
+
+const NARROWEST_PX = 34
 
 const TRAVEL_PX = 172
 const THUMB_PX = 8
@@ -93,7 +111,7 @@ const Bank = styled('div')({
   overflowX: 'auto',
   padding: 4,
   // Closer together where that spares the engineer the scrolling.
-  '& > div': { flex: '0 1 38px', minWidth: 34 },
+  '& > div': { flex: '0 1 38px', minWidth: 'var(--band)' },
 })
 
 const Travel = styled('div')(({ theme: { palette } }) => ({

@@ -148,7 +148,7 @@ const Sections = styled('div')(({ theme: { palette } }) => ({
   flexWrap: 'wrap',
   rowGap: 16,
   // Takes the dividers off the sections that begin a line.
-  clipPath: 'inset(-16px -16px -16px 1px)',
+  clipPath: 'inset(-16px -16px -16px 2px)',
   '& > section': { padding: '0 12px', borderLeft: `1px solid ${palette.divider}` },
   '& header': { display: 'flex', alignItems: 'center', gap: 8, minHeight: 24, marginBottom: 8 },
   '& h3': {

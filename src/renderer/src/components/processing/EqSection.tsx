@@ -53,7 +53,7 @@ function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading
     </HintTooltip>
   )
   return (
-    <PanelStack>
+    <Side>
       <ProcessorPanel strip={strip} section="eq" isLoading={isLoading} actions={rtaButton}>
         <StripEqGraph
           strip={strip}
@@ -61,8 +61,9 @@ function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading
           selectedId={selectedId}
           onSelect={select}
           rtaLabel={rta.showing ? `RTA of ${rta.sourceLabel}` : undefined}
-        />
-        <RtaStatus rta={rta} />
+        >
+          <RtaStatus rta={rta} />
+        </StripEqGraph>
         <Below>
           <div>
             {selected && <FilterControls strip={strip} filter={selected} color={filterColor(selected, filters)} />}
@@ -79,7 +80,7 @@ function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading
       {features.eqBands.length > 0 && (
         <FilterTable strip={strip} filters={filters} selectedId={selectedId} onSelect={select} />
       )}
-    </PanelStack>
+    </Side>
   )
 }
 
@@ -101,6 +102,16 @@ function useStripFilters(strip: StripId, { eqBands, hasFilter }: StripFeatures):
     [eqBands, hasLowCut, hasHighCut],
   )
 }
+
+/** The curve and its numbers are in sight together where the window is wide enough. */
+const Side = styled(PanelStack)({
+  '@media (min-width: 1500px)': {
+    display: 'grid',
+    gridTemplateColumns: 'minmax(0, 1fr) auto',
+    alignItems: 'start',
+    '& > :only-child': { gridColumn: '1 / -1' },
+  },
+})
 
 /** The band's knobs, and beside them what belongs to the whole EQ. */
 const Below = styled('div')({

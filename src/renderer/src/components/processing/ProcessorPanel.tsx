@@ -32,6 +32,7 @@ export function ProcessorPanel({ strip, section, isLoading, actions, children }:
   return (
     <Panel
       title={title}
+      {...(section === 'eq' && { sx: CURVE_FIRST })}
       actions={
         <Actions>
           <ProcessorModelSelect strip={strip} section={section} />
@@ -57,6 +58,11 @@ export function ProcessorPanel({ strip, section, isLoading, actions, children }:
       </div>
     </Panel>
   )
+}
+
+/** In a low window the curve is what one sees, and its settings come below. */
+const CURVE_FIRST = {
+  '@media (max-height: 600px)': { display: 'flex', flexDirection: 'column', '& > header': { order: 1, m: '12px 0 0' } },
 }
 
 interface DynamicsBodyProps {

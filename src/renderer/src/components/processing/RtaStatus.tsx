@@ -1,21 +1,30 @@
-import Typography from '@mui/material/Typography'
-import { ink } from '../../theme/ink'
+import { styled } from '@mui/material/styles'
 import type { EqRta } from '../eq/useEqRta'
 
 /** Why the analyser is on, and still no spectrum shows. */
 export function RtaStatus({ rta }: { rta: EqRta }) {
   if (!rta.on || rta.onThisStrip) return null
-  return (
-    <Typography role="status" variant="caption" component="p" sx={{ mt: 1, color: ink('warning.main') }}>
-      {reasonOf(rta)}
-    </Typography>
-  )
+  return <Note role="status">{reasonOf(rta)}</Note>
 }
 
-function reasonOf({ moveFailed, canMove, sourceLabel }: EqRta): string {
+function reasonOf({ wasTaken, moveFailed, canMove, sourceLabel }: EqRta): string {
+  if (wasTaken) return `The console’s RTA was moved to ${sourceLabel}. Press RTA twice to bring it back.`
   if (moveFailed) {
     return `The console’s RTA couldn’t be moved to this channel (it is on ${sourceLabel}): the console may be refusing remote changes.`
   }
   if (canMove) return `Moving the console’s RTA to this channel… it is on ${sourceLabel}.`
   return `The console’s RTA is analysing ${sourceLabel}, not this channel (the signed-in user can’t move it), so it isn’t shown here.`
 }
+
+/** Over the graph, so that it moves no knob when it comes. */
+const Note = styled('p')(({ theme }) => ({
+  position: 'absolute',
+  top: 32,
+  left: 44,
+  right: 12,
+  margin: 0,
+  fontSize: 12,
+  lineHeight: '16px',
+  color: theme.palette.warning.main,
+  pointerEvents: 'none',
+}))

@@ -1,6 +1,7 @@
-import { useMemo } from 'react'
+import { type ReactNode, useMemo, useSyncExternalStore } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
+import { clamp } from '../../../../shared/utils/faderLaw'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { useStripValues } from '../../state/useStripValues'
@@ -18,10 +19,21 @@ interface StripEqGraphProps {
   onSelect: (id: string) => void
   /** Draws the console's analyser behind the curve. */
   rtaLabel: string | undefined
+  /** Lies over the graph. */
+  children?: ReactNode
+}
+
+/** A low window shows the whole curve. */
+const useGraphHeight = () => clamp(useSyncExternalStore(onResize, () => innerHeight) - 200, 140, 300)
+
+function onResize(listener: () => void) {
+  addEventListener('resize', listener)
+  return () => removeEventListener('resize', listener)
 }
 
 /** The EQ of a strip as a curve. It alone follows all of its values: a dragged band redraws nothing around it. */
-export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }: StripEqGraphProps) {
+export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel, children }: StripEqGraphProps) {
+  const height = useGraphHeight()
   const paths = useMemo(() => [...new Set(filters.flatMap(pathsOf))], [filters])
   const read = useStripValues(strip, paths)
   const bands = useMemo<EqGraphBand[]>(
@@ -65,31 +77,36 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel }:
   }
 
   return (
-    <EqGraph
-      key={controlKey}
-      bands={bands}
-      height={300}
-      disabled={!canWrite}
-      selectedId={selectedId}
-      notice={canBeOff && !isOn ? 'EQ is off' : undefined}
-      aria-label={`${stripDefaultLabel(strip)} EQ graph`}
-      underlay={
-        rtaLabel === undefined
-          ? undefined
-          : (plot) => <RtaDisplay {...plot} overlay grid={false} peakHold={false} rangeDb={72} aria-label={rtaLabel} />
-      }
-      onSelect={(id) => {
-        onTouch()
-        onSelect(id)
-      }}
-      onGestureStart={(id) => consoleService.gesture.begin(keysOf(id))}
-      onGestureChange={(id, patch) => consoleService.gesture.updateMany(changesOf(id, patch))}
-      onGestureEnd={(id) => consoleService.gesture.end(keysOf(id))}
-      onCommit={(id, patch) => {
-        onTouch()
-        void consoleService.setMany(changesOf(id, patch))
-      }}
-    />
+    <div style={{ position: 'relative' }}>
+      <EqGraph
+        key={controlKey}
+        bands={bands}
+        height={height}
+        disabled={!canWrite}
+        selectedId={selectedId}
+        notice={canBeOff && !isOn ? 'EQ is off' : undefined}
+        aria-label={`${stripDefaultLabel(strip)} EQ graph`}
+        underlay={
+          rtaLabel === undefined
+            ? undefined
+            : (plot) => (
+                <RtaDisplay {...plot} overlay grid={false} peakHold={false} rangeDb={72} aria-label={rtaLabel} />
+              )
+        }
+        onSelect={(id) => {
+          onTouch()
+          onSelect(id)
+        }}
+        onGestureStart={(id) => consoleService.gesture.begin(keysOf(id))}
+        onGestureChange={(id, patch) => consoleService.gesture.updateMany(changesOf(id, patch))}
+        onGestureEnd={(id) => consoleService.gesture.end(keysOf(id))}
+        onCommit={(id, patch) => {
+          onTouch()
+          void consoleService.setMany(changesOf(id, patch))
+        }}
+      />
+      {children}
+    </div>
   )
 }
 

@@ -112,7 +112,7 @@ const Row = styled('li')(({ theme: { palette } }) => ({
   gap: '4px 12px',
   padding: '4px 0',
   '& + &': { borderTop: `1px solid ${palette.divider}` },
-  '& .name': { width: 132, boxSizing: 'border-box', paddingLeft: 8, borderLeft: '4px solid' },
+  '& .name': { width: 184, boxSizing: 'border-box', paddingLeft: 8, borderLeft: '4px solid' },
   '& .name small': { display: 'block', fontSize: 11, lineHeight: '14px', color: palette.text.secondary },
   '& .name b': {
     display: 'block',
@@ -121,7 +121,7 @@ const Row = styled('li')(({ theme: { palette } }) => ({
     textOverflow: 'ellipsis',
     whiteSpace: 'nowrap',
   },
-  '& .fader': { flex: '1 1 220px', minWidth: 180, maxWidth: 560 },
+  '& .fader': { flex: '1 1 160px', minWidth: 160, maxWidth: 560 },
   '& .level': { width: 56, display: 'flex', justifyContent: 'flex-end' },
   // The rows below stay where they are when the knob goes.
   '& .pan': { width: 56, height: 72 },

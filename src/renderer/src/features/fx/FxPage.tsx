@@ -51,21 +51,22 @@ export function FxPage() {
 
 export default FxPage
 
-/** Each scrolls on its own, so that the rack stays at hand. On a tablet it stands above the editor. */
+/** Each scrolls on its own, so that the rack stays at hand. On an upright tablet it stands above the editor. */
 const Regions = styled('div')(({ theme: { breakpoints, palette, spacing } }) => ({
   display: 'flex',
   flexDirection: 'column',
   height: '100%',
   '& > section': { flex: 1, minWidth: 0, padding: spacing(1.5), overflowY: 'auto' },
   '& > section:first-of-type': { flex: '0 0 34%', borderBottom: `1px solid ${palette.divider}` },
-  [breakpoints.up('lg')]: {
+  '@media (min-width: 840px)': {
     flexDirection: 'row',
     '& > section:first-of-type': {
-      flex: '0 0 420px',
+      flex: '0 0 190px',
       borderBottom: 'none',
       borderRight: `1px solid ${palette.divider}`,
     },
   },
+  [breakpoints.up('lg')]: { '& > section:first-of-type': { flexBasis: 420 } },
 }))
 
 const Cards = styled('div')({

@@ -55,8 +55,6 @@ export function MixerPage() {
   const toLeftEdge = () => row.current?.scrollTo({ left: 0, behavior: 'instant' })
   const banks = useBanks(viewKey(view), strips, toLeftEdge)
 
-  const hasOwnButtons = useSessionStore(({ profile }) => (profile?.mixerButtons.length ?? 0) > 0)
-
   const showSet = (next: StripSet) => {
     const ui = useUiStore.getState()
     ui.setSofTarget(undefined)
@@ -129,7 +127,7 @@ export function MixerPage() {
             <Bar>
               <BankBar {...bankBar} size={banks.size} onSizeChange={banks.resize} />
               <MixerButtons />
-              <Count data-crowded={hasOwnButtons}>{count}</Count>
+              <Count>{count}</Count>
             </Bar>
           )}
         </Bars>
@@ -208,13 +206,19 @@ const Line = styled('div')(({ theme }) => ({
   '@media (max-width: 480px)': { '&[data-sof=true] [aria-label="Fader bank"]': { display: 'none' } },
 }))
 
-/** Worth no line of its own: that would be taken from the faders. As wide for any bank, so that nothing beside it moves. */
-const Count = styled((props: TypographyProps) => (
-  <Typography variant="caption" color="textSecondary" noWrap {...props} />
-))({
+/**
+ * Worth no line of its own, nor half a text: what doesn't fit wraps below the line, where it is hidden. As wide for any
+ * bank, so that nothing beside it moves.
+ */
+const Count = styled((props: TypographyProps) => <Typography variant="caption" color="textSecondary" {...props} />)({
   order: 1,
-  minWidth: 92,
-  textAlign: 'right',
-  [NARROW]: { '&[data-crowded=true]': { display: 'none' } },
-  [TABLET]: { display: 'none' },
+  flex: '100 1 0',
+  maxWidth: 104,
+  height: 20,
+  overflow: 'hidden',
+  display: 'flex',
+  flexWrap: 'wrap',
+  justifyContent: 'flex-end',
+  whiteSpace: 'nowrap',
+  '&::before': { content: '""', height: 20 },
 })

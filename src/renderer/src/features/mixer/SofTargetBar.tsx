@@ -100,9 +100,9 @@ const Switch = styled(Button)(({ theme }) => ({
   flexShrink: 0,
   height: 44,
   borderColor: theme.palette.divider,
-  [TABLET]: { padding: '0 10px', '& .MuiButton-startIcon': { display: 'none' } },
-  [UPRIGHT]: { padding: '0 6px' },
   // The target says it too, and a press on it opens the same menu.
+  [TABLET]: { padding: '0 10px', '& .MuiButton-startIcon, &:has(+ :not(:empty))': { display: 'none' } },
+  [UPRIGHT]: { padding: '0 6px' },
   [SMALL]: { '&:has(+ :not(:empty))': { display: 'none' } },
 }))
 
@@ -117,7 +117,7 @@ const Banner = styled('div')(({ theme }) => ({
     background: 'var(--cv-sof)',
     color: '#fff',
     fontWeight: 700,
-    [TABLET]: { maxWidth: 240 },
+    [TABLET]: { maxWidth: 340 },
     [UPRIGHT]: { maxWidth: '100%', '& .MuiChip-label': { padding: '0 0 0 8px' } },
   },
   // What is left of the line, however long the name is.

@@ -5,7 +5,7 @@
 export const NARROW = '@media (max-width: 1530px)'
 
 /** A tablet lying on its side: what only decorates gives way to names. */
-export const TABLET = '@media (max-width: 1085px)'
+export const TABLET = '@media (max-width: 1200px)'
 
 /**
  * Where the faders need the height more: one line stands above them, with what is pressed most, and the rest behind one

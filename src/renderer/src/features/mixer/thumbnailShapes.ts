@@ -35,7 +35,8 @@ export function dynamicsLine(read: ReadPath, model: string, { width, height }: S
   const outputDb = transferOf(read, model)
   const along = (db: number) => 1 - clamp(db, LOWEST_DB, 0) / LOWEST_DB
   const points = Array.from({ length: DYNAMICS_STEPS + 1 }, (_, step) => {
-    const inputDb = LOWEST_DB * (1 - step / DYNAMICS_STEPS)
+    // In whole dB: a rounding error would put a threshold one step too far to the right.
+    const inputDb = LOWEST_DB - (step * LOWEST_DB) / DYNAMICS_STEPS
     return point(along(inputDb) * width, (1 - along(outputDb(inputDb))) * (height - 2) + 1)
   })
   return `M${points.join('L')}`

@@ -1,4 +1,4 @@
-import Box from '@mui/material/Box'
+import { styled } from '@mui/material/styles'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useConsoleStore } from '../../state/consoleStore'
 import { MonitorOutput } from './MonitorOutput'
@@ -10,24 +10,33 @@ export function MonitorPage() {
   const known = useConsoleStore(({ topology }) => topology !== undefined)
   if (!known) return <EmptyPage>Connect to a console to see its monitoring.</EmptyPage>
   return (
-    <Box
-      sx={{
-        display: 'grid',
-        gap: 2,
-        alignItems: 'start',
-        gridTemplateColumns: { xs: 'minmax(0, 1fr)', xl: 'repeat(2, minmax(0, 1fr))' },
-        p: 2,
-      }}
-    >
-      <SoloPanel />
-      <Box sx={{ display: 'grid', gap: 2 }}>
+    <Columns>
+      <div>
+        <TalkPanel talk="A" />
+        <TalkPanel talk="B" />
+      </div>
+      <div>
+        <SoloPanel />
         <MonitorOutput n={1} />
         <MonitorOutput n={2} />
-      </Box>
-      <TalkPanel talk="A" />
-      <TalkPanel talk="B" />
-    </Box>
+      </div>
+    </Columns>
   )
 }
 
 export default MonitorPage
+
+/** What is pressed in a hurry stands at the top: talkback and the end of a solo. */
+const Columns = styled('div')(({ theme }) => ({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+  alignItems: 'start',
+  gap: theme.spacing(2),
+  padding: theme.spacing(2),
+  '& > div': { display: 'grid', gap: theme.spacing(2) },
+  '@media (max-width: 1000px)': {
+    gridTemplateColumns: 'minmax(0, 1fr)',
+    '& > div': { display: 'contents' },
+    '& > div:last-of-type > :first-of-type': { order: -1 },
+  },
+}))

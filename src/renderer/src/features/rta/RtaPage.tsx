@@ -46,6 +46,9 @@ const DETECTORS = ['PEAK', 'RMS', 'AVG'].map(capitalised)
 
 const GAIN: ParamRange = { min: -5, max: 50, step: 1, scale: 'linear' }
 
+/** The spectrum fills a low window, and its settings come below. */
+const LOW = '@media (max-height: 600px)'
+
 export function RtaPage() {
   if (useHasRta()) return <Analyser />
   return (
@@ -75,7 +78,10 @@ function Analyser() {
         />
       </Box>
 
-      <Paper variant="outlined" sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, p: 1.5 }}>
+      <Paper
+        variant="outlined"
+        sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, p: 1.5, [LOW]: { order: 1 } }}
+      >
         <RtaSourcePicker />
         <ParamSelect param={RTA_KEYS.tap} label="Tap" options={TAPS} optionLabel={tapLabel} width={170} />
         <Labelled name="Decay">
@@ -95,7 +101,7 @@ function Analyser() {
       )}
       <AutoGainNotice />
       <Spectrum peakHold={peakHold} label={`RTA of ${source ? stripDefaultLabel(source) : 'no source'}`} />
-      <Typography variant="caption" color="textSecondary">
+      <Typography variant="caption" color="textSecondary" sx={{ [LOW]: { order: 1 } }}>
         The console has one RTA: changing the source here also changes what the desk's own RTA screens show.
       </Typography>
     </Box>
@@ -124,7 +130,7 @@ function AutoGainNotice() {
 function Spectrum({ peakHold, label }: { peakHold: boolean; label: string }) {
   const [area, { width, height }] = useElementSize<HTMLDivElement>()
   return (
-    <Box ref={area} sx={{ flex: 1, minHeight: 240, position: 'relative' }}>
+    <Box ref={area} sx={{ flex: 1, minHeight: 240, [LOW]: { minHeight: 'calc(100vh - 150px)' }, position: 'relative' }}>
       {/* Out of the flow: its own size must not keep the area from shrinking. */}
       <Box sx={{ position: 'absolute', inset: 0 }}>
         <RtaDisplay

@@ -93,6 +93,9 @@ const Frame = styled('div')(({ theme: { palette, spacing } }) => ({
     margin: '0 auto',
     userSelect: 'none',
     '& text': { fill: palette.text.secondary, fontSize: 10 },
+    // The knobs below stay in sight in a low window. A finger needs the whole width.
+    '@media (max-height: 940px)': { maxWidth: 'clamp(600px, 200vh - 1000px, 880px)' },
+    '@media (pointer: coarse)': { maxWidth: 880 },
   },
   // A long caption breaks within its own room, beside the action.
   '& header > span': { flex: '1 1 200px', font: '12px/1.3 var(--cv-mono)' },
