@@ -34,16 +34,17 @@ test.each([
     window.gallery.useSessionStore.getState().setProfile({ ...active.value, preferences })
   }, touchMode)
   const finger = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const begun = touch('touchStart', from)
+  const start = Date.now()
+  // With times of its own: on a busy computer a quick finger would seem to rest.
+  const touch = (
+    type: 'touchStart' | 'touchMove' | 'touchEnd',
+    ms: number,
+    ...touchPoints: { x: number; y: number }[]
+  ) => finger.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: (start + ms) / 1000 })
+  await touch('touchStart', 0, from)
   if (holdMs > 0) await page.waitForTimeout(holdMs)
-  // In one go: on a busy computer a finger that waits for each answer would seem to rest.
-  await Promise.all([
-    begun,
-    touch('touchMove', { x: from.x + 30, y: from.y }),
-    touch('touchMove', to),
-    touch('touchEnd'),
-  ])
+  await touch('touchMove', holdMs + 16, { x: from.x + 30, y: from.y })
+  await touch('touchMove', holdMs + 32, to)
+  await touch('touchEnd', holdMs + 48)
   expect(await said(page)).toMatch(expected)
 })

@@ -1,8 +1,7 @@
 import { type RefCallback, useEffect, useEffectEvent, useState } from 'react'
+import { REST_MS } from '../../components/gestures/readMovement'
 import { useSessionStore } from '../../state/sessionStore'
 
-/** A touch that rests this long takes the thing up; a shorter one is a tap, and one that moves off scrolls. */
-const HOLD_MS = 120
 /** In px. Less is an unsteady click. */
 const MOVE_MIN = 4
 
@@ -69,7 +68,8 @@ function offerDrags(source: HTMLElement, takeUp: (source: HTMLElement, at: DragP
     const begin = () => {
       drag = takeUp(source, press)
     }
-    const hold = isTouch ? setTimeout(begin, HOLD_MS) : undefined
+    // A shorter touch is a tap, and one that moves off scrolls.
+    const hold = isTouch ? setTimeout(begin, REST_MS) : undefined
     const end = (dropped: boolean) => {
       isPressed = false
       clearTimeout(hold)
@@ -82,10 +82,9 @@ function offerDrags(source: HTMLElement, takeUp: (source: HTMLElement, at: DragP
 
     on('pointermove', (move) => {
       const isFar = Math.hypot(move.clientX - press.clientX, move.clientY - press.clientY) >= MOVE_MIN
-      if (!drag && isFar) {
-        if (isTouch) return end(false)
-        begin()
-      }
+      // A busy page hears of a quick finger late: by then it seems to have rested.
+      if (isFar && isTouch && (!drag || move.timeStamp - press.timeStamp < REST_MS)) return end(false)
+      if (isFar && !drag) begin()
       drag?.move(move)
     })
     on('pointerup', () => end(true))
