@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { app, safeStorage } from 'electron'
 import { liveSerial } from '../shared/domain/connection'
 import { hostKindOf } from '../shared/ipc/tabletProtocol'
@@ -10,6 +11,8 @@ import type { ConsoleServices } from './consoleServices'
 import type { CategoryLogger } from './logging/Logger'
 import type { ProfileService } from './services/ProfileService'
 import { statusLines } from './statusLines'
+
+const SCENE_LOOK_MS = 500
 
 interface AssistantDeps {
   folder: string
@@ -33,6 +36,8 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
     serial: () => liveSerial(connection.getState()),
     hostKind: hostKindOf(process.platform),
     scenesLoaded: () => setter.statesSet + library.loads,
+    // A console that has fallen silent is told from its answer to the changes.
+    lookForScene: () => Promise.race([library.refresh(), sleep(SCENE_LOOK_MS)]),
     setConfirmed,
     actions: {
       scenes,

@@ -35,6 +35,8 @@ export interface ProposalsDeps {
   serial(): string | undefined
   /** Another number once a scene was loaded, by whomever. */
   scenesLoaded(): number
+  /** Asks the console for its scene: while another client is told of loads, we find them seconds later. */
+  lookForScene(): Promise<unknown>
   /** Answers once the console has been read back. */
   setConfirmed(changes: readonly ParamChange[]): Promise<IpcResult<ConfirmedWrite>>
   log: CategoryLogger
@@ -130,6 +132,7 @@ export class Proposals {
   }
 
   async apply(caller: string, id: string): Promise<IpcResult<AiApplyResult>> {
+    await this.#deps.lookForScene()
     const pending = this.#find(caller, id)
     if (!pending) return fail('NOT_FOUND', 'That proposal has expired: ask again')
     if (pending.previous) return fail('CONFLICT', 'Already applied')
@@ -138,6 +141,7 @@ export class Proposals {
   }
 
   async undo(caller: string, id: string): Promise<IpcResult<AiApplyResult>> {
+    await this.#deps.lookForScene()
     const pending = this.#find(caller, id)
     if (!pending?.previous) return fail('NOT_FOUND', 'Nothing to undo')
     const { previous, summary } = pending

@@ -47,6 +47,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
     policy: () => desk.policy,
     serial: () => desk.serial,
     scenesLoaded: () => desk.scenesLoaded,
+    lookForScene: async () => {},
     setConfirmed: async (changes) => (desk.serial ? write(changes) : fail('NOT_CONNECTED', 'No console connected')),
     actions: actions as AiActions,
     log: nullLogger,
