@@ -20,14 +20,25 @@ interface RouteTableProps {
   onEdit: (change: (routes: RouterRoute[]) => RouterRoute[]) => void
 }
 
+const COLUMNS = [
+  ['From', 'auto'],
+  ['Input', 100],
+  ['To', '20%'],
+  ['Output', 100],
+  ['Level', '14%'],
+  ['', 60],
+] as const
+
 export function RouteTable({ state, sides, canEdit, onEdit }: RouteTableProps) {
   const { routes } = state.settings
   return (
-    <Table size="small" aria-label="Routes" sx={{ '& td, & th': { px: 1 } }}>
+    <Table size="small" aria-label="Routes" sx={{ tableLayout: 'fixed', '& td, & th': { px: 1 } }}>
       <TableHead>
         <TableRow>
-          {['From', 'Input', 'To', 'Output', 'Level', ''].map((heading) => (
-            <TableCell key={heading}>{heading}</TableCell>
+          {COLUMNS.map(([heading, width]) => (
+            <TableCell key={heading} sx={{ width }}>
+              {heading}
+            </TableCell>
           ))}
         </TableRow>
       </TableHead>
@@ -90,7 +101,6 @@ function RouteRow({ index, route, sides, isRunning, isDropped, canEdit, onChange
             { value: 'madi', label: sides.madi.name },
           ]}
           onChange={(from) => onChange({ ...route, from, to: from === 'madi' ? 'interface' : 'madi' })}
-          width={200}
           disabled={!canEdit}
         />
       </TableCell>
@@ -113,7 +123,7 @@ function RouteRow({ index, route, sides, isRunning, isDropped, canEdit, onChange
           disabled={!canEdit}
         />
       </TableCell>
-      <TableCell sx={{ width: '25%', minWidth: 130 }}>
+      <TableCell>
         {isRunning && isDropped ? (
           <Typography variant="caption" sx={{ color: ink('warning.main') }}>
             Not on this interface
