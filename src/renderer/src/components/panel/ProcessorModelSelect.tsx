@@ -43,7 +43,7 @@ export function ProcessorModelSelect({ strip, section }: { strip: StripId; secti
         label: pluginModelName(section, code),
         note: <span style={{ fontFamily: 'var(--cv-mono)' }}>{code}</span>,
       }))}
-      width={240}
+      width={270}
       disabled={!canWrite}
       onChange={(code) => void load(code)}
     />

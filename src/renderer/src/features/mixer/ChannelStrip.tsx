@@ -188,7 +188,7 @@ const NameKey = styled('button')(
     // "Snare Top" and "Snare Bottom" differ in their second line.
     '& b': {
       margin: 'auto 0',
-      lineHeight: '13px',
+      lineHeight: '14px',
       overflow: 'hidden',
       overflowWrap: 'anywhere',
       display: '-webkit-box',

@@ -66,7 +66,7 @@ export function GeqGraphic({ slot, values, spec }: DrawnEffect & { spec: FxModel
         )
       }
     >
-      <Drawing name={isEditable ? 'EQ response graph' : undefined}>
+      <Drawing isWide name={isEditable ? 'EQ response graph' : undefined}>
         {isEditable && <SweepSurface keys={keys} xs={xs} range={range} />}
         <g pointerEvents="none">
           <Scales fMin={curve.fMin} fMax={curve.fMax} range={range} />

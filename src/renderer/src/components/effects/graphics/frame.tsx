@@ -52,12 +52,22 @@ interface DrawingProps {
   height?: number
   /** Given when it carries handles. */
   name?: string | undefined
+  /** Also in a low window: its handles stand close together. */
+  isWide?: boolean
   children: ReactNode
 }
 
+const WIDEST_PX = 880
+
 /** Fills the width of its panel and keeps its proportions. */
-export const Drawing = ({ height = 160, name, children }: DrawingProps) => (
-  <svg viewBox={`0 0 ${WIDTH} ${height}`} role={name && 'group'} aria-label={name} aria-hidden={!name}>
+export const Drawing = ({ height = 160, name, isWide, children }: DrawingProps) => (
+  <svg
+    viewBox={`0 0 ${WIDTH} ${height}`}
+    role={name && 'group'}
+    aria-label={name}
+    aria-hidden={!name}
+    style={isWide ? { maxWidth: WIDEST_PX } : undefined}
+  >
     {children}
   </svg>
 )
@@ -89,13 +99,13 @@ const Frame = styled('div')(({ theme: { palette, spacing } }) => ({
   '& > svg[viewBox]': {
     display: 'block',
     width: '100%',
-    maxWidth: 880,
+    maxWidth: WIDEST_PX,
     margin: '0 auto',
     userSelect: 'none',
     '& text': { fill: palette.text.secondary, fontSize: 10 },
     // The knobs below stay in sight in a low window. A finger needs the whole width.
-    '@media (max-height: 940px)': { maxWidth: 'clamp(600px, 200vh - 1000px, 880px)' },
-    '@media (pointer: coarse)': { maxWidth: 880 },
+    '@media (max-height: 940px)': { maxWidth: `clamp(600px, 200vh - 1000px, ${WIDEST_PX}px)` },
+    '@media (pointer: coarse)': { maxWidth: WIDEST_PX },
   },
   // A long caption breaks within its own room, beside the action.
   '& header > span': { flex: '1 1 200px', font: '12px/1.3 var(--cv-mono)' },
