@@ -126,7 +126,7 @@ const Drawing = styled('svg')({ position: 'absolute', inset: 0, width: '100%', h
 const Notice = styled('div')(({ theme }) => ({
   position: 'absolute',
   // The read-out needs the whole line at the top of a phone's graph.
-  bottom: 28,
+  top: 32,
   color: theme.palette.warning.main,
   fontSize: 13,
   fontWeight: 700,

@@ -4,7 +4,7 @@ import { hasGain } from './eqEdits'
 import type { EqPlot } from './eqPlot'
 
 /** Closer handles hide each other's letter. */
-const HIDDEN_PX = 16
+const HIDDEN_PX = 22
 const STEP_PX = 26
 
 export interface HandlePlace extends Point {
