@@ -37,6 +37,11 @@ test.each([
   },
   { what: 'columns without numbers', text: ['Name\tPhantom', 'Kick\t-', 'Snare\tx'], inputs: ['Kick', 'Snare+'] },
   {
+    what: 'no 48 V without a clear yes',
+    text: ['Name\t48V', 'A\t✓', 'B\t+48V (DI)', 'C\tn/a', 'D\tribbon!', 'E\t☐', 'F\tno 48V', 'G\tnein', 'H\tY/N'],
+    inputs: ['A+', 'B+', 'C', 'D', 'E', 'F', 'G', 'H'],
+  },
+  {
     what: 'numbered lines with a heading, a gap and one more',
     text: ['Input list', '1 Kick', '', '3 Snare', 'Hat'],
     inputs: ['Kick', '', 'Snare', 'Hat'],

@@ -91,7 +91,8 @@ const NAME_HEADINGS = [
   /^(?:input|channel)s?$/i,
 ]
 const PHANTOM_HEADING = /\b48 ?v?\b|phantom/i
-const NO = /^(?:|no\b.*|without\b.*|n|off|false|none|0|[-–—/✗✘]+)$/i
+/** Nothing else counts: 48 V that "n/a" or "ribbon" had turned on could destroy a microphone. */
+const YES = /^(?:x|y|yes|on|true|1|ja?|oui|s[ií]|[✓✔☑✅●•*]|p?\+?48 ?v?|phantom)(?![\p{L}\p{N}/])/iu
 
 /** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
 function readTable(rows: readonly string[][]): Input[] {
@@ -119,7 +120,7 @@ function readTable(rows: readonly string[][]): Input[] {
     if (numbers !== undefined && channel === undefined) return []
     const { name, phantom, channel: ownNumber } = readLine(cells[names] ?? '')
     const isMarked =
-      powered === undefined ? cells.some((cell) => MARK_ALONE.test(cell)) : !NO.test(cells[powered] ?? '')
+      powered === undefined ? cells.some((cell) => MARK_ALONE.test(cell)) : YES.test(cells[powered] ?? '')
     return [{ name, phantom: phantom || isMarked, channel: channel ?? ownNumber }]
   })
 }

@@ -7,7 +7,7 @@ import IconButton from '@mui/material/IconButton'
 import InputBase from '@mui/material/InputBase'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type ClipboardEvent, type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { BLANK_LINE, PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
 import { parsePatchText, patchText } from '../../../../shared/domain/patchText'
@@ -91,6 +91,8 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
             margin="dense"
             value={pasted}
             onChange={({ target }) => setPasted(target.value)}
+            // What is pasted takes the place of the present lines.
+            onFocus={({ target }) => target.select()}
           />
           <Box sx={{ display: 'flex', gap: 1, mt: 1 }}>
             <Button
@@ -140,6 +142,15 @@ function LineTable({ lines, onChange, onPaste }: LineTableProps) {
     else if (!isFull) addLine()
   }
 
+  /** Rows of a spreadsheet go into this line and those after it, as they would there. */
+  function pasteLines(event: ClipboardEvent, at: number) {
+    const text = event.clipboardData.getData('text')
+    if (!/[\t\n]/.test(text.trim())) return
+    event.preventDefault()
+    const pasted = parsePatchText(text)
+    onChange([...lines.slice(0, at), ...pasted, ...lines.slice(at + pasted.length)].slice(0, PATCH_LIST_MAX_LINES))
+  }
+
   return (
     <>
       <Scroll>
@@ -163,6 +174,7 @@ function LineTable({ lines, onChange, onPaste }: LineTableProps) {
                     value={line.name}
                     onChange={({ target }) => change(at, { ...line, name: target.value })}
                     onKeyDown={goToNextLine}
+                    onPaste={(event) => pasteLines(event, at)}
                     inputProps={{
                       'aria-label': `Input ${at + 1} name`,
                       maxLength: PATCH_NAME_MAX,
