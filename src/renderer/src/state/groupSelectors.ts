@@ -54,6 +54,13 @@ export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: Strip
   return undefined
 }
 
+/** Neither muted nor down, by its own controls or by those of its groups. */
+export function isStripOpen(values: Readonly<ParamValues>, strip: StripId): boolean {
+  if (isOn(values[paramKey(strip, P.mute)]) || isDown(values, strip)) return false
+  const tags = textOf(values[paramKey(strip, P.tags)]) ?? ''
+  return !groupSilence(values, { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') })
+}
+
 /** What silences a whole mix, whatever is sent to it. */
 export const useMixSilence = (mix: StripId | undefined): 'muted' | 'down' | undefined =>
   useConsoleStore(({ values }) => {

@@ -2,6 +2,9 @@ import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import { useMemo, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
+import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { P, type ParamChange, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { FormDialog } from '../../components/controls/FormDialog'
@@ -14,6 +17,7 @@ import {
   sourceGroupSize,
   sourceIndexLabel,
 } from '../../components/routing/patching'
+import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
@@ -49,6 +53,7 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
   const count = Math.min(wanted, room)
   const size = sourceGroupSize(group, topology)
   const plan = planBlockPatch(writable.slice(from, from + count), group, start, size)
+  const repatched = useConsoleStore(useShallow(({ values }) => stripsRepatched(plan.changes, values)))
 
   return (
     <FormDialog
@@ -89,6 +94,7 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
       <Typography role="status" sx={{ whiteSpace: 'pre-wrap' }}>
         {previewText(plan, group)}
       </Typography>
+      <OpenStripsNote strips={repatched}>They change to the new source at once.</OpenStripsNote>
       {plan.skipped > 0 && (
         <Alert severity="warning" sx={{ mt: 1.5 }}>
           {groupLabel(group)} runs out after {sourceIndexLabel(group, size)}; the last {plan.skipped} will be left
@@ -97,6 +103,17 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
       )}
     </FormDialog>
   )
+}
+
+/** Strips whose main source becomes another one. */
+function stripsRepatched(changes: readonly ParamChange[], values: Readonly<ParamValues>): StripId[] {
+  const strips = changes
+    .filter(({ key, value }) => values[key] !== value)
+    .map(({ key }) => splitParamKey(key))
+    .filter(({ path }) => path === P.inputSourceGroup || path === P.inputSourceIndex)
+    .map(({ entity }) => entity)
+    .filter(isStripId)
+  return [...new Set(strips)]
 }
 
 function previewText({ assigned }: BlockPatchPlan, group: string): string {

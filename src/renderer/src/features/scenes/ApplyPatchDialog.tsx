@@ -7,11 +7,13 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { useEffect, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { isStripId, type StripId } from '../../../../shared/domain/entities'
 import type { LinkedWriteResult } from '../../../../shared/domain/linkedDesk'
 import { P, type ParamChange, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import type { PatchList } from '../../../../shared/domain/patchLists'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { entityShortLabel } from '../../components/pickers/paramLabels'
+import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { api } from '../../services/api'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
@@ -152,6 +154,11 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
         onChange={(phantom) => setOptions({ ...options, phantom })}
         label={`Also set 48V as listed${phantomText(phantom)} (only once everything is plugged in: 48V into the wrong device can damage it)`}
       />
+      {options.phantom && (
+        <OpenStripsNote strips={plans.filter(({ desk }) => desk === 'primary').flatMap(phantomStrips)}>
+          Mute first: 48V thumps as it is switched.
+        </OpenStripsNote>
+      )}
       {plans.map(({ desk, label, rows }) => (
         <section key={desk}>
           {(ready || desk === 'linked') && (
@@ -169,6 +176,14 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
     </FormDialog>
   )
 }
+
+/** Where 48 V will be switched. */
+const phantomStrips = ({ rows, values }: DeskPlan): StripId[] =>
+  patchChanges(rows, values, ALL_OPTIONS)
+    .map(({ key }) => splitParamKey(key))
+    .filter(({ path }) => path === P.preampPhantom)
+    .map(({ entity }) => entity)
+    .filter(isStripId)
 
 /** ": on at 2, OFF at 6 inputs" */
 function phantomText({ on, off }: { on: number; off: number }): string {

@@ -45,7 +45,7 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
               <TableCell sx={{ fontWeight: row.name === row.currentName ? 400 : 700 }}>{row.name}</TableCell>
               <PhantomCell row={row} isSet={setsPhantom} />
               <TableCell sx={{ color: ink('warning.main') }}>
-                {noteOf(row) ?? (row.hasOwnName && <Quiet>Strip keeps its own name</Quiet>)}
+                {noteOf(row) ?? (row.hasOwnName && <Quiet>Strip not linked to its source: keeps its name</Quiet>)}
               </TableCell>
             </TableRow>
           ))}

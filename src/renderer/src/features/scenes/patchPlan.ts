@@ -119,15 +119,13 @@ function nameChanges(usable: readonly UsableRow[], { mono }: PatchOptions): Para
 export const listsPhantom = ({ name, phantom, hasPreamp, remoteHeld, problem }: PatchRow): boolean =>
   hasPreamp && !remoteHeld && !problem && (phantom || name !== '')
 
+/** Two channels share the 48 V of one input: turned off for the first and on for the second, it would thump. */
 function phantomChanges(usable: readonly UsableRow[], values: Values): ParamChange[] {
-  const leftBehind = new Map<string, boolean>()
-  return usable.flatMap(({ row }) => {
-    const { line, source = '', phantom } = row
-    const key = paramKey(stripId('ch', line), P.preampPhantom)
-    if (!listsPhantom(row) || phantom === (leftBehind.get(source) ?? values[key])) return []
-    leftBehind.set(source, phantom)
-    return [{ key, value: phantom }]
-  })
+  const listed = usable.map(({ row }) => row).filter(listsPhantom)
+  return listed
+    .filter(({ source }, at) => !listed.slice(at + 1).some((later) => later.source === source))
+    .map(({ line, phantom }) => ({ key: paramKey(stripId('ch', line), P.preampPhantom), value: phantom }))
+    .filter(({ key, value }) => values[key] !== value)
 }
 
 /** At how many inputs a list turns 48 V on and off. */
