@@ -188,6 +188,8 @@ test('a list of strips leaves out other strips, not mute groups', () => {
 
 test('a scene is saved, found, renamed and deleted', async () => {
   connect({ 'ch.1/fader': -10, 'ch.1/solo': true, 'ch.1/shown.name': 'Vox' })
+  const announce = vi.fn()
+  scenes.onChanged(announce)
   const id = await saved()
   expect(must(await scenes.list())).toMatchObject([{ id, name: 'Song', source: 'local', paramCount: 1 }])
   expect(refusal(await scenes.save({ id, name: 'Other', scope: FULL_SCENE_SCOPE }))).toBe(
@@ -203,6 +205,7 @@ test('a scene is saved, found, renamed and deleted', async () => {
   expect(refusal(await scenes.delete(id, false))).toBe('VALIDATION Scene deletion must be confirmed')
   must(await scenes.delete(id, true))
   expect(refusal(await scenes.delete(id, true))).toBe('NOT_FOUND Scene not found')
+  expect(announce).toHaveBeenCalledTimes(5)
 })
 
 test.each<[string, ConnectionState, string]>([

@@ -24,7 +24,7 @@ import type {
   RecallSceneRequest,
   SaveSceneRequest,
 } from '../../shared/ipc/records'
-import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok } from '../../shared/ipc/results'
+import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   type Capability,
   mayLoadConsoleScenes,
@@ -32,6 +32,7 @@ import {
   writableBy,
 } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
+import { Emitter } from '../../shared/utils/Emitter'
 import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
@@ -80,6 +81,7 @@ export class SceneService {
   readonly #unfinished: UnfinishedScene
   readonly #onHeld: SceneServiceDeps['onHeld']
   readonly #now: () => number
+  readonly #changes = new Emitter<void>()
 
   constructor({
     repository,
@@ -107,6 +109,10 @@ export class SceneService {
     return ok(await this.#repository.list())
   }
 
+  onChanged(listener: () => void): Unsubscribe {
+    return this.#changes.on(listener)
+  }
+
   save(request: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
     return this.#setter.turns.run(() => this.#save(request))
   }
@@ -121,6 +127,7 @@ export class SceneService {
       if (!scene) return fail('NOT_FOUND', 'Scene not found')
       const renamed = { ...scene, name: trimmed, updatedAt: this.#now() }
       await this.#repository.save(renamed)
+      this.#changes.emit()
       this.#log.info('Scene renamed', { id, from: scene.name, to: trimmed })
       return ok(summaryOf(renamed))
     })
@@ -134,6 +141,7 @@ export class SceneService {
       if (!(await this.#repository.exists(id))) return fail('NOT_FOUND', 'Scene not found')
       const scene = (await this.#repository.list()).find((each) => each.id === id)
       await this.#repository.remove(id)
+      this.#changes.emit()
       this.#log.info('Scene deleted', { id, name: scene?.name })
       return ok()
     })
@@ -258,6 +266,7 @@ export class SceneService {
     }
     await letFadersThrough()
     await this.#repository.save(scene)
+    this.#changes.emit()
     const message = existing ? 'Scene overwritten' : 'Scene saved'
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
     if (scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length) {

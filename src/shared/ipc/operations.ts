@@ -111,6 +111,8 @@ export const OPERATIONS = {
     /** Writes what is missing of it, and gives how many settings that changed. */
     finish: request('finishScene', 'scenes:finish', 'tablets too')<() => number>(),
     onUnfinished: event('unfinishedScene', 'scenes:unfinished-changed', 'tablets too')<UnfinishedScene | null>(),
+    /** One was saved, renamed or deleted, by whomever. */
+    onChanged: event('scenesChanged', 'scenes:changed', 'tablets too')<void>(),
     /** Resets the console to clean defaults after saving a backup scene. */
     blank: request('blankConsole', 'scenes:blank', 'tablets too')<(blank: BlankConsoleRequest) => BlankConsoleResult>(),
   },

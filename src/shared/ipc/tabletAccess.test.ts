@@ -27,7 +27,7 @@ test('a tablet mixes the show and changes nothing about the computer', () => {
     params: 'changes descriptors-changed',
     patchLists: 'changed',
     profiles: 'changed',
-    scenes: 'unfinished-changed',
+    scenes: 'changed unfinished-changed',
   })
 })
 

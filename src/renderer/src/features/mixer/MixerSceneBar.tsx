@@ -19,6 +19,7 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
+import { formatDateAndTime } from '../../utils/dateAndTime'
 import { confirmGo, confirmRecall } from './confirmRecall'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
@@ -138,7 +139,7 @@ function SceneBar() {
               disabled={busy}
               onClick={() => void recallLocal(scene)}
             >
-              <ListItemText primary={scene.name} secondary={scene.notes} />
+              <ListItemText primary={scene.name} secondary={scene.notes || savedAmong(localScenes, scene)} />
             </MenuItem>
           ))}
           {localScenes.length === 0 && loading && <MenuItem disabled>Loading scenes…</MenuItem>}
@@ -152,6 +153,11 @@ function SceneBar() {
     </Bar>
   )
 }
+
+/** When it was saved: all that tells it from another scene of its name. */
+const savedAmong = (scenes: readonly SceneSummary[], { id, name, updatedAt }: SceneSummary) =>
+  scenes.some((other) => other.id !== id && other.name.toLowerCase() === name.toLowerCase()) &&
+  `Saved ${formatDateAndTime(updatedAt)}`
 
 const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
 

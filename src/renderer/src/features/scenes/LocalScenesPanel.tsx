@@ -13,6 +13,7 @@ import { IconAction } from '../../components/controls/IconAction'
 import { PageHead } from '../../components/frame/PageHead'
 import { recallNotes } from '../../components/scenes/recallNotes'
 import { sectionNames } from '../../components/scenes/sceneSections'
+import { api } from '../../services/api'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
@@ -44,7 +45,11 @@ export function LocalScenesPanel() {
   /** For an answer that comes late: by then another dialog may be open, and somebody typing in it. */
   const closeThis = () => setDialog((open) => (open === dialog ? undefined : open))
 
-  useEffect(() => void sceneService.refresh(), [])
+  useEffect(() => {
+    void sceneService.refresh()
+    // Others save scenes too, and a blank that breaks off has saved the one that undoes it.
+    return api().scenes.onChanged(() => void sceneService.refresh())
+  }, [])
 
   const safesActive = sections.length < SCENE_SECTIONS.length
   const recallBlocked = !connected
