@@ -209,6 +209,25 @@ describe('with the next bank under the hand', () => {
   })
 })
 
+test('a finger that slips on MUTE in a hurry mutes once, and one that swipes over it doesn’t', async () => {
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const { x, y } = await middleOf(key('CH 2 mute'))
+  desk.surfaceSet('/ch/2/mute', 0)
+  const muted = []
+  for (const [turn, px] of [70, 11, 20].entries()) {
+    await touch('touchStart', { x, y })
+    for (const way of [0.3, 0.6, 1]) await touch('touchMove', { x: x + px * way, y: y + 4 })
+    await touch('touchEnd')
+    // It arrives after all that the finger did.
+    await slider('CH 3 fader').press(turn % 2 ? 'End' : '0')
+    await expect.poll(() => onDesk('/ch/3/fdr') === 0, soon).toBe(turn % 2 === 0)
+    muted.push(onDesk('/ch/2/mute'))
+  }
+  expect(muted).toEqual([0, 1, 0])
+})
+
 test('buttons of the engineer’s own do what they were set up for', async () => {
   await key('Add buttons').click()
   for (const _ of [1, 2]) await key('Add button').click()

@@ -1,5 +1,9 @@
 /** Of a finger that rests on a button, in px. */
 const UNSTEADY_PX = 15
+/** Of one that slides while it presses in a hurry: some browsers make no click from the first on; further is a swipe. */
+const SLIDING_PX = { from: 8, to: 40 }
+/** Buttons that a sliding finger presses too. */
+const FORGIVING = '[data-forgiving]'
 
 interface Press {
   target: Element
@@ -9,9 +13,18 @@ interface Press {
   accompanied: boolean
 }
 
+interface Slide {
+  target: Element
+  x: number
+  y: number
+  /** Of the button when the finger came down: it leaves when the page scrolls. */
+  place: DOMRect
+}
+
 /**
- * Browsers make a click only of a finger that is alone on the screen: with one hand on a fader, no mute, solo or bank key
- * would react to the other. Here every finger presses what it taps.
+ * Browsers make a click only of a finger that is alone on the screen and stays where it came down: with one hand on a
+ * fader, no mute, solo or bank key would react to the other, and a microphone that whistles would go on when the finger
+ * slipped on its MUTE. Here every finger presses what it taps.
  */
 export function everyFingerPresses(page: Document): void {
   const presses = new Map<number, Press>()
@@ -19,7 +32,9 @@ export function everyFingerPresses(page: Document): void {
   const due = new Set<EventTarget>()
   const clicked = new Set<EventTarget>()
 
-  const on = <Name extends 'pointerdown' | 'pointerup' | 'pointercancel' | 'click'>(
+  const slides = new Map<number, Slide>()
+
+  const on = <Name extends 'pointerdown' | 'pointerup' | 'pointercancel' | 'touchstart' | 'touchend' | 'click'>(
     name: Name,
     handle: (event: DocumentEventMap[Name]) => void,
   ) => page.addEventListener(name, handle, { capture: true })
@@ -39,7 +54,27 @@ export function everyFingerPresses(page: Document): void {
     const press = presses.get(pointerId)
     presses.delete(pointerId)
     if (!press?.accompanied || Math.hypot(clientX - press.x, clientY - press.y) > UNSTEADY_PX) return
-    const { target } = press
+    click(press.target, clientX, clientY)
+  })
+
+  // Not as a pointer: the browser takes that away as soon as the page might scroll, also where it can't.
+  on('touchstart', ({ changedTouches }) => {
+    for (const { identifier, target, clientX: x, clientY: y } of changedTouches) {
+      slides.delete(identifier)
+      const button = target instanceof Element && target.closest(FORGIVING)
+      if (button) slides.set(identifier, { target: button, x, y, place: button.getBoundingClientRect() })
+    }
+  })
+
+  on('touchend', ({ changedTouches }) => {
+    for (const { identifier, clientX, clientY } of changedTouches) {
+      const slide = slides.get(identifier)
+      slides.delete(identifier)
+      if (slide && hasSlidOn(slide, clientX, clientY)) click(slide.target, clientX, clientY)
+    }
+  })
+
+  function click(target: Element, clientX: number, clientY: number) {
     due.add(target)
     // After all that the release itself does, as a click of the browser's comes.
     setTimeout(() => {
@@ -49,7 +84,7 @@ export function everyFingerPresses(page: Document): void {
         new MouseEvent('click', { bubbles: true, cancelable: true, composed: true, clientX, clientY }),
       )
     })
-  })
+  }
 
   // A browser that makes these clicks itself must not press twice: a mute would go on and off again.
   on('click', (click) => {
@@ -59,4 +94,12 @@ export function everyFingerPresses(page: Document): void {
     click.stopImmediatePropagation()
     click.preventDefault()
   })
+}
+
+function hasSlidOn({ target, x, y, place }: Slide, toX: number, toY: number): boolean {
+  const far = Math.hypot(toX - x, toY - y)
+  const { left, top, right, bottom } = target.getBoundingClientRect()
+  const hasStayed = left === place.left && top === place.top
+  const isOnIt = toX >= left && toX <= right && toY >= top && toY <= bottom
+  return far > SLIDING_PX.from && far <= SLIDING_PX.to && hasStayed && isOnIt
 }
