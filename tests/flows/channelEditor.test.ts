@@ -93,6 +93,16 @@ test('what a hand does to one strip ends with it when the other hand goes on to 
   expect(onDesk('dyn/thr')).toEqual([-10, -8, -10])
 })
 
+test('a microphone that plays on another strip joins a pair only after a yes', async () => {
+  const { desk, page } = await openEditor('/channel/ch.1?section=preamp')
+  const modes = () => [1, 2].map((input) => desk.getValue(`/io/in/LCL/${input}/mode`))
+  await button(page, 'Stereo').click()
+  await page.getByText('LCL 2 feeds CH 2, which then plays both.').waitFor()
+  expect(modes()).toEqual(['M', 'M'])
+  await button(page, 'Join').click()
+  await expect.poll(modes).toEqual(['ST', 'ST'])
+})
+
 test('the yes to phantom power never reaches another microphone than the one in question', async () => {
   const { desk, page } = await openEditor('/channel/ch.1?section=preamp')
   const phantom = button(page, 'CH 1 phantom power')

@@ -74,7 +74,7 @@ function TalkDestination({ talk, target }: { talk: TalkChannel; target: StripId 
       sx={{ '&&': { width: 96, minHeight: 44 } }}
     >
       {label}
-      {name && <Name>{name}</Name>}
+      {name && name !== label && <Name>{name}</Name>}
     </OptionalToggle>
   )
 }
