@@ -3,6 +3,9 @@ import { type EqPlot, gainLines } from './eqPlot'
 
 const FREQUENCIES = [20, 50, 100, 200, 500, 1000, 2000, 5000, 10_000, 20_000]
 
+/** All labels would run into each other. */
+const ON_A_PHONE = [20, 100, 1000, 10_000]
+
 /** The scales of the EQ graph. */
 export const EqGrid = memo(({ plot, gainRange }: { plot: EqPlot; gainRange: number }) => {
   const { left, top, width, height, x, y } = plot
@@ -11,9 +14,11 @@ export const EqGrid = memo(({ plot, gainRange }: { plot: EqPlot; gainRange: numb
       {FREQUENCIES.map((hz, i) => (
         <g key={hz}>
           <line x1={x(hz)} x2={x(hz)} y1={top} y2={top + height} stroke="currentColor" strokeOpacity={0.2} />
-          <text x={x(hz)} y={top + height + 16} textAnchor={anchorOf(i)}>
-            {hz < 1000 ? hz : `${hz / 1000}k`}
-          </text>
+          {(width >= 300 || ON_A_PHONE.includes(hz)) && (
+            <text x={x(hz)} y={top + height + 16} textAnchor={anchorOf(i)}>
+              {hz < 1000 ? hz : `${hz / 1000}k`}
+            </text>
+          )}
         </g>
       ))}
       {gainLines(gainRange).map((db) => (

@@ -60,9 +60,15 @@ export function ProcessorPanel({ strip, section, isLoading, actions, children }:
   )
 }
 
-/** In a low window the curve is what one sees, and its settings come below. */
+/** Where not all fits, the curve is what one sees. Its model and switch come next, and then the rest. */
 const CURVE_FIRST = {
-  '@media (max-height: 600px)': { display: 'flex', flexDirection: 'column', '& > header': { order: 1, m: '12px 0 0' } },
+  '@media (max-height: 600px), (max-width: 699px)': {
+    display: 'flex',
+    flexDirection: 'column',
+    '& > div, & > div > div': { display: 'contents' },
+    '& > header': { order: 1, m: '12px 0 0' },
+    '& > div > div > :not(:first-of-type)': { order: 2 },
+  },
 }
 
 interface DynamicsBodyProps {
@@ -90,7 +96,14 @@ export const PanelStack = styled('div')(({ theme }) => ({
   gap: theme.spacing(1.5),
 }))
 
-const Actions = styled('div')({ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8 })
+const Actions = styled('div')({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 8,
+  minWidth: 0,
+  '& > *': { maxWidth: '100%' },
+})
 
 const Columns = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 24 })
 

@@ -46,8 +46,8 @@ const DETECTORS = ['PEAK', 'RMS', 'AVG'].map(capitalised)
 
 const GAIN: ParamRange = { min: -5, max: 50, step: 1, scale: 'linear' }
 
-/** The spectrum fills a low window, and its settings come below. */
-const LOW = '@media (max-height: 600px)'
+/** The spectrum comes first where not all fits. */
+const SMALL = '@media (max-height: 600px), (max-width: 699px)'
 
 export function RtaPage() {
   if (useHasRta()) return <Analyser />
@@ -80,7 +80,7 @@ function Analyser() {
 
       <Paper
         variant="outlined"
-        sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, p: 1.5, [LOW]: { order: 1 } }}
+        sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, p: 1.5, [SMALL]: { order: 1 } }}
       >
         <RtaSourcePicker />
         <ParamSelect param={RTA_KEYS.tap} label="Tap" options={TAPS} optionLabel={tapLabel} width={170} />
@@ -101,7 +101,7 @@ function Analyser() {
       )}
       <AutoGainNotice />
       <Spectrum peakHold={peakHold} label={`RTA of ${source ? stripDefaultLabel(source) : 'no source'}`} />
-      <Typography variant="caption" color="textSecondary" sx={{ [LOW]: { order: 1 } }}>
+      <Typography variant="caption" color="textSecondary" sx={{ [SMALL]: { order: 1 } }}>
         The console has one RTA: changing the source here also changes what the desk's own RTA screens show.
       </Typography>
     </Box>
@@ -130,7 +130,10 @@ function AutoGainNotice() {
 function Spectrum({ peakHold, label }: { peakHold: boolean; label: string }) {
   const [area, { width, height }] = useElementSize<HTMLDivElement>()
   return (
-    <Box ref={area} sx={{ flex: 1, minHeight: 240, [LOW]: { minHeight: 'calc(100vh - 150px)' }, position: 'relative' }}>
+    <Box
+      ref={area}
+      sx={{ flex: 1, minHeight: 240, [SMALL]: { minHeight: 'min(100vh - 150px, 380px)' }, position: 'relative' }}
+    >
       {/* Out of the flow: its own size must not keep the area from shrinking. */}
       <Box sx={{ position: 'absolute', inset: 0 }}>
         <RtaDisplay
