@@ -261,6 +261,10 @@ test('a tablet that loses the network leaves no talkback open, and its old pulls
   await expect.poll(isOpen).toBe(1)
   venue.network.goAway()
   await expect.poll(isOpen, { timeout: 15_000 }).toBe(0)
+  const quiet = tablet.getByText(`The ${COMPUTER} doesn’t hear you just now.`)
+  await quiet.waitFor()
+  venue.network.comeBack()
+  await quiet.waitFor({ state: 'detached' })
 })
 
 function anotherValue({ type, range, enumValues }: ParamDescriptor, now: ParamValue | undefined): ParamValue {

@@ -1,8 +1,8 @@
 import type { WebSocket } from 'ws'
 
 const ASK_EVERY_MS = 1000
-/** Together as long as a tablet waits before it takes the computer for lost. */
-const MISSED_ANSWERS = 10
+/** Whoever held a button has to press it again anyway, and a microphone must not stay open for the time between. */
+const MISSED_ANSWERS = 3
 
 interface TabletWatchers {
   /** A question is still unanswered when the next one is due: what comes now may have waited for the network. */

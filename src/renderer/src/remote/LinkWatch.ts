@@ -1,5 +1,7 @@
-/** A computer that says nothing for this long is asked something, and after as long again looked for. */
-const SILENCE_MS = 5000
+/** A computer that says nothing for this long is asked something. After as long again the page says so. */
+const QUIET_MS = 1500
+/** It is looked for only after this much more: whoever is taken for lost has to sign in again. */
+const PATIENCE_MS = 7000
 const SEARCH_TIMEOUT_MS = 10_000
 
 interface LinkWatchDeps {
@@ -7,6 +9,8 @@ interface LinkWatchDeps {
   ask(): void
   /** Opens another link to it. */
   openSocket(): WebSocket
+  /** It owes an answer, or has spoken again: meanwhile nothing that a hand does may be arriving. */
+  onQuiet(isQuiet: boolean): void
   onLost(): void
   /** Ends with the link. */
   signal: AbortSignal
@@ -20,6 +24,7 @@ interface LinkWatchDeps {
 export class LinkWatch {
   readonly #deps: LinkWatchDeps
   #hasHeard = false
+  #isQuiet = false
 
   constructor(deps: LinkWatchDeps) {
     this.#deps = deps
@@ -28,16 +33,21 @@ export class LinkWatch {
   /** The computer has said something. */
   heard(): void {
     this.#hasHeard = true
+    this.#tell(false)
   }
 
   async start(): Promise<void> {
     const { ask, onLost, signal } = this.#deps
     let foundInSilence = 0
     while (!signal.aborted) {
-      await this.#listen()
+      await this.#listen(QUIET_MS)
       if (this.#isSilent) {
         ask()
-        await this.#listen()
+        await this.#listen(QUIET_MS)
+      }
+      if (this.#isSilent) {
+        this.#tell(true)
+        await this.#listen(PATIENCE_MS)
       }
       const isThere = this.#isSilent && (await this.#findComputer())
       if (!this.#isSilent) foundInSilence = 0
@@ -49,9 +59,15 @@ export class LinkWatch {
     return !this.#hasHeard && !this.#deps.signal.aborted
   }
 
-  #listen(): Promise<void> {
+  #tell(isQuiet: boolean): void {
+    if (isQuiet === this.#isQuiet) return
+    this.#isQuiet = isQuiet
+    this.#deps.onQuiet(isQuiet)
+  }
+
+  #listen(ms: number): Promise<void> {
     this.#hasHeard = false
-    return new Promise((resolve) => setTimeout(resolve, SILENCE_MS))
+    return new Promise((resolve) => setTimeout(resolve, ms))
   }
 
   /** Whether it still takes new links. */

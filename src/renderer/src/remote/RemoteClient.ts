@@ -39,6 +39,8 @@ interface RemoteClientDeps {
   storage?: TextStorage
   /** The computer no longer answers a tablet that it had let in. The reason is its own, if it gave one. */
   onLost?(reason?: string): void
+  /** The computer owes this tablet an answer, or has spoken again. */
+  onQuiet?(isQuiet: boolean): void
   /** The network was away for a moment: what a hand does since its press no longer counts. */
   onLate?(): void
 }
@@ -57,6 +59,7 @@ export class RemoteClient {
   readonly #WebSocket: typeof WebSocket
   readonly #storage: TextStorage
   readonly #onLost: (reason?: string) => void
+  readonly #onQuiet: (isQuiet: boolean) => void
   readonly #onLate: () => void
   readonly #events = new Map<string, Emitter<unknown>>()
   readonly #meters = new Emitter<MeterPortMessage>()
@@ -74,12 +77,14 @@ export class RemoteClient {
     WebSocketImpl = WebSocket,
     storage = tabletStorage,
     onLost = () => {},
+    onQuiet = () => {},
     onLate = () => {},
   }: RemoteClientDeps = {}) {
     this.#url = url
     this.#WebSocket = WebSocketImpl
     this.#storage = storage
     this.#onLost = onLost
+    this.#onQuiet = onQuiet
     this.#onLate = onLate
     this.api = tabletApi(
       {
@@ -109,6 +114,7 @@ export class RemoteClient {
     this.#watch = new LinkWatch({
       ask: () => void this.#call(IPC_CHANNELS.listProfiles, []),
       openSocket: () => new this.#WebSocket(this.#url),
+      onQuiet: this.#onQuiet,
       onLost: () => this.#end(),
       signal,
     })

@@ -7,6 +7,7 @@ import { saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { backClosesDialog } from './backClosesDialog'
 import { LostOverlay } from './LostOverlay'
 import { openLastPlace, rememberPlace } from './lastPlace'
+import { QuietLine } from './QuietLine'
 import { RemoteClient } from './RemoteClient'
 import { RemoteGate } from './RemoteGate'
 import { mendStyles } from './stylesForOldSafari'
@@ -46,7 +47,14 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     show()
   }
 
-  const client = new RemoteClient({ onLost: (reason) => void waitAndReload(reason), onLate: takeControlsAway })
+  const client = new RemoteClient({
+    onLost: (reason) => void waitAndReload(reason),
+    onQuiet(isQuiet) {
+      overlay = isQuiet && <QuietLine />
+      show()
+    },
+    onLate: takeControlsAway,
+  })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
 }
