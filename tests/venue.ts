@@ -108,8 +108,11 @@ export async function pair(tablet: Page, { app }: Awaited<ReturnType<typeof open
 }
 
 export async function signIn(tablet: Page, name: string) {
-  await tap(tablet, name)
   const pin = tablet.getByLabel(`PIN for ${name}`)
+  const user = tablet.getByRole('button', { name, exact: true })
+  // A tablet asks its last user for the PIN at once.
+  await pin.or(user).waitFor()
+  if (!(await pin.isVisible())) await user.tap()
   await pin.pressSequentially('12x3')
   expect(await tablet.getByRole('button', { name: 'Sign in' }).isEnabled()).toBe(false)
   await pin.press('4')

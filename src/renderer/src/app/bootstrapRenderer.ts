@@ -70,8 +70,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   }
 
   /** Whoever signs in may not reach the last one's mixes, nor see the log. Only the answer tells a tablet of its own. */
-  async function followUser({ profile }: SessionStore, { profile: previous }: SessionStore): Promise<void> {
-    if (!previous || previous.activeUserId === profile?.activeUserId) return
+  async function followUser(session: SessionStore, { profile: previous }: SessionStore): Promise<void> {
+    if (!previous) return
+    if (previous.activeUserId === session.profile?.activeUserId) return leaveLostMix(session)
     clearFaderModes()
     useLogStore.getState().replace([])
     await readLog()
@@ -184,6 +185,14 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
   reportedChanges.push(changes)
   // What the console said earlier goes in earlier, and the engineer's own changes show at once.
   if (origin !== 'console') reportedChanges.flush()
+}
+
+/** A musician who has been given another mix finds it under his fingers, not the faders of the one that he had. */
+function leaveLostMix(session: SessionStore): void {
+  const { sofTarget, setSofTarget } = useUiStore.getState()
+  const own = ownMixOf(session)
+  if (!sofTarget || !own) return
+  if (!session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })) setSofTarget(own)
 }
 
 /** The mixer shows the faders again; to a musician his own mix. */

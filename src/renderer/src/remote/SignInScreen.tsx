@@ -7,6 +7,7 @@ import { useEffect, useState } from 'react'
 import { PIN_MAX, PIN_PATTERN } from '../../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../../shared/schemas/profile'
 import { GateForm } from './GateForm'
+import { lastUserId } from './lastPlace'
 import type { RemoteClient } from './RemoteClient'
 
 interface SignInScreenProps {
@@ -23,7 +24,8 @@ export function SignInScreen({ client, computerName, profile, onSignedIn }: Sign
   const [{ users }, setProfile] = useState(profile)
   useEffect(() => profiles.onChanged(setProfile), [profiles])
 
-  const [chosenId, setChosenId] = useState<string>()
+  // After an interruption in the middle of a song only the PIN is asked for.
+  const [chosenId, setChosenId] = useState(lastUserId)
   const [pin, setPin] = useState('')
   const [error, setError] = useState<string>()
   const [isChecking, setIsChecking] = useState(false)

@@ -14,21 +14,22 @@ interface Place {
 
 /**
  * Opens the application where this user left it: after an interruption, and from the home screen, which knows no page.
- * A musician who comes for the first time finds his own mix.
+ * A musician who was at no mix finds his own.
  */
 export function openLastPlace(): void {
   const session = useSessionStore.getState()
   const place = readPlace()
   const isOwn = place?.userId === session.user?.id
-  const { setSofTarget } = useUiStore.getState()
-  if (!place || !isOwn) setSofTarget(ownMixOf(session))
-  else if (place.sofTarget && session.can({ capability: 'sends.edit', sendTarget: place.sofTarget.strip })) {
-    setSofTarget(place.sofTarget)
-  }
+  const sofTarget = isOwn ? place?.sofTarget : undefined
+  const isStillHis = sofTarget && session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })
+  useUiStore.getState().setSofTarget(isStillHis ? sofTarget : ownMixOf(session))
   // What an address asks for comes first, unless it is only where somebody else has been.
   const isAsked = location.hash.length > 2 && (isOwn || !place)
   if (!isAsked) history.replaceState(null, '', isOwn ? place?.address : '#/')
 }
+
+/** Who used this tablet last, if it was let go of while somebody was signed in. */
+export const lastUserId = (): string | undefined => readPlace()?.userId
 
 /** Whenever the page may not come back: browsers end those that are out of sight without a word. */
 export function rememberPlace(): void {

@@ -4,14 +4,17 @@ import type { SofTarget } from './uiStore'
 
 type Rights = Pick<SessionStore, 'policy' | 'capabilities'>
 
-/** As a musician, who sets what he hears and nothing else. */
-export const movesNoFader = ({ policy, capabilities }: Rights): boolean =>
-  !capabilities.has('mix.fader') || (policy.scope.strips !== 'all' && policy.scope.strips.length === 0)
+/** As a musician, who sets what he hears and nothing else; of all faders at most the masters of his own mixes. */
+export function mixesOnlyForHimself({ policy, capabilities }: Rights): boolean {
+  const { strips, sendTargets } = policy.scope
+  if (!capabilities.has('mix.fader')) return true
+  return strips !== 'all' && strips.every((strip) => sendTargets !== 'all' && sendTargets.includes(strip))
+}
 
-/** The mix of somebody who moves no fader: the first of those whose sends are his. */
+/** The mix of somebody who mixes only for himself: the first of those whose sends are his. */
 export function ownMixOf(rights: Rights): SofTarget | undefined {
   const { sendTargets } = rights.policy.scope
-  if (!movesNoFader(rights) || !rights.capabilities.has('sends.edit') || sendTargets === 'all') return undefined
+  if (!mixesOnlyForHimself(rights) || !rights.capabilities.has('sends.edit') || sendTargets === 'all') return undefined
   return sendTargets.map(asTarget).find((target) => target !== undefined)
 }
 

@@ -133,7 +133,7 @@ export function MixerPage() {
         </Bars>
       )}
       {spill && <SpillBanner dca={spill.index} count={members.length} />}
-      {view.mode === 'set' && topology && <OwnMixLine />}
+      {view.mode === 'set' && topology && <OwnMixLine strips={banks.shown?.strips ?? NO_STRIPS} />}
 
       {missing ? (
         <EmptyPage>{missing}</EmptyPage>

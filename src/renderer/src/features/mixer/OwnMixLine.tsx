@@ -1,20 +1,22 @@
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { useShallow } from 'zustand/react/shallow'
+import type { StripId } from '../../../../shared/domain/entities'
 import { useNumberedName } from '../../state/identitySelectors'
-import { movesNoFader, ownMixOf } from '../../state/ownMix'
+import { mixesOnlyForHimself, ownMixOf } from '../../state/ownMix'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { FadersLine } from './FadersLine'
 
 /** Leads a musician from faders that aren't his to his mix. */
-export function OwnMixLine() {
-  const isIdle = useSessionStore(movesNoFader)
+export function OwnMixLine({ strips }: { strips: readonly StripId[] }) {
+  const isMusician = useSessionStore(mixesOnlyForHimself)
+  const hasMaster = useSessionStore(({ can }) => strips.some((strip) => can({ capability: 'mix.fader', strip })))
   const mix = useSessionStore(useShallow(ownMixOf))
-  if (!isIdle) return null
+  if (!isMusician) return null
   return (
     <FadersLine role="note">
-      These faders aren’t yours.
+      {hasMaster ? 'The bright fader is yours.' : 'These faders aren’t yours.'}
       {mix ? <ToMix mix={mix} /> : <span>Your mix is under “Sends on Fader”.</span>}
     </FadersLine>
   )

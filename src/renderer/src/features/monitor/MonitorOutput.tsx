@@ -10,7 +10,7 @@ import { ParamSelect } from '../../components/bound/ParamSelect'
 import { RangedKnob } from '../../components/bound/RangedKnob'
 import { ControlRow, Panel } from '../../components/controls/Panel'
 import { useConsoleStore } from '../../state/consoleStore'
-import { movesNoFader } from '../../state/ownMix'
+import { mixesOnlyForHimself } from '../../state/ownMix'
 import { useHasParam } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { dimText } from './dimText'
@@ -25,7 +25,7 @@ export function MonitorOutput({ n }: { n: 1 | 2 }) {
   const key = (field: MonitorField) => paramKey('sys', monitorPath(n, field))
   const source = key('source')
   const exists = useHasParam(source)
-  const isEngineer = !useSessionStore(movesNoFader)
+  const isEngineer = !useSessionStore(mixesOnlyForHimself)
   const sources = useConsoleStore(({ descriptors }) => descriptors[source]?.enumValues) ?? JUST_OFF
   if (!exists) return null
 
