@@ -30,6 +30,15 @@ const NAME_MAX = 64
 /** What was saved last in this window is offered again. */
 let lastChoice: Choice = { sections: ['mix'], onlySelected: false }
 
+/** Whoever has sends on the faders means to keep what the faders show. */
+const firstChoice = (): Choice =>
+  useUiStore.getState().sofTarget
+    ? {
+        ...lastChoice,
+        sections: SCENE_SECTIONS.filter((each) => each === 'sends' || lastChoice.sections.includes(each)),
+      }
+    : lastChoice
+
 /** Stores a part of the console as a local scene, in two presses. */
 export function QuickSaveButton() {
   const canManage = useCan({ capability: 'scenes.manage' })
@@ -86,7 +95,7 @@ interface QuickSaveFormProps {
 function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   const selectedStrip = useUiStore((ui) => ui.selectedStrip)
   const [name, setName] = useState(() => nextSnippetName(useSceneStore.getState().scenes.map((scene) => scene.name)))
-  const [choice, setChoice] = useState(lastChoice)
+  const [choice, setChoice] = useState(firstChoice)
   const { sections, onlySelected } = choice
 
   const isTooLong = name.trim().length > NAME_MAX

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
-import type { StripId } from '../../../../shared/domain/entities'
+import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
 import { type BankSize, bankOf, buildBanks, type FaderBank } from '../../components/strip/faderBanks'
 import { profileService } from '../../services/profileService'
 import { useSessionStore } from '../../state/sessionStore'
@@ -23,7 +23,7 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
   const size = asked ?? saved
   const all = useMemo(() => buildBanks(strips, size), [strips, size])
   const index = useUiStore(({ mixerBankIndex, selectedStrip }) =>
-    Math.min(mixerBankIndex[view] ?? bankOf(all, selectedStrip), all.length - 1),
+    Math.min(mixerBankIndex[view] ?? openingBank(view, all, selectedStrip), all.length - 1),
   )
   const shown = all[index]
 
@@ -60,6 +60,13 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
 
   return { all, shown, size, select, resize: (next) => void resize(next) }
 }
+
+/**
+ * Who was just at a mix's master and now asks for what goes into a mix means the inputs. The sends of the other mixes
+ * look the same, and would put a musician's whole mix into somebody else's ears.
+ */
+const openingBank = (view: string, banks: readonly FaderBank[], selected: StripId): number =>
+  view === 'sof:bus' && stripKindOf(selected) === 'bus' ? 0 : bankOf(banks, selected)
 
 const STEP_KEYS: Partial<Record<string, 1 | -1>> = { '[': -1, ']': 1 }
 
