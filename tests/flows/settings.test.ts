@@ -273,7 +273,8 @@ test('tablets are let in on a port that is typed, and find the computer by the c
   await page.getByText('Connected as Max · 10.0.0.9').waitFor()
   await page.getByText('Port taken').waitFor()
   await port.fill('')
-  await page.getByLabel('Allow tablets to connect').uncheck()
+  await page.getByLabel('Allow tablets to connect').click()
+  await button(page, 'Disconnect').click()
   expect(await page.evaluate(() => computer.calls('remote.setConfig').at(-1))).toEqual([{ enabled: false, port: 9000 }])
 })
 

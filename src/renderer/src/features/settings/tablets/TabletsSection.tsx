@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
-import type { RemoteStatus } from '../../../../../shared/ipc/records'
+import type { RemoteConfigRequest, RemoteStatus } from '../../../../../shared/ipc/records'
 import type { IpcResult } from '../../../../../shared/ipc/results'
+import { confirm } from '../../../components/controls/confirm'
 import { api } from '../../../services/api'
 import { valueOrNotice } from '../../../services/notices'
 import { useCan } from '../../../state/selectors'
@@ -23,12 +24,28 @@ export function TabletsSection() {
     return answered !== undefined
   }
   const { remote } = api()
+  const { devices, port } = status
+
+  /** In a show a slip on the switch would take the faders out of every musician's hand. */
+  async function set(config: RemoteConfigRequest) {
+    const count = devices.filter(({ connected }) => connected).length
+    const cutsOff = count > 0 && !(config.enabled && config.port === port)
+    const isAgreed =
+      !cutsOff ||
+      (await confirm({
+        title: `Disconnect ${count === 1 ? 'a tablet' : `${count} tablets`}?`,
+        message: 'Whoever works there loses the faders at once, and has to sign in again later.',
+        confirmLabel: 'Disconnect',
+        destructive: true,
+      }))
+    if (isAgreed) await take(remote.setConfig(config))
+  }
   return (
     <Cards>
-      <TabletServerCard status={status} mayEdit={mayEdit} onSet={(config) => void take(remote.setConfig(config))} />
+      <TabletServerCard status={status} mayEdit={mayEdit} onSet={(config) => void set(config)} />
       {users && <OpenAdministratorNotice users={users} />}
       <PairedTablets
-        tablets={status.devices}
+        tablets={devices}
         mayEdit={mayEdit}
         onRename={(id, name) => take(remote.rename(id, name))}
         onRemove={(id) => void take(remote.revoke(id))}
