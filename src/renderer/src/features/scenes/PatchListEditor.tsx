@@ -7,7 +7,7 @@ import IconButton from '@mui/material/IconButton'
 import InputBase from '@mui/material/InputBase'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { type ClipboardEvent, type KeyboardEvent, useRef, useState } from 'react'
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { BLANK_LINE, PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
 import { parsePatchText, patchText } from '../../../../shared/domain/patchText'
@@ -15,6 +15,7 @@ import { sameContent } from '../../../../shared/utils/sameContent'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { api } from '../../services/api'
 import { notify, notifyError } from '../../services/notices'
+import { keptPatchList } from './keptPatchList'
 
 export interface PatchListDraft {
   /** Absent for a new list, as is when the stored one was saved. */
@@ -31,11 +32,14 @@ interface PatchListEditorProps {
 }
 
 export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
-  const [draft, setDraft] = useState(start)
+  const [draft, setDraft] = useState(() => keptPatchList.draftOf(start) ?? start)
   const [pasted, setPasted] = useState<string>()
   const { id, name, notes, lines } = draft
   const asText = patchText(lines)
   const setLines = (next: PatchLine[]) => setDraft({ ...draft, lines: next })
+
+  useEffect(() => keptPatchList.write({ start, draft }), [start, draft])
+  useEffect(() => keptPatchList.forget, [])
 
   async function save() {
     const saved = await api().patchLists.save(draft)

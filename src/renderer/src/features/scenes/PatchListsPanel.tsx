@@ -19,6 +19,7 @@ import { isLinkedReady, linkedUnreadAdvice, useLinkedStore } from '../../state/l
 import { useCan } from '../../state/selectors'
 import { useManagesConnection } from '../../state/useManagesConnection'
 import { ApplyPatchDialog, type PatchTarget } from './ApplyPatchDialog'
+import { keptPatchList } from './keptPatchList'
 import { type PatchListDraft, PatchListEditor } from './PatchListEditor'
 import { captureLines } from './patchPlan'
 import { readLinked } from './readLinked'
@@ -27,7 +28,6 @@ import { usePatchLists } from './usePatchLists'
 /** Input lists of festivals and tours: names and 48 V for whatever feeds each channel. */
 export function PatchListsPanel() {
   const lists = usePatchLists()
-  const [draft, setDraft] = useState<PatchListDraft>()
   const [applied, setApplied] = useState<{ list: PatchList; target?: PatchTarget }>()
   const [pulling, pull] = useWorking()
   const channels = useConsoleStore(({ topology }) => topology?.strips.ch ?? 0)
@@ -35,6 +35,7 @@ export function PatchListsPanel() {
   const unread = useConnectionStore(({ connection }) => isUnread(connection))
   const linked = useLinkedStore(({ state }) => state)
   const mayManage = useCan({ capability: 'scenes.manage' })
+  const [draft, setDraft] = useState<PatchListDraft | undefined>(() => (mayManage ? keptPatchList.start() : undefined))
   const managesConnection = useManagesConnection()
   const linkedReady = isLinkedReady(linked)
   const { primaryLabel, label } = linked.settings
