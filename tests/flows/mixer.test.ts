@@ -289,6 +289,20 @@ test('a spilled DCA puts its members on the faders', async () => {
   await page.getByRole('button', { name: /^Spill / }).waitFor()
 })
 
+test('a DCA says that mute groups silence all of its strips', async () => {
+  desk.surfaceSet('/ch/3/tags', '#D1,#M1')
+  desk.surfaceSet('/bus/2/tags', '#D1,#M2')
+  await key('DCA').click()
+  const note = page.getByRole('img', { name: 'DCA 1 muted by mute group' })
+  desk.surfaceSet('/mgrp/1/mute', 1)
+  await page.getByRole('button', { name: 'Mute group 1', pressed: true }).waitFor()
+  expect(await note.count()).toBe(0)
+  desk.surfaceSet('/mgrp/2/mute', 1)
+  await note.waitFor()
+  desk.surfaceSet('/mgrp/1/mute', 0)
+  await note.waitFor({ state: 'detached' })
+})
+
 test('a musician moves the sends to his own mix, and nothing else', async () => {
   await page.evaluate(async () => {
     const active = await corvane.profiles.getActive()

@@ -1,4 +1,4 @@
-import type { StripId } from './entities'
+import { type StripId, stripKindOf } from './entities'
 
 export type MeterSignal = 'level' | 'gateGr' | 'dynGr'
 
@@ -25,6 +25,11 @@ export interface MeterFrame {
   /** Levels in dBFS, gain reductions in dB from 0 up, then the analyser bands in dB. */
   values: Float32Array
 }
+
+/** DCAs carry no signal of their own. */
+export const METERED_KINDS = ['ch', 'aux', 'bus', 'main', 'mtx'] as const
+
+export const isMetered = (strip: StripId): boolean => stripKindOf(strip) !== 'dca'
 
 /** What minus infinity is written as. */
 export const METER_FLOOR_DB = -90

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { mgrpId, type StripId, stripId, stripIds } from '../../../shared/domain/entities'
+import { mgrpId, type StripId, stripId, stripIds, stripIndexOf, stripKindOf } from '../../../shared/domain/entities'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
 import { isOn, P, type ParamValue, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { SILENT_DB } from '../../../shared/utils/faderLaw'
@@ -43,12 +43,29 @@ export type GroupSilence = GroupKind | 'dcaDown'
 /** What silences a strip apart from its own mute button and fader. */
 export function useGroupSilence(strip: StripId): GroupSilence | undefined {
   const groups = useStripGroups(strip)
-  return useConsoleStore(({ values }) => groupSilence(values, groups))
+  const isMutedDca = useIsMutedDca(strip)
+  return useConsoleStore(({ values }) => groupSilence(values, groups) ?? (isMutedDca ? 'mgrp' : undefined))
 }
+
+/** Whether mute groups silence each strip of a DCA, whose own key and fader would look live. */
+function useIsMutedDca(strip: StripId): boolean {
+  const groupable = useGroupableStrips()
+  const members = useGroupMembers('dca', stripIndexOf(strip), stripKindOf(strip) === 'dca' ? groupable : NO_STRIPS)
+  return useConsoleStore(({ values }) => {
+    const isMuted = (member: StripId) =>
+      isInMutedGroup(values, groupsInTags(textOf(values[paramKey(member, P.tags)]), 'mgrp'))
+    return members.length > 0 && members.every(isMuted)
+  })
+}
+
+const NO_STRIPS: readonly StripId[] = []
+
+const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly number[]): boolean =>
+  groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
 
 /** What one would undo first: a mute group, a muted DCA, and then one that is down. */
 export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: StripGroups): GroupSilence | undefined {
-  if (mgrp.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))) return 'mgrp'
+  if (isInMutedGroup(values, mgrp)) return 'mgrp'
   if (dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
   if (dca.some((group) => isDown(values, stripId('dca', group)))) return 'dcaDown'
   return undefined

@@ -1,6 +1,7 @@
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
 import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { isMetered, METERED_KINDS } from '../../../../shared/domain/meters'
 import { type ParamKey, splitParamKey } from '../../../../shared/domain/params'
 import type { LayoutPage, Widget, WidgetOf, WidgetType } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
@@ -39,7 +40,8 @@ const FIELDS: Fields = {
       <StripPicker
         label="Meter"
         allowNone
-        value={widget.meterStrip}
+        kinds={METERED_KINDS}
+        value={widget.meterStrip && isMetered(widget.meterStrip) ? widget.meterStrip : undefined}
         onChange={(meterStrip) => change({ meterStrip })}
       />
       <Orientation value={widget.orientation} onChange={(orientation) => change({ orientation })} />
@@ -53,7 +55,12 @@ const FIELDS: Fields = {
   ),
   meter: ({ widget, change }) => (
     <>
-      <StripPicker label="Strip" value={widget.strip} onChange={(strip) => strip && change({ strip })} />
+      <StripPicker
+        label="Strip"
+        kinds={METERED_KINDS}
+        value={widget.strip}
+        onChange={(strip) => strip && change({ strip })}
+      />
       <ChoiceField
         label="Signal"
         value={widget.signal}
@@ -157,7 +164,7 @@ const FIELDS: Fields = {
       <StripPicker
         label="Point the RTA at (optional)"
         allowNone
-        kinds={RTA_KINDS}
+        kinds={METERED_KINDS}
         value={widget.source}
         onChange={(source) => change({ source })}
       />
@@ -177,8 +184,6 @@ function meterFor({ binding, meterStrip }: WidgetOf<'fader'>, next: ParamKey): S
   const { entity } = splitParamKey(next)
   return meterStrip === splitParamKey(binding).entity && isStripId(entity) ? entity : meterStrip
 }
-
-const RTA_KINDS = ['ch', 'aux', 'bus', 'main', 'mtx'] as const
 
 export function WidgetProperties({ widget, pages }: { widget: Widget; pages: readonly LayoutPage[] }) {
   // The table has the fields for each kind; the compiler can't follow a widget of any kind to its own.

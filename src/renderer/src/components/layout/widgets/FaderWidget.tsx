@@ -1,4 +1,5 @@
 import { styled, useTheme } from '@mui/material/styles'
+import { isMetered } from '../../../../../shared/domain/meters'
 import { FADER_MIN_DB, type ParamKey } from '../../../../../shared/domain/params'
 import { formatDb } from '../../../../../shared/utils/faderLaw'
 import { useConsoleStore } from '../../../state/consoleStore'
@@ -18,7 +19,9 @@ const FONT_PX = 12
 const SURFACE = { background: 'var(--cv-strip-bg)', borderRadius: 6 }
 
 export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderProps<'fader'>) {
-  const { binding, orientation, showLabel, meterStrip, style } = widget
+  const { binding, orientation, showLabel, style } = widget
+  // A meter that never moves would say that a DCA's strips are silent.
+  const meterStrip = widget.meterStrip && isMetered(widget.meterStrip) ? widget.meterStrip : undefined
   const paramLabel = useParamLabel(binding)
   const isUnsupported = useIsUnsupported(binding)
 
