@@ -33,8 +33,11 @@ function matches(action: ParamAction, value: ParamValue | undefined): boolean {
   }
 }
 
-export const isLastRecalled = ({ lastRecalledId }: { lastRecalledId: string | undefined }, sceneId: string): boolean =>
-  sceneId !== '' && sceneId === lastRecalledId
+/** Recalled here, or else by whoever set the whole console last: a tablet that has just signed in knows of the latter only. */
+export const isLastRecalled = ({ lastRecalledId, library }: Recalled, sceneId: string): boolean =>
+  sceneId !== '' && sceneId === (lastRecalledId ?? library.localScene?.id)
+
+type Recalled = Pick<ReturnType<typeof useSceneStore.getState>, 'lastRecalledId' | 'library'>
 
 /** Whether the signed-in user may press a button that does this. */
 export const useActionAllowed = (action: WidgetAction): boolean =>
