@@ -1,7 +1,7 @@
 import Autocomplete from '@mui/material/Autocomplete'
 import TextField from '@mui/material/TextField'
 import { createFilterOptions, type FilterOptionsState } from '@mui/material/useAutocomplete'
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useState } from 'react'
 
 interface PickFieldProps<Option extends string> {
   label: string
@@ -26,6 +26,7 @@ const INPUT_PX = 23
 /** Finds one of many by typing. */
 export function PickField<Option extends string>(props: PickFieldProps<Option>) {
   const { label, options, value, onPick, labelOf, groupOf, filter, allowNone = false, placeholder, font } = props
+  const [isTyping, setIsTyping] = useState(false)
   const filterOptions = filter
     ? (all: Option[], { inputValue }: FilterOptionsState<Option>) => filter(all, inputValue)
     : createFilterOptions<Option>({ stringify: (option) => `${option} ${labelOf(option)}` })
@@ -38,6 +39,9 @@ export function PickField<Option extends string>(props: PickFieldProps<Option>) 
       {...(groupOf && { groupBy: groupOf })}
       filterOptions={filterOptions}
       disabled={props.disabled ?? false}
+      // Enter takes what was typed for. Without a text it would set a field that was only looked at.
+      autoHighlight={isTyping}
+      onInputChange={(_, text, reason) => setIsTyping(reason === 'input' && text !== '')}
       // Emptying the text picks nothing where there has to be a value: it comes back when the field is left.
       onChange={(_, picked) => {
         if (picked !== null || allowNone) onPick(picked ?? undefined)
