@@ -79,12 +79,14 @@ export function isStripOpen(values: Readonly<ParamValues>, strip: StripId): bool
 }
 
 /** What silences a whole mix, whatever is sent to it. */
-export const useMixSilence = (mix: StripId | undefined): 'muted' | 'down' | undefined =>
-  useConsoleStore(({ values }) => {
-    if (!mix) return undefined
-    if (isOn(values[paramKey(mix, P.mute)])) return 'muted'
-    return isDown(values, mix) ? 'down' : undefined
+export function useMixSilence(mix: StripId): 'muted' | 'down' | undefined {
+  const groups = useStripGroups(mix)
+  return useConsoleStore(({ values }) => {
+    const group = groupSilence(values, groups)
+    if (isOn(values[paramKey(mix, P.mute)]) || group === 'mgrp' || group === 'dca') return 'muted'
+    return group === 'dcaDown' || isDown(values, mix) ? 'down' : undefined
   })
+}
 
 function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
   const level = values[paramKey(strip, P.fader)]

@@ -15,24 +15,32 @@ interface GroupMuteLineProps {
   mix?: StripId | undefined
 }
 
+interface GroupMuteLineProps {
+  strip: StripId
+  label: string
+  /** The mix whose sends are on the faders. */
+  mix?: StripId | undefined
+}
+
 /** Why a strip is silent though its MUTE key is dark and its fader up. */
 export function GroupMuteLine({ strip, label, mix }: GroupMuteLineProps) {
   const group = useGroupSilence(strip)
-  const mixSilence = useMixSilence(mix)
-  const silence = group ? MUTED_BY[group] : mix && mixSilence && mutedByMix(mix, mixSilence)
-  if (!silence) return <MuteLine />
-  const { text, name } = silence
-  return (
-    <MuteLine role="img" aria-label={`${label} muted by ${name}`}>
-      {text}
-    </MuteLine>
-  )
+  if (group) return <Silenced label={label} by={MUTED_BY[group]} />
+  return mix ? <MixMuteLine mix={mix} label={label} /> : <MuteLine />
 }
 
-const mutedByMix = (mix: StripId, silence: 'muted' | 'down') => ({
-  text: `${stripKindOf(mix).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`,
-  name: `${stripDefaultLabel(mix)}, which is ${silence}`,
-})
+function MixMuteLine({ mix, label }: { mix: StripId; label: string }) {
+  const silence = useMixSilence(mix)
+  if (!silence) return <MuteLine />
+  const text = `${stripKindOf(mix).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`
+  return <Silenced label={label} by={{ text, name: `${stripDefaultLabel(mix)}, which is ${silence}` }} />
+}
+
+const Silenced = ({ label, by }: { label: string; by: { text: string; name: string } }) => (
+  <MuteLine role="img" aria-label={`${label} muted by ${by.name}`}>
+    {by.text}
+  </MuteLine>
+)
 
 const MuteLine = styled('div')({
   height: 12,

@@ -7,6 +7,7 @@ import { Link } from 'react-router'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamFader } from '../../components/bound/ParamFader'
 import { Meter } from '../../components/meters/Meter'
+import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
 import { IdentityButton } from '../../components/strip/IdentityButton'
 import { LevelReadout } from '../../components/strip/LevelReadout'
 import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
@@ -47,6 +48,7 @@ export const OutputStrip = memo(function OutputStrip({
         </FaderRow>
         <StripKeyColumn>
           <LevelReadout param={fader} />
+          {!isLow && <GroupMuteLine strip={strip} label={role} />}
           <MuteKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 24 }} />
           <Buttons>
             <SoloKey strip={strip} label={role} size="small" sx={{ '&&': { px: 0.5, ...LOW } }} />
