@@ -7,7 +7,7 @@ import type { WingEmulator } from '../../../tools/wing-emulator/WingEmulator'
 import { DEFAULT_PREFERENCES } from '../../shared/defaults/preferences'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { createConsoleServices } from '../consoleServices'
-import { callerHand } from '../ipc/callContext'
+import { callerHand, callerLife } from '../ipc/callContext'
 import { Logger, nullLogger } from '../logging/Logger'
 import { createAppPaths } from '../persistence/appPaths'
 import { JsonFileStore } from '../persistence/JsonFileStore'
@@ -21,7 +21,7 @@ export async function desksAtWork({ onTestFinished }: Pick<TestContext, 'onTestF
     store: new JsonFileStore(nullLogger),
     paths: createAppPaths(folder, folder),
     logger: new Logger({ sinks: [] }),
-    caller: () => new AbortController().signal,
+    caller: callerLife,
     hand: callerHand,
     policy: () => policy,
     preferences: () => DEFAULT_PREFERENCES,
