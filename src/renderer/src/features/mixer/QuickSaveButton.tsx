@@ -12,8 +12,8 @@ import { type FormEvent, useState } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
+import { saveScene } from '../../components/scenes/saveScene'
 import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
-import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
@@ -52,7 +52,7 @@ export function QuickSaveButton() {
     const scope = { sections: [...choice.sections], strips: choice.onlySelected ? [selectedStrip] : ('all' as const) }
     setBusy(true)
     try {
-      if (!(await sceneService.save(name, scope, { notes: snippetNotes(scope) }))) return
+      if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
       lastChoice = choice
       setAnchor(undefined)
     } finally {

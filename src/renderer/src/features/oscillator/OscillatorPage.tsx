@@ -8,11 +8,12 @@ import { EmptyPage } from '../../components/frame/EmptyPage'
 import { PageHead } from '../../components/frame/PageHead'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
+import { useLinkedStore } from '../../state/linkedStore'
 import { useHasParam, useStripIds } from '../../state/selectors'
+import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { windowStorage } from '../../utils/textStorage'
-import { carrierOscillator } from './carrier'
 import { Generator, oscKeys } from './Generator'
-import { useLiveRun } from './liveRuns'
+import { useIsLeftOn, useLiveRun } from './liveRuns'
 import { OutputTargets } from './OutputTargets'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
@@ -31,6 +32,8 @@ export function OscillatorPage() {
 function Oscillators() {
   const run = useLiveRun()
   const [carrier, chooseCarrier] = useCarrier()
+  // A scene may have put another channel on it than the one that is chosen here.
+  const heard = useConsoleStore(({ values }) => liveCarriers(values)[0])
   const [osc, setOsc] = useState(run?.osc ?? 1)
   const hasOscillator = useHasParam(oscKeys(1).mode)
   const canCarry = useHasParam(paramKey(carrier, P.inputAltSourceOn))
@@ -39,7 +42,7 @@ function Oscillators() {
     <Box sx={{ maxWidth: 1280, mx: 'auto', p: 2, display: 'flex', flexDirection: 'column', gap: 2, minHeight: '100%' }}>
       {hasOscillator && canCarry ? (
         <>
-          <LiveLine carrier={run?.carrier ?? carrier} />
+          <LiveLine carrier={run?.carrier ?? heard ?? carrier} />
           <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: 'repeat(auto-fit, minmax(min(400px, 100%), 1fr))' }}>
             {[1, 2].map((number) => (
               <Generator key={number} osc={number} selected={number === osc} onSelect={() => setOsc(number)} />
@@ -89,7 +92,20 @@ function LiveLine({ carrier }: { carrier: StripId }) {
           </Alert>
         </>
       )}
+      <LeftOn />
     </Box>
+  )
+}
+
+function LeftOn() {
+  const isLeftOn = useIsLeftOn()
+  const label = useLinkedStore(({ state }) => state.settings.label)
+  return (
+    isLeftOn && (
+      <Alert severity="warning" role="status" sx={{ py: 0 }}>
+        An oscillator was left on at {label}. To stop it, switch control to {label}.
+      </Alert>
+    )
   )
 }
 

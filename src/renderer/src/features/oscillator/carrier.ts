@@ -11,18 +11,12 @@ import {
   sendPath,
 } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
+import { carrierOscillator } from '../../utils/carriers'
 import type { OscDestination, OscillatorRun } from './oscillatorStore'
 
 const PROCESSING_SWITCHES = [P.lowCutOn, P.highCutOn, P.gateOn, P.eqOn, P.dynOn, P.preInsertOn, P.postInsertOn] as const
 
 const SOURCE_PATHS = [P.inputAltSourceGroup, P.inputAltSourceIndex, P.inputAltSourceOn] as const
-
-/** The oscillator that a strip hears right now. */
-export function carrierOscillator(values: Readonly<ParamValues>, carrier: StripId): number | undefined {
-  const [group, index, on] = SOURCE_PATHS.map((path) => values[paramKey(carrier, path)])
-  if (!isOn(on) || group !== 'OSC') return undefined
-  return typeof index === 'number' && index >= 1 ? index : 1
-}
 
 /**
  * Two steps, of which the second begins once the console has taken the first: nothing bursts into the PA, and the

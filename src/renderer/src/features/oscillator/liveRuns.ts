@@ -1,9 +1,11 @@
 import { deskReading } from '../../../../shared/domain/connection'
 import type { EntityId } from '../../../../shared/domain/entities'
+import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
-import { carrierOscillator } from './carrier'
+import { useLinkedStore } from '../../state/linkedStore'
+import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { type OscillatorRun, type OutputRun, type Runs, record, useOscillatorStore } from './oscillatorStore'
 
 type Values = Readonly<ParamValues>
@@ -36,9 +38,17 @@ export function useLiveOutputRun(): OutputRun | undefined {
   return useConsoleStore(({ values }) => IS_LIVE.outputRun(values, runs)) ? runs.outputRun : undefined
 }
 
+/** Also one that a scene has brought, or that goes on at the linked desk. */
 export function useIsOscillatorOn(): boolean {
   const runs = useOscillatorStore()
-  return useConsoleStore(({ values }) => IS_LIVE.run(values, runs) || IS_LIVE.outputRun(values, runs))
+  const isOnHere = useConsoleStore(({ values }) => liveCarriers(values).length > 0 || IS_LIVE.outputRun(values, runs))
+  return useIsLeftOn() || isOnHere
+}
+
+/** Nobody sees the linked desk's pages, and its oscillator is heard all the same. */
+export function useIsLeftOn(): boolean {
+  const serial = useLinkedStore(({ state }) => linkedTarget(state.settings) && state.connection.identity?.serial)
+  return useOscillatorStore(({ waiting }) => serial !== undefined && serial in waiting)
 }
 
 /** Longer than a dead link goes unnoticed: what seemed not to arrive may be there once the console is back. */

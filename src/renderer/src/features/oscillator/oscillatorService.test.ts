@@ -159,6 +159,7 @@ test('another desk never gets what was saved of this one', async () => {
   await start()
   const { run } = useOscillatorStore.getState()
   onDesk('MONITORS')
+  expect(useOscillatorStore.getState().waiting).toHaveProperty('FOH') // it goes on there
   expect(await oscillatorService.stop()).toBe(true)
   expect(written()).toHaveLength(2)
   await oscillatorService.send('aux.1', 1, ['main.1'], ['main.1'])

@@ -30,6 +30,8 @@ export interface Runs {
   readonly outputRun: OutputRun | undefined
   /** The console hasn't said yet that it has taken what was sent. */
   readonly isStarting: boolean
+  /** What was left on at other desks, by their serial number. */
+  readonly waiting: Desks['waiting']
 }
 
 const RUN = 'corvane.oscillator-run'
@@ -40,7 +42,11 @@ const DESKS = 'corvane.oscillator-desks'
 interface Desks {
   /** Absent while no serial number was known. */
   current?: string
-  waiting: Record<string, Partial<Runs>>
+  waiting: Record<string, Pick<Runs, 'run' | 'outputRun'>>
+}
+
+let desks = parse<Desks>(windowStorage.read(DESKS), (value) => isRecord(value) && isRecord(value.waiting)) ?? {
+  waiting: {},
 }
 
 /** What this window has running on the desk in control. Kept over restarts, since only it can undo what it changed. */
@@ -48,6 +54,7 @@ export const useOscillatorStore = create<Runs>()(() => ({
   run: parse<OscillatorRun>(windowStorage.read(RUN), isRun),
   outputRun: parse<OutputRun>(windowStorage.read(OUTPUT_RUN), isRun),
   isStarting: false,
+  waiting: desks.waiting,
 }))
 
 export function record(runs: Partial<Runs>): void {
@@ -55,10 +62,6 @@ export function record(runs: Partial<Runs>): void {
   const { run, outputRun } = useOscillatorStore.getState()
   keep(RUN, run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved })
   keep(OUTPUT_RUN, outputRun && { osc: outputRun.osc, outputs: outputRun.outputs, saved: outputRun.saved })
-}
-
-let desks = parse<Desks>(windowStorage.read(DESKS), (value) => isRecord(value) && isRecord(value.waiting)) ?? {
-  waiting: {},
 }
 
 /** Another desk must never get the settings of this one: its records wait until it is back. */
@@ -74,6 +77,7 @@ function follow(serial: string | undefined): void {
   }
   desks = { current: serial, waiting }
   keep(DESKS, desks)
+  useOscillatorStore.setState({ waiting })
 }
 follow(liveSerial(useConnectionStore.getState().connection))
 useConnectionStore.subscribe(({ connection }) => follow(liveSerial(connection)))

@@ -4,7 +4,7 @@ import type { StripId } from '../../../../shared/domain/entities'
 import { paramKey, sendPath } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useStripIds } from '../../state/selectors'
-import { carrierOscillator } from './carrier'
+import { carrierOscillator } from '../../utils/carriers'
 import type { OscDestination } from './oscillatorStore'
 
 /** The mixes that a carrier can be sent to, and those of them that receive an oscillator through it now. */

@@ -12,6 +12,7 @@ import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
 import { PageHead } from '../../components/frame/PageHead'
 import { recallNotes } from '../../components/scenes/recallNotes'
+import { saveScene } from '../../components/scenes/saveScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { api } from '../../services/api'
 import { sceneService } from '../../services/sceneService'
@@ -82,7 +83,7 @@ export function LocalScenesPanel() {
   }
 
   async function save({ name, notes, sections }: SaveSceneValues, replaced?: SceneSummary) {
-    const saved = await sceneService.save(
+    const saved = await saveScene(
       name,
       { sections, strips: 'all' },
       { ...(notes && { notes }), ...(replaced && { id: replaced.id, overwrite: true }) },

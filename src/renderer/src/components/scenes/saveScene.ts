@@ -1,0 +1,36 @@
+import { stripDefaultLabel } from '../../../../shared/domain/entities'
+import type { SceneScope } from '../../../../shared/domain/scenes'
+import { sceneService } from '../../services/sceneService'
+import { useConsoleStore } from '../../state/consoleStore'
+import { liveCarriers, playsStraight } from '../../utils/carriers'
+import { confirm } from '../controls/confirm'
+
+/** Saved during a line check, a scene would bring the tone back in the middle of a show: that is asked first. */
+export async function saveScene(name: string, scope: SceneScope, options: Parameters<typeof sceneService.save>[2]) {
+  const consequence = broughtBack(scope)
+  const agreed =
+    !consequence ||
+    (await confirm({
+      title: 'Save while the oscillator is on?',
+      message: `Whenever “${name}” is recalled, ${consequence}. To save without it, press Stop on the Oscillator page first.`,
+      confirmLabel: 'Save anyway',
+      destructive: true,
+    }))
+  return agreed && sceneService.save(name, scope, options)
+}
+
+function broughtBack({ sections, strips }: SceneScope): string | undefined {
+  const { values } = useConsoleStore.getState()
+  const carriers = liveCarriers(values)
+    .filter((strip) => strips === 'all' || strips.includes(strip))
+    .map(stripDefaultLabel)
+  if (sections.includes('routing')) {
+    const places = [...carriers, ...(playsStraight(values) ? ['the outputs'] : [])]
+    return places.length > 0 ? `the oscillator would be on again at ${list.format(places)}` : undefined
+  }
+  // Its fader and its sends, with its own input on them.
+  const isOpened = carriers.length > 0 && (sections.includes('mix') || sections.includes('sends'))
+  return isOpened ? `${list.format(carriers)} would be as open as the oscillator needs it now` : undefined
+}
+
+const list = new Intl.ListFormat('en')
