@@ -26,6 +26,7 @@ test('keys are set up as they will look, and tried out', async () => {
   await field(page, 'Label (optional)').pressSequentially('NEXT SONG')
   await button(page, 'Key 3: NEXT SONG').waitFor()
   await button(page, 'Test').click()
+  await button(page, 'GO next').click()
   expect(await page.evaluate(() => window.gallery.computer.calls('streamDeck.press'))).toEqual([[2]])
   await field(page, 'Label (optional)').fill('')
   expect(await storedKey(page, 2)).toEqual({ action: { kind: 'scene', command: 'next' } })

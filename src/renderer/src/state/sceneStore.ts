@@ -1,5 +1,9 @@
 import { create } from 'zustand'
-import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
+import {
+  type ConsoleLibraryScene,
+  type ConsoleLibraryState,
+  EMPTY_CONSOLE_LIBRARY,
+} from '../../../shared/domain/consoleLibrary'
 import type { SceneSummary, UnfinishedScene } from '../../../shared/domain/scenes'
 
 interface SceneStore {
@@ -10,6 +14,8 @@ interface SceneStore {
   readonly lastRecalledId: string | undefined
   /** The console's own show and scene list. */
   readonly library: ConsoleLibraryState
+  /** The console's own scene that was on before the library was out of reach. */
+  readonly lastLoaded: ConsoleLibraryScene | undefined
   /** What the console holds only in part, since it fell silent. */
   readonly unfinished: UnfinishedScene | null
 
@@ -25,6 +31,7 @@ export const useSceneStore = create<SceneStore>()((set) => ({
   loading: false,
   lastRecalledId: undefined,
   library: EMPTY_CONSOLE_LIBRARY,
+  lastLoaded: undefined,
   unfinished: null,
 
   setScenes: (scenes) => set({ scenes }),
@@ -32,10 +39,14 @@ export const useSceneStore = create<SceneStore>()((set) => ({
   setLastRecalled: (lastRecalledId) => set({ lastRecalledId }),
   setUnfinished: (unfinished) => set({ unfinished }),
   setLibrary: (library) =>
-    set(({ library: before, lastRecalledId }) => {
+    set(({ library: before, lastRecalledId, lastLoaded }) => {
       const id = library.localScene?.id
       // Somebody else has loaded another one, here or at the desk.
       const isForgotten = id !== before.localScene?.id && id !== lastRecalledId
-      return { library, ...(isForgotten && { lastRecalledId: undefined }) }
+      return {
+        library,
+        lastLoaded: library.supported ? library.scenes.find(({ index }) => index === library.activeIndex) : lastLoaded,
+        ...(isForgotten && { lastRecalledId: undefined }),
+      }
     }),
 }))

@@ -41,6 +41,9 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   await sceneService.console.refresh()
   const now = useSceneStore.getState().library
   if (sameContent({ ...now, updatedAt: 0 }, { ...before, updatedAt: 0 })) return true
-  notify('warning', 'The console has moved on since you were asked, so nothing was loaded. Check and try again.')
+  // Silent, it has lost its list.
+  if (!now.supported)
+    notify('warning', 'The console isn’t answering, so nothing was loaded. Try again when it is back.')
+  else notify('warning', 'The console has moved on since you were asked, so nothing was loaded. Check and try again.')
   return false
 }

@@ -12,6 +12,7 @@ import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibra
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import { IconAction } from '../../components/controls/IconAction'
+import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
 import { recallNotes } from '../../components/scenes/recallNotes'
 import { sceneService } from '../../services/sceneService'
@@ -20,7 +21,6 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { formatDateAndTime } from '../../utils/dateAndTime'
-import { confirmGo, confirmRecall } from './confirmRecall'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
 
@@ -31,10 +31,12 @@ export function MixerSceneBar() {
 
 function SceneBar() {
   const library = useSceneStore((s) => s.library)
+  const lastLoaded = useSceneStore((s) => s.lastLoaded)
   const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false, localScene } = library
   const localScenes = useSceneStore((s) => s.scenes)
   const loading = useSceneStore((s) => s.loading)
-  const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
+  const status = useConnectionStore(({ connection }) => connection.status)
+  const connected = status === 'connected'
   const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const [busy, setBusy] = useState(false)
   const [anchor, setAnchor] = useState<Element>()
@@ -46,7 +48,9 @@ function SceneBar() {
   const isShowOpen = supported && showOpen && mayLoad
   const disabled = !connected || busy
   const active = scenes.find(({ index }) => index === activeIndex)
-  const current = localScene?.name ?? (active ? sceneText(active) : 'No scene')
+  // A console that is away for a moment goes on playing it.
+  const held = status === 'reconnecting' ? lastLoaded : active
+  const current = localScene?.name ?? (held ? sceneText(held) : 'No scene')
 
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)

@@ -1,12 +1,10 @@
 import { SlotTaps } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
 import { type KeyHands, pressKey } from '../../../../shared/streamdeck/keyKinds'
+import { agreedReload, confirmGo } from '../../components/scenes/confirmRecall'
 import { consoleService } from '../../services/consoleService'
-import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { getParam } from '../../state/consoleStore'
-import { useSceneStore } from '../../state/sceneStore'
-import { confirmGo, confirmRecall } from './confirmRecall'
 
 /** What a press of a mixer button does. */
 export const runMixerButton = (action: StreamDeckAction) => pressKey(action, hands)
@@ -28,13 +26,8 @@ const hands: KeyHands = {
 }
 
 async function reloadScene(): Promise<void> {
-  const { scenes, activeIndex } = useSceneStore.getState().library
-  const scene = scenes.find(({ index }) => index === activeIndex)
-  if (!scene) return notify('info', 'No scene is loaded on the console, so there is nothing to load again.')
-  const { index, name } = scene
-  const message = `Load "${name}" (scene ${index}) on the console again now?`
-  if (!(await confirmRecall({ title: 'Reload the current scene', message, confirmLabel: 'GO' }))) return
-  await sceneService.console.recall(index, true, name)
+  const scene = await agreedReload()
+  if (scene) await sceneService.console.recall(scene.index, true, scene.name)
 }
 
 async function stepScene(direction: 'next' | 'prev'): Promise<void> {

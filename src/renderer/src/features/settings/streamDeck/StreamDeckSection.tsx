@@ -17,6 +17,7 @@ import type {
 import { KeyEditor } from '../../../components/keys/KeyEditor'
 import { useFace } from '../../../components/keys/useFace'
 import { useDraft } from '../../../components/pickers/useDraft'
+import { agreedReload, confirmGo } from '../../../components/scenes/confirmRecall'
 import { api } from '../../../services/api'
 import { useCan } from '../../../state/selectors'
 import { ink } from '../../../theme/ink'
@@ -131,12 +132,21 @@ export function StreamDeckSection() {
             pages={layout.pages.length}
             disabled={!mayEdit}
             onChange={(next) => edit((before) => withKey(before, shown, key, next))}
-            onTest={() => void api().streamDeck.press(key)}
+            onTest={async () => {
+              if (await mayPress(page?.keys[key])) await api().streamDeck.press(key)
+            }}
           />
         </Paper>
       </Box>
     </Box>
   )
+}
+
+/** On the device a press is meant for the show; here somebody sets keys up, maybe while it runs. */
+async function mayPress(key: StreamDeckKey | undefined): Promise<boolean> {
+  if (key?.action.kind !== 'scene') return true
+  const { command } = key.action
+  return command === 'go' ? (await agreedReload()) !== undefined : confirmGo(command)
 }
 
 const withPage = (

@@ -1,0 +1,29 @@
+import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
+import { notify } from '../../services/notices'
+import { useSceneStore } from '../../state/sceneStore'
+import { useSessionStore } from '../../state/sessionStore'
+import { type ConfirmRequest, confirm } from '../controls/confirm'
+import { confirmStep, type StepDirection } from './confirmStep'
+
+/** Asks before a scene is loaded beside other work, unless the preferences do without the question. */
+export const confirmRecall = async (request: ConfirmRequest): Promise<boolean> =>
+  !isAsked() || confirm({ ...request, onDesk: true })
+
+/** After a scene of this computer the console's show goes on somewhere else: that is always asked. */
+export const confirmGo = async (direction: StepDirection): Promise<boolean> =>
+  (!isAsked() && !useSceneStore.getState().library.localScene) || confirmStep(direction)
+
+/** The scene that the console is to load once more; nothing without one, or without a yes. */
+export async function agreedReload(): Promise<ConsoleLibraryScene | undefined> {
+  const { scenes, activeIndex } = useSceneStore.getState().library
+  const scene = scenes.find(({ index }) => index === activeIndex)
+  if (!scene) {
+    notify('info', 'No scene is loaded on the console, so there is nothing to load again.')
+    return undefined
+  }
+  const message = `Load "${scene.name}" (scene ${scene.index}) on the console again now?`
+  const agreed = await confirmRecall({ title: 'Reload the current scene', message, confirmLabel: 'GO' })
+  return agreed ? scene : undefined
+}
+
+const isAsked = () => useSessionStore.getState().profile?.preferences.confirmSceneRecall ?? true
