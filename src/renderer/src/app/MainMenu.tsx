@@ -3,6 +3,9 @@ import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { Link, useLocation } from 'react-router'
+import { MenuMark } from '../components/frame/MenuMark'
+import { ALT_SWITCH } from '../state/altSources'
+import { useBool } from '../state/selectors'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
 import { NavIcon } from './NavIcon'
@@ -43,6 +46,7 @@ export function MainMenu() {
                 <OscillatorMark />
               </Suspense>
             )}
+            {icon === 'routing' && <AltMark />}
             {label}
           </Item>
         </Tooltip>
@@ -50,6 +54,9 @@ export function MainMenu() {
     </Menu>
   )
 }
+
+/** After a virtual soundcheck no microphone is heard before this is off. */
+const AltMark = () => useBool(ALT_SWITCH) && <MenuMark role="img" aria-label="all on alt source" />
 
 /** The item's own screen is open, or one that is reached from it. */
 const isLit = (item: string, address: string): boolean =>

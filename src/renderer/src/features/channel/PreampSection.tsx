@@ -1,3 +1,4 @@
+import Alert from '@mui/material/Alert'
 import { styled, useTheme } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
@@ -7,6 +8,8 @@ import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { RangedKnob } from '../../components/bound/RangedKnob'
 import { SlopeSelect } from '../../components/bound/SlopeSelect'
 import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
+import { isOnAlt } from '../../state/altSources'
+import { useConsoleStore } from '../../state/consoleStore'
 import { type StripFeatures, useString } from '../../state/selectors'
 import { InputKnobs } from './InputKnobs'
 import { PhantomButton } from './PhantomButton'
@@ -21,6 +24,7 @@ interface PreampSectionProps {
 /** What happens to a signal before the strip's processing. */
 export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilter } }: PreampSectionProps) {
   const isUnpatched = useString(paramKey(strip, P.inputSourceGroup), 'OFF') === 'OFF'
+  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   return (
     <TabGrid>
       {hasSource && (
@@ -34,6 +38,11 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
         </Panel>
       )}
       <Panel title="Preamp">
+        {isAlt && hasSource && (
+          <Alert severity="warning" sx={{ mb: 2 }}>
+            This channel plays its alt source. Gain and 48V act on the main input, which isn’t heard now.
+          </Alert>
+        )}
         <ControlRow>
           {hasPreamp && (
             <RangedKnob

@@ -2,12 +2,10 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
-import { P, paramKey } from '../../../../shared/domain/params'
 import { confirm } from '../../components/controls/confirm'
 import { consoleService } from '../../services/consoleService'
+import { ALT_SWITCH } from '../../state/altSources'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
-
-const ALT_SWITCH = paramKey('sys', P.altSwitch)
 
 const QUESTIONS = {
   toAlt: {

@@ -94,7 +94,7 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
       <Typography role="status" sx={{ whiteSpace: 'pre-wrap' }}>
         {previewText(plan, group)}
       </Typography>
-      <OpenStripsNote strips={repatched}>They change to the new source at once.</OpenStripsNote>
+      <OpenStripsNote strips={repatched}>The new source is heard at once.</OpenStripsNote>
       {plan.skipped > 0 && (
         <Alert severity="warning" sx={{ mt: 1.5 }}>
           {groupLabel(group)} runs out after {sourceIndexLabel(group, size)}; the last {plan.skipped} will be left

@@ -7,7 +7,7 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { useEffect, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { isStripId, type StripId, stripIds } from '../../../../shared/domain/entities'
 import type { LinkedWriteResult } from '../../../../shared/domain/linkedDesk'
 import { P, type ParamChange, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import type { PatchList } from '../../../../shared/domain/patchLists'
@@ -17,6 +17,7 @@ import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { api } from '../../services/api'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
+import { isOnAlt } from '../../state/altSources'
 import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { isLinkedReady, useLinkedStore } from '../../state/linkedStore'
@@ -62,6 +63,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
 
   const count = Math.min(list.lines.length, channels)
   const values = useConsoleStore(useShallow((console) => pickPlanValues(console.values, count)))
+  const isAlt = useConsoleStore(({ values }) => stripIds('ch', count).some((strip) => isOnAlt(values, strip)))
   const linkedChannels = connection.topology?.strips.ch ?? 0
   const linked = useLinkedValues(target !== 'primary' && ready && target, list, linkedChannels)
   const awaitsLinked = target !== 'primary' && !linked
@@ -139,6 +141,11 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
         </Alert>
       )}
       {awaitsLinked && <Typography sx={{ mb: 2 }}>Reading {settings.label}…</Typography>}
+      {isAlt && target !== 'linked' && (
+        <Alert severity="warning" sx={{ mb: 2 }}>
+          Channels play their alt sources. The list names their main inputs, which aren’t heard now.
+        </Alert>
+      )}
       {/* Above the tables: a long list would hide them until it has been applied. */}
       {stereo > 0 && (
         <Alert severity="warning" icon={false} sx={{ mb: 1 }}>
