@@ -1,16 +1,18 @@
 // @ts-check
+import { askBeforeUnload } from '../page/askBeforeUnload.mjs'
 import { documentScripts } from '../page/scripts.mjs'
 import { createWire } from '../page/wire.mjs'
 import { browser, OUR_PAGE } from './browser.mjs'
 import { ipcMain } from './ipcMain.mjs'
 import { launch } from './launch.mjs'
 import { RemotePort } from './MessageChannelMain.mjs'
+import { Outbox } from './Outbox.mjs'
 import { offered, ShellEvent } from './offered.mjs'
 import { session } from './session.mjs'
+import { withResolvers } from './withResolvers.mjs'
 
 const wire = createWire()
 const BRIDGE_WORLD = 'corvane-bridge'
-const LONG_TEXT = 32_000
 const EVENTS = [
   'will-prevent-unload',
   'will-navigate',
@@ -30,21 +32,19 @@ export class WebContents extends offered('webContents', EVENTS) {
   #scripts
   /** @type {import('./browser.mjs').PageSession | undefined} */
   #page
-  /** @type {Deferred} */
+  /** @type {import('./withResolvers.mjs').Deferred} */
   #ready = withResolvers()
   #destroyed = false
-  /** @type {Deferred} */
+  /** @type {import('./withResolvers.mjs').Deferred} */
   #crashed = withResolvers()
   #url = ''
   /** The address that the application loads, until the browser asks for it. @type {string | undefined} */
   #ownLoad
-  /** @type {Deferred | undefined} */
+  /** @type {import('./withResolvers.mjs').Deferred | undefined} */
   #loading
   /** The bridge's world of the document that is there now. @type {number | undefined} */
   #context
-  /** @type {string[]} */
-  #outbox = []
-  #outboxSize = 0
+  #outbox = new Outbox((part, isLast) => this.#deliver(part, isLast))
   /** @type {Map<number, RemotePort>} */
   #ports = new Map()
   #stopOpening = () => {}
@@ -191,36 +191,25 @@ export class WebContents extends offered('webContents', EVENTS) {
     this.#mustLive()
     if (this.#context === undefined) return
     // Made into text now: the caller may change its objects, and must hear here what can't be sent.
-    const text = wire.encode([kind, ...args])
-    this.#outbox.push(text)
-    this.#outboxSize += text.length
-    // A burst goes as one, but the browser is slow with long texts.
-    if (this.#outboxSize > LONG_TEXT) this.#flush()
-    else if (this.#outbox.length === 1) queueMicrotask(() => this.#flush())
+    this.#outbox.add(wire.encode([kind, ...args]))
   }
 
-  #flush() {
-    if (this.#outbox.length === 0) return
-    const text = `[${this.#outbox.join()}]`
-    this.#outbox = []
-    this.#outboxSize = 0
+  /** @param {string} part @param {boolean} isLast */
+  #deliver(part, isLast) {
     const executionContextId = this.#context
     if (executionContextId === undefined) return
-    for (let at = 0; at < text.length; at += LONG_TEXT) {
-      const part = [{ value: text.slice(at, at + LONG_TEXT) }, { value: at + LONG_TEXT >= text.length }]
-      this.#page
-        ?.call('Runtime.callFunctionOn', {
-          functionDeclaration: '(part, isLast) => corvaneShellDeliver(part, isLast)',
-          executionContextId,
-          arguments: part,
-        })
-        .catch(() => {}) // the document has gone in the meantime
-    }
+    this.#page
+      ?.call('Runtime.callFunctionOn', {
+        functionDeclaration: '(part, isLast) => corvaneShellDeliver(part, isLast)',
+        executionContextId,
+        arguments: [{ value: part }, { value: isLast }],
+      })
+      .catch(() => {}) // the document has gone in the meantime
   }
 
   #forgetDocument() {
     this.#context = undefined
-    this.#outbox = []
+    this.#outbox.clear()
     for (const port of this.#ports.values()) port.gone()
     this.#ports.clear()
   }
@@ -397,15 +386,6 @@ export class WebContents extends offered('webContents', EVENTS) {
   }
 }
 
-/** Runs in the page. A real `beforeunload` would leave the answer to whichever debugger is quickest. */
-function askBeforeUnload() {
-  if (!navigator.userActivation.hasBeenActive) return 'agrees'
-  const event = /** @type {BeforeUnloadEvent} */ (document.createEvent('BeforeUnloadEvent'))
-  event.initEvent('beforeunload', false, true)
-  window.dispatchEvent(event)
-  return event.defaultPrevented || event.returnValue ? 'refuses' : 'agrees'
-}
-
 /** @param {string} code @param {number} errno @param {string} url */
 function loadError(code, errno, url) {
   return Object.assign(new Error(`${code} (${errno}) loading '${url}'`), { code, errno, url })
@@ -414,15 +394,4 @@ function loadError(code, errno, url) {
 /** @param {string} url */
 function withoutHash(url) {
   return url.replace(/#.*/s, '')
-}
-
-/**
- * @typedef {{ promise: Promise<void>, resolve: () => void, reject: (error: Error) => void }} Deferred
- * @returns {Deferred}
- */
-function withResolvers() {
-  /** @type {any} */
-  const parts = {}
-  parts.promise = new Promise((resolve, reject) => Object.assign(parts, { resolve, reject }))
-  return parts
 }
