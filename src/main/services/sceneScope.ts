@@ -1,6 +1,7 @@
 import { isStripId } from '../../shared/domain/entities'
 import { P, type ParamKey, type ParamPath, splitParamKey } from '../../shared/domain/params'
 import type { SceneScope, SceneSection } from '../../shared/domain/scenes'
+import { accessRequestForParam } from '../../shared/permissions/permissions'
 
 /** Absent for what never enters or leaves the console through a scene, such as solo. */
 export function sceneSectionOf(key: ParamKey): SceneSection | undefined {
@@ -18,7 +19,10 @@ export function inSceneScope(key: ParamKey, { sections, strips }: SceneScope): b
   if (!section || !sections.includes(section)) return false
   if (strips === 'all') return true
   const { entity } = splitParamKey(key)
-  return !isStripId(entity) || strips.includes(entity)
+  if (!isStripId(entity) || strips.includes(entity)) return true
+  // Kept with a musician's bus alone, his mix would be lost while the scene says that it holds sends.
+  const { sendTarget } = accessRequestForParam(key)
+  return sendTarget !== undefined && strips.includes(sendTarget)
 }
 
 const SECTION_OF_PATH = new Map<ParamPath, SceneSection>([
