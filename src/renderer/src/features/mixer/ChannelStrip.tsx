@@ -16,6 +16,7 @@ import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
+import { tellNotYours } from '../../components/strip/tellNotYours'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
@@ -23,7 +24,6 @@ import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { themed } from '../../theme/themed'
 import { StripThumbnails } from './StripThumbnails'
 import type { StripShape } from './stripShape'
-import { tellNotYours } from './tellNotYours'
 
 interface ChannelStripProps extends StripShape {
   strip: StripId

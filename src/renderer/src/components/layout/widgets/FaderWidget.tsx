@@ -4,10 +4,12 @@ import { FADER_MIN_DB, type ParamKey } from '../../../../../shared/domain/params
 import { formatDb } from '../../../../../shared/utils/faderLaw'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useNumber } from '../../../state/selectors'
+import { useSessionStore } from '../../../state/sessionStore'
 import { ParamFader } from '../../bound/ParamFader'
 import { DrawnText } from '../../controls/DrawnText'
 import { Fader, type FaderProps } from '../../controls/Fader'
 import { useParamLabel } from '../../pickers/paramLabels'
+import { tellNotYours } from '../../strip/tellNotYours'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
 import { faderBox } from './faderBox'
@@ -43,9 +45,13 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
   } satisfies Partial<FaderProps>
   const meter = { orientation, thickness: box.meter, length: box.length }
 
+  const tellIfNotYours = () => {
+    if (mode === 'run' && !useSessionStore.getState().canWrite(binding)) tellNotYours(caption)
+  }
   return (
     <Surface
       data-orientation={orientation}
+      onPointerDown={tellIfNotYours}
       style={{ ...surfaceStyle(style, cell, SURFACE), padding: box.padding, gap: box.padding / 2 }}
     >
       {showLabel && (

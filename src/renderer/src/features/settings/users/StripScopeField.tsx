@@ -24,6 +24,8 @@ interface StripScopeFieldProps {
   allLabel: string
   /** Without any of these the user could change nothing at all. */
   isLastAccess?: boolean
+  /** What else the chosen ones need. */
+  note?: string | undefined
 }
 
 /** All strips, or those that are picked. */
@@ -35,6 +37,7 @@ export function StripScopeField({
   kinds,
   allLabel,
   isLastAccess = false,
+  note,
 }: StripScopeFieldProps) {
   const id = useId()
   return (
@@ -62,6 +65,7 @@ export function StripScopeField({
           onChange={onChange}
           kinds={kinds ?? STRIP_KINDS}
           isLastAccess={isLastAccess}
+          note={note}
         />
       )}
     </div>
@@ -76,9 +80,10 @@ interface StripChoiceProps {
   onChange: (strips: StripIds) => void
   kinds: readonly StripKind[]
   isLastAccess: boolean
+  note: string | undefined
 }
 
-function StripChoice({ label, value, onChange, kinds, isLastAccess }: StripChoiceProps) {
+function StripChoice({ label, value, onChange, kinds, isLastAccess, note }: StripChoiceProps) {
   const [typed, setTyped] = useState('')
   const offered = useStripOptions(kinds, value)
   // Strips that the console in hand lacks come last in their own group: a group in two places would have two headings.
@@ -109,7 +114,7 @@ function StripChoice({ label, value, onChange, kinds, isLastAccess }: StripChoic
           label={label}
           placeholder={isEmpty ? 'Choose…' : ''}
           error={isEmpty && isLastAccess}
-          helperText={isEmpty ? `Nothing selected${isLastAccess ? ': no access' : ''}.` : ' '}
+          helperText={isEmpty ? `Nothing selected${isLastAccess ? ': no access' : ''}.` : (note ?? ' ')}
         />
       )}
     />

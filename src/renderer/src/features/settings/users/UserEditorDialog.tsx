@@ -21,7 +21,7 @@ import { ink } from '../../../theme/ink'
 import { PinField } from '../PinField'
 import { OverridesTable } from './OverridesTable'
 import { StripScopeField } from './StripScopeField'
-import { defaultPolicyForRole, ROLE_INFO, validateUserChange } from './userPolicy'
+import { defaultPolicyForRole, lackedForStrips, ROLE_INFO, validateUserChange } from './userPolicy'
 import { VisibleKindsField } from './VisibleKindsField'
 
 const MIX_KINDS = ['bus', 'mtx', 'main'] as const
@@ -113,6 +113,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
           hint="Strips whose own parameters (fader, mute, EQ…) this user may change. Mute groups, effects, outputs, talkback and the connection act on everything: see the capabilities below."
           allLabel="All strips"
           value={policy.scope.strips}
+          note={lackedForStrips(policy)}
           onChange={(strips) => setScope({ strips, visibleKinds: withKindsOf(strips, policy.scope.visibleKinds) })}
         />
         <StripScopeField

@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest'
+import type { StripId } from '../../../../../shared/domain/entities'
 import type { Capability } from '../../../../../shared/permissions/permissions'
 import type { UserAccount } from '../../../../../shared/schemas/profile'
-import { defaultPolicyForRole, deleteBlockedReason, validateUserChange, withCapability } from './userPolicy'
+import {
+  defaultPolicyForRole,
+  deleteBlockedReason,
+  lackedForStrips,
+  validateUserChange,
+  withCapability,
+} from './userPolicy'
 
 const user = (name: string, role: UserAccount['policy']['role'], ...deny: Capability[]): UserAccount => ({
   id: name.toLowerCase(),
@@ -40,6 +47,16 @@ test.each([
   ['a new musician', user('Mia', 'musician'), undefined],
 ] as [string, UserAccount, string | undefined][])('%s', (_, next, reason) => {
   expect(validateUserChange([ada, bob, eve as UserAccount, max], next)).toBe(reason)
+})
+
+test.each<[StripId[], Capability[], string | undefined]>([
+  [['ch.1', 'dca.2'], [], 'To move their faders, also grant “Move faders” and “Edit DCAs” below.'],
+  [['ch.1', 'dca.2'], ['mix.fader'], 'To move their faders, also grant “Edit DCAs” below.'],
+  [['dca.2'], ['dca.edit'], undefined],
+  [[], [], undefined],
+])('a musician with %j who was granted %j', (strips, grant, note) => {
+  const policy = defaultPolicyForRole('musician')
+  expect(lackedForStrips({ ...policy, grant, scope: { ...policy.scope, strips } })).toBe(note)
 })
 
 test('a capability is switched by the least that differs from the role, and back without a trace', () => {

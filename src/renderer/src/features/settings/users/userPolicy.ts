@@ -1,5 +1,7 @@
+import { stripKindOf } from '../../../../../shared/domain/entities'
 import {
   type Capability,
+  effectiveCapabilities,
   isAdministrator,
   type PermissionPolicy,
   ROLE_CAPABILITIES,
@@ -59,6 +61,19 @@ export const defaultPolicyForRole = (role: Role): PermissionPolicy => ({
       ? { strips: [], sendTargets: [], visibleKinds: ['ch', 'aux', 'bus'] }
       : { strips: 'all', sendTargets: 'all', visibleKinds: 'all' },
 })
+
+/** What this user lacks to move the strips that were picked for him: on his screen their faders would be dead. */
+export function lackedForStrips({ scope, ...rights }: PermissionPolicy): string | undefined {
+  if (scope.strips === 'all') return undefined
+  const has = effectiveCapabilities({ scope, ...rights })
+  const isDca = scope.strips.map((strip) => stripKindOf(strip) === 'dca')
+  const lacked = [
+    ...(isDca.includes(false) && !has.has('mix.fader') ? (['mix.fader'] as const) : []),
+    ...(isDca.includes(true) && !has.has('dca.edit') ? (['dca.edit'] as const) : []),
+  ]
+  const names = lacked.map((capability) => `“${CAPABILITY_LABELS[capability]}”`)
+  return names.length > 0 ? `To move their faders, also grant ${names.join(' and ')} below.` : undefined
+}
 
 export const roleHas = (role: Role, capability: Capability): boolean => ROLE_CAPABILITIES[role].includes(capability)
 
