@@ -2,8 +2,10 @@ import DialogContentText from '@mui/material/DialogContentText'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
-import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
+import { stripDefaultLabel } from '../../../../shared/domain/entities'
+import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
+import { sectionNames } from '../../components/scenes/sceneSections'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
 import { SceneScopeChooser } from './SceneScopeChooser'
 
@@ -43,6 +45,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
       {overwrite && (
         <DialogContentText sx={{ mb: 2 }}>
           The scene will be replaced with the console’s current state for the sections selected below.
+          {heldOnly(overwrite.scope)}
         </DialogContentText>
       )}
       <SceneNameField
@@ -74,6 +77,13 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
       )}
     </FormDialog>
   )
+}
+
+/** Otherwise a snippet of one mix would turn into a whole scene unnoticed. */
+function heldOnly({ sections, strips }: SceneScope): string {
+  const isWhole = strips === 'all' && sections.length === SCENE_SECTIONS.length
+  const where = strips === 'all' ? '' : ` of ${strips.map(stripDefaultLabel).join(', ')}`
+  return isWhole ? '' : ` So far it holds only: ${sectionNames(sections)}${where}.`
 }
 
 const NAME_TAKEN = 'Another scene already has this name. Consider a unique name so it is easy to find during a show.'
