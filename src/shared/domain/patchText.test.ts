@@ -46,6 +46,11 @@ test.each([
     text: ['Input list', '1 Kick', '', '3 Snare', 'Hat'],
     inputs: ['Kick', '', 'Snare', 'Hat'],
   },
+  {
+    what: 'a file of the kind CSV',
+    text: ['Ch;Name;48V', ';;', '1;"Kick; in";x', '2;Hat;'],
+    inputs: ['Kick; in+', 'Hat'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)

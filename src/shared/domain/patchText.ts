@@ -21,20 +21,29 @@ export function parsePatchText(text: string): PatchLine[] {
   return inPlace(isTable ? readTable(rows) : rows.map(([line = '']) => readLine(line)))
 }
 
-/** Spreadsheets put a cell in quotes that holds quotes itself, or a line break. */
-const CELL = /(?:"((?:[^"]|"")*)"|([^\t\n]*))(\t|\n|$)/g
+/** Spreadsheets put a cell in quotes that holds quotes itself, a separator or a line break. */
+const cellsBy = (separator: string) => new RegExp(`(?:"((?:[^"]|"")*)"|([^${separator}\\n]*))(${separator}|\\n|$)`, 'g')
 
-function rowsOf(text: string): string[][] {
+function rowsOf(pasted: string): string[][] {
+  const text = pasted.replaceAll('\r\n', '\n')
+  const separator = separatorOf(text)
   const rows: string[][] = []
   let row: string[] = []
-  for (const [, quoted, plain = '', end] of text.replaceAll('\r\n', '\n').matchAll(CELL)) {
+  for (const [, quoted, plain = '', end] of text.matchAll(cellsBy(separator))) {
     row.push((quoted?.replaceAll('""', '"') ?? plain).replaceAll(/\s+/g, ' ').trim())
-    if (end === '\t') continue
+    if (end === separator) continue
     rows.push(row)
     row = []
     if (end === '') break
   }
   return rows
+}
+
+/** Tabs between copied cells; in a file of the kind CSV, every row has all of its semicolons or commas. */
+function separatorOf(text: string): string {
+  const rows = text.split('\n').filter((row) => row.trim())
+  const isBetweenCells = (mark: string) => rows.length > 1 && rows.every((row) => row.split(mark).length > 2)
+  return (!text.includes('\t') && [';', ','].find(isBetweenCells)) || '\t'
 }
 
 /** An input without a number comes after the one before it. Where there is no room for it, it is a heading. */
