@@ -79,8 +79,9 @@ function SceneBar() {
     )
   }
 
-  const recallLocal = ({ id, name, scope }: SceneSummary) => {
-    const message = `Recall scene "${name}"? This will change the console immediately.${recallNotes(scope)}`
+  const recallLocal = (scene: SceneSummary) => {
+    const { id, name } = scene
+    const message = `Recall scene "${name}"? This will change the console immediately.${recallNotes(scene)}`
     return whenAgreed(confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }), () =>
       sceneService.recall(id, true),
     )

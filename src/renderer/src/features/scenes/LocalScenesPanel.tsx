@@ -11,7 +11,7 @@ import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
 import { PageHead } from '../../components/frame/PageHead'
-import { recallNotes } from '../../components/scenes/recallNotes'
+import { recallNotes, savedElsewhere } from '../../components/scenes/recallNotes'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { api } from '../../services/api'
@@ -62,12 +62,14 @@ export function LocalScenesPanel() {
     ? undefined
     : 'Connect to a console to save scenes — a scene captures the live console state.'
 
-  async function recall({ id, name, scope }: SceneSummary) {
+  async function recall(scene: SceneSummary) {
+    const { id, name, scope } = scene
     if (recallBlocked || recalling.current) return
     const only = safesActive ? ` Only these sections will be recalled: ${sectionNames(sections)}.` : ''
+    const brought = scope.sections.filter((each) => sections.includes(each))
     const agreed = await confirm({
       title: 'Recall scene',
-      message: `Recall scene “${name}”? This will change the console immediately.${only}${recallNotes({ sections: scope.sections.filter((each) => sections.includes(each)) })}`,
+      message: `Recall scene “${name}”? This will change the console immediately.${only}${recallNotes(scene, brought)}`,
       confirmLabel: 'Recall',
       onDesk: true,
     })
@@ -94,8 +96,9 @@ export function LocalScenesPanel() {
   async function overwrite(scene: SceneSummary, values: SaveSceneValues) {
     const agreed = await confirm({
       title: 'Overwrite scene',
-      message: `Overwrite “${scene.name}” with the current console state? The previous contents of this scene will be lost.`,
+      message: `Overwrite “${scene.name}” with the current console state?${savedElsewhere(scene)} The previous contents of this scene will be lost.`,
       confirmLabel: 'Overwrite',
+      onDesk: true,
       destructive: true,
     })
     if (agreed) await save(values, scene)
