@@ -12,6 +12,7 @@ import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibra
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import { IconAction } from '../../components/controls/IconAction'
+import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
 import { recallNotes } from '../../components/scenes/recallNotes'
@@ -95,6 +96,7 @@ function SceneBar() {
           icon={<SkipPreviousIcon />}
           hint={goHint(stepTarget(library, 'prev'))}
           data-once
+          onKeyDown={ignoreHeldEnter}
           disabled={disabled || activeIndex <= 1}
           onClick={() => void step('prev')}
         />
@@ -116,6 +118,7 @@ function SceneBar() {
           icon={<SkipNextIcon />}
           hint={goHint(stepTarget(library, 'next'))}
           data-once
+          onKeyDown={ignoreHeldEnter}
           disabled={disabled || activeIndex >= scenes.length}
           onClick={() => void step('next')}
         />

@@ -12,6 +12,7 @@ import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../share
 import { confirm } from '../../components/controls/confirm'
 import { IconAction } from '../../components/controls/IconAction'
 import { useWorking } from '../../components/controls/useWorking'
+import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmStep } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -111,6 +112,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           variant="outlined"
           startIcon={<PreviousIcon />}
           disabled={busy || activeIndex <= 1}
+          onKeyDown={ignoreHeldEnter}
           onClick={() => void step('prev')}
         >
           GO previous
@@ -120,6 +122,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           variant="contained"
           endIcon={<NextIcon />}
           disabled={busy || activeIndex >= scenes.length}
+          onKeyDown={ignoreHeldEnter}
           onClick={() => void step('next')}
         >
           GO next
