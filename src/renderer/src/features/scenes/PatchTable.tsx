@@ -5,6 +5,7 @@ import TableCell from '@mui/material/TableCell'
 import TableContainer from '@mui/material/TableContainer'
 import TableHead from '@mui/material/TableHead'
 import TableRow from '@mui/material/TableRow'
+import Typography from '@mui/material/Typography'
 import { ink } from '../../theme/ink'
 import { listsPhantom, type PatchProblem, type PatchRow } from './patchPlan'
 
@@ -23,8 +24,14 @@ interface PatchTableProps {
 
 /** What a list would change on one desk, line by line. */
 export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
+  const ownNames = rows.filter(({ hasOwnName }) => hasOwnName).length
   return (
     <Frame>
+      {ownNames > 0 && (
+        <Typography variant="body2" color="textSecondary" sx={{ p: 1 }}>
+          Strips that aren’t linked to their source keep their own name: {ownNames}.
+        </Typography>
+      )}
       <Table size="small" stickyHeader aria-label={label}>
         <TableHead>
           <TableRow>
@@ -44,9 +51,7 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
               <TableCell sx={{ color: 'text.secondary' }}>{row.currentName}</TableCell>
               <TableCell sx={{ fontWeight: row.name === row.currentName ? 400 : 700 }}>{row.name}</TableCell>
               <PhantomCell row={row} isSet={setsPhantom} />
-              <TableCell sx={{ color: ink('warning.main') }}>
-                {noteOf(row) ?? (row.hasOwnName && <Quiet>Strip not linked to its source: keeps its name</Quiet>)}
-              </TableCell>
+              <TableCell sx={{ color: ink('warning.main') }}>{noteOf(row)}</TableCell>
             </TableRow>
           ))}
         </TableBody>
@@ -79,8 +84,6 @@ function noteOf({ problem, shared, stereo, remoteHeld }: PatchRow): string | und
   if (stereo) return 'Stereo input'
   return remoteHeld ? 'Head amp set from the other desk' : undefined
 }
-
-const Quiet = styled('span')(({ theme }) => ({ color: theme.palette.text.secondary }))
 
 const Frame = styled(TableContainer)(({ theme }) => ({
   maxHeight: 360,
