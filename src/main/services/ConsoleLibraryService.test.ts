@@ -101,6 +101,13 @@ test('a scene of this computer is the one that counts until that console loads o
   desk.loads.emit() // the same one again, at the desk
   await vi.advanceTimersByTimeAsync(0)
   expect(named()).toBeUndefined()
+
+  library.setLocalScene({ id: 'b', name: 'Ballad' })
+  desk.hears = false // somebody else is told of loads
+  const loadedAgain = library.recall(1, true)
+  await vi.advanceTimersByTimeAsync(300)
+  expect((await loadedAgain).ok).toBe(true)
+  expect(named()).toBeUndefined()
 })
 
 test('the open show is followed while a console is connected', async () => {

@@ -244,13 +244,18 @@ export class ConsoleLibraryService {
     await this.#options.onRecall()
     // It is not meant for another console that has come meanwhile.
     if (!driver?.library || this.#driver !== driver) return NOT_CONNECTED
+    const replaced = this.#localScene
     const loaded = new AbortController()
     const stopListening = driver.library.onLoaded(() => loaded.abort())
     this.#followUp()
     const isLoaded = (await action(driver.library)) && (await this.#isHeard(loaded.signal, isOn))
     stopListening()
     if (isLoaded) this.loads++
-    if (isLoaded && this.#driver === driver) return undefined
+    if (isLoaded && this.#driver === driver) {
+      // Loaded once more while another client is told of it, the console's scene changes nothing else that we could see.
+      if (!this.#state.consoleConfirmsLoad && this.#localScene === replaced) this.setLocalScene(undefined)
+      return undefined
+    }
     return (await this.#connection.isStillThere()) ? NOT_LOADED : NOT_ANSWERING
   }
 
