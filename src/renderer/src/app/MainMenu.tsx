@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { Link, useLocation } from 'react-router'
+import { paramKey, talkPath } from '../../../shared/domain/params'
 import { MenuMark } from '../components/frame/MenuMark'
 import { ALT_SWITCH } from '../state/altSources'
 import { useBool } from '../state/selectors'
@@ -47,6 +48,7 @@ export function MainMenu() {
               </Suspense>
             )}
             {icon === 'routing' && <AltMark />}
+            {icon === 'monitor' && <TalkMark />}
             {label}
           </Item>
         </Tooltip>
@@ -57,6 +59,13 @@ export function MainMenu() {
 
 /** After a virtual soundcheck no microphone is heard before this is off. */
 const AltMark = () => useBool(ALT_SWITCH) && <MenuMark role="img" aria-label="all on alt source" />
+
+/** Whoever takes over a desk would talk into the hall. */
+function TalkMark() {
+  const isOpenA = useBool(paramKey('sys', talkPath('A', 'on')))
+  const isOpenB = useBool(paramKey('sys', talkPath('B', 'on')))
+  return (isOpenA || isOpenB) && <MenuMark role="img" aria-label="talkback open" />
+}
 
 /** The item's own screen is open, or one that is reached from it. */
 const isLit = (item: string, address: string): boolean =>

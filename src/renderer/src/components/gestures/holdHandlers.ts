@@ -1,6 +1,6 @@
 import type { KeyboardEvent, PointerEvent } from 'react'
 
-interface Hold {
+export interface Hold {
   press(): void
   release(): void
 }

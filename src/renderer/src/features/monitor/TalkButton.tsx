@@ -6,21 +6,24 @@ import { StateButton } from '../../components/controls/StateButton'
 import { holdHandlers } from '../../components/gestures/holdHandlers'
 import { useBool, useCanWrite, useString } from '../../state/selectors'
 import { talkKey } from './talkKey'
+import { useTapOrHold } from './useTapOrHold'
 
-/** Opens the microphone as the console's own button does: with "Push to talk" only for as long as it is held. */
+/** Opens the microphone as the console's own button does. */
 export function TalkButton({ talk }: { talk: TalkChannel }) {
   const { palette } = useTheme()
   const param = talkKey(talk, 'on')
-  const isHeld = useString(talkKey(talk, 'mode')) === 'PUSH'
+  const mode = useString(talkKey(talk, 'mode'))
   const isOn = useBool(param)
   const canWrite = useCanWrite(param)
-  const hold = useMomentary(isHeld ? { key: param, down: true, up: false } : undefined)
+  const hold = useMomentary(mode === 'LATCH' ? undefined : { key: param, down: true, up: false })
+  const tapOrHold = useTapOrHold(param, hold)
   const look = {
     activeColor: palette.error.main,
     'aria-label': `Talkback ${talk} on`,
     sx: { minWidth: 96, minHeight: 44, touchAction: 'none' },
     children: `TALK ${talk}`,
   }
-  if (!isHeld) return <ParamToggle param={param} {...look} />
-  return <StateButton active={isOn} disabled={!canWrite} onClick={() => {}} {...holdHandlers(hold)} {...look} />
+  if (mode !== 'PUSH' && mode !== 'AUTO') return <ParamToggle param={param} {...look} />
+  const hand = holdHandlers(mode === 'PUSH' ? hold : tapOrHold)
+  return <StateButton active={isOn} disabled={!canWrite} onClick={() => {}} {...hand} {...look} />
 }
