@@ -210,16 +210,17 @@ test('another user finds neither the last one’s fader modes nor their log', as
   })
   const profile = useSessionStore.getState().profile as Profile
   useUiStore.getState().setSpill({ kind: 'dca', index: 1 })
+  useUiStore.getState().setFineMode(true)
 
   computer.emit('profiles.onChanged', { ...profile, name: 'Renamed' })
   await settle()
-  expect(useUiStore.getState().spill).toBeDefined()
+  expect(useUiStore.getState()).toMatchObject({ spill: { kind: 'dca' }, fineMode: true })
   expect(useLogStore.getState().entries).toHaveLength(1)
 
   computer.answer({ logs: { query: async () => fail('PERMISSION_DENIED', 'no') } })
   computer.emit('profiles.onChanged', { ...profile, activeUserId: 'musician' })
   await settle()
-  expect(useUiStore.getState().spill).toBeUndefined()
+  expect(useUiStore.getState()).toMatchObject({ spill: undefined, fineMode: false })
   expect(useLogStore.getState().entries).toHaveLength(0)
 
   // On a tablet nothing but the answer tells of it.

@@ -74,6 +74,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     if (!previous) return
     if (previous.activeUserId === session.profile?.activeUserId) return leaveLostMix(session)
     clearFaderModes()
+    // A pull that should close a microphone would go a quarter of the way.
+    useUiStore.getState().setFineMode(false)
     useLogStore.getState().replace([])
     await readLog()
   }
