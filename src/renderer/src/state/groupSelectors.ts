@@ -19,7 +19,7 @@ export function useGroupableStrips(): readonly StripId[] {
   )
 }
 
-interface StripGroups {
+export interface StripGroups {
   dca: readonly number[]
   mgrp: readonly number[]
 }
@@ -88,7 +88,7 @@ export function useMixSilence(mix: StripId): 'muted' | 'down' | undefined {
   })
 }
 
-function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
+export function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
   const level = values[paramKey(strip, P.fader)]
   return typeof level === 'number' && level <= SILENT_DB
 }

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { type GroupSilence, useGroupSilence, useMixSilence } from '../../state/groupSelectors'
+import { usePastFader } from '../../state/pastFader'
 
 export const MUTED_BY = {
   dca: { text: 'DCA MUTE', name: 'DCA' },
@@ -15,18 +16,14 @@ interface GroupMuteLineProps {
   mix?: StripId | undefined
 }
 
-interface GroupMuteLineProps {
-  strip: StripId
-  label: string
-  /** The mix whose sends are on the faders. */
-  mix?: StripId | undefined
-}
-
-/** Why a strip is silent though its MUTE key is dark and its fader up. */
+/** Why a strip is silent though its MUTE key is dark and its fader up, or where it still plays with its fader down. */
 export function GroupMuteLine({ strip, label, mix }: GroupMuteLineProps) {
   const group = useGroupSilence(strip)
-  if (group) return <Silenced label={label} by={MUTED_BY[group]} />
-  return mix ? <MixMuteLine mix={mix} label={label} /> : <MuteLine />
+  const mixes = usePastFader(strip)
+  const isHeard = mix ? mixes.includes(mix) : mixes.length > 0
+  if (group && !isHeard) return <Silenced label={label} by={MUTED_BY[group]} />
+  if (mix) return <MixMuteLine mix={mix} label={label} />
+  return isHeard ? <PastFaderLine mixes={mixes.map(stripDefaultLabel)} label={label} /> : <MuteLine />
 }
 
 function MixMuteLine({ mix, label }: { mix: StripId; label: string }) {
@@ -35,6 +32,12 @@ function MixMuteLine({ mix, label }: { mix: StripId; label: string }) {
   const text = `${stripKindOf(mix).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`
   return <Silenced label={label} by={{ text, name: `${stripDefaultLabel(mix)}, which is ${silence}` }} />
 }
+
+const PastFaderLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
+  <MuteLine role="img" aria-label={`${label} still plays in ${mixes.join(', ')}`} style={{ color: 'var(--cv-sof)' }}>
+    → {mixes.length === 1 ? mixes[0] : `${mixes.length} MIXES`}
+  </MuteLine>
+)
 
 const Silenced = ({ label, by }: { label: string; by: { text: string; name: string } }) => (
   <MuteLine role="img" aria-label={`${label} muted by ${by.name}`}>
