@@ -103,7 +103,7 @@ const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes
 
 function reachNote(): string {
   const reach = recallReach()
-  return reach ? ` ${reach}; all others stay as they are` : ''
+  return reach ? ` ${reach}; all else stays as it is` : ''
 }
 
 async function thenRefresh(answer: Promise<IpcResult<unknown>>): Promise<boolean> {

@@ -5,7 +5,7 @@ import type { ConnectionTarget } from '../../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import { FULL_SCENE_SCOPE } from '../../../shared/domain/scenes'
 import { fail, ok } from '../../../shared/ipc/results'
-import type { PermissionPolicy } from '../../../shared/permissions/permissions'
+import type { Capability, PermissionPolicy } from '../../../shared/permissions/permissions'
 import type { Profile } from '../../../shared/schemas/profile'
 import { useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
@@ -276,25 +276,32 @@ test('scenes tell the engineer how it went', async () => {
   ])
 })
 
-test.each<[string, Partial<PermissionPolicy['scope']>, number, string]>([
+test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capability[]?]>([
   ['an engineer', {}, 1, 'Scene recalled (1 change)'],
   [
     'who has two strips',
     { strips: ['ch.1', 'ch.2'], sendTargets: [] },
     3,
-    'Scene recalled (3 changes) on your strips only; all others stay as they are',
+    'Scene recalled (3 changes) on your strips only; all else stays as it is',
   ],
   [
     'a musician',
     { strips: [], sendTargets: ['bus.1'] },
     2,
-    'Scene recalled (2 changes) in your own mix only; all others stay as they are',
+    'Scene recalled (2 changes) in your own mix only; all else stays as it is',
   ],
-])('a recall tells %s how far it went', async (_, scope, changed, notice) => {
+  [
+    'a volunteer',
+    { strips: ['ch.1'], sendTargets: [] },
+    2,
+    'Scene recalled (2 changes) on what you may set only; all else stays as it is',
+    ['preamp.edit'],
+  ],
+])('a recall tells %s how far it went', async (_, scope, changed, notice, deny = []) => {
   const profile = createDefaultProfile('profile-1', 'Tour', 0)
   const users = profile.users.map((user) => {
     const { policy } = user
-    return { ...user, policy: { ...policy, scope: { ...policy.scope, ...scope } } }
+    return { ...user, policy: { ...policy, deny, scope: { ...policy.scope, ...scope } } }
   })
   useSessionStore.getState().setProfile({ ...profile, users })
   const recalled = { sceneId: 'song', changed, skipped: 0, durationMs: 9 }

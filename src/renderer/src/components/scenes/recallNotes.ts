@@ -23,7 +23,7 @@ export function recallNotes(scene: SceneSummary, sections = scene.scope.sections
   const brought = BEYOND_THE_MIX.filter(([section, capability]) => sections.includes(section) && can({ capability }))
   const also = brought.length > 0 ? ` It also ${list.format(brought.map(([, , deed]) => deed))}.` : ''
   const reach = recallReach()
-  const own = reach ? ` It acts ${reach}; all others stay as they are.` : ''
+  const own = reach ? ` It acts ${reach}; all else stays as it is.` : ''
   // Nothing else is his.
   if (reach === OWN_MIX) return own
   return (
