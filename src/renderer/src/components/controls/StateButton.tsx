@@ -53,8 +53,6 @@ const Key = styled('button')(
       boxShadow: '0 0 10px color-mix(in srgb, var(--lit) 40%, transparent)',
     },
     '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 2 },
-    // Where a finger came down and where it lifts is one and the same button, whatever is written on it.
-    '& *': { pointerEvents: 'none' },
     // The pointer passes through, so that a tooltip round the button can say why it is off.
     '&:disabled': { opacity: 0.4, pointerEvents: 'none' },
   })),

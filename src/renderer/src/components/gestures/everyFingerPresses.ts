@@ -44,7 +44,7 @@ export function everyFingerPresses(page: Document): void {
     if (pointerType !== 'touch' || !(target instanceof Element)) return
     // The first finger on the screen: whatever else was noted has left it.
     if (isPrimary) presses.clear()
-    presses.set(pointerId, { target, x, y, accompanied: false })
+    presses.set(pointerId, { target: pressedAt(target), x, y, accompanied: false })
     if (presses.size > 1) for (const press of presses.values()) press.accompanied = true
   })
 
@@ -90,11 +90,16 @@ export function everyFingerPresses(page: Document): void {
   on('click', (click) => {
     const { isTrusted, detail, target } = click
     const isByPointer = isTrusted && detail > 0
-    if (!isByPointer || !target || due.delete(target) || !clicked.delete(target)) return
+    if (!isByPointer || !(target instanceof Element)) return
+    const pressed = pressedAt(target)
+    if (due.delete(pressed) || !clicked.delete(pressed)) return
     click.stopImmediatePropagation()
     click.preventDefault()
   })
 }
+
+/** Whatever is written on a forgiving button, it is one and the same where the finger came down and where it lifts. */
+const pressedAt = (target: Element): Element => target.closest(FORGIVING) ?? target
 
 function hasSlidOn({ target, x, y, place }: Slide, toX: number, toY: number): boolean {
   const far = Math.hypot(toX - x, toY - y)

@@ -49,6 +49,7 @@ export function LayoutButton(props: LayoutButtonProps) {
       aria-label={props['aria-label'] || label}
       aria-pressed={pressedState}
       data-mode={mode}
+      data-forgiving=""
       disabled={disabled}
       style={{
         ...surface,

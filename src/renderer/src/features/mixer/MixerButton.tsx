@@ -34,6 +34,7 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
         type="button"
         aria-label={`${[top, label].filter(Boolean).join(' ') || 'Button'}${sub && `: ${sub}`}`}
         aria-pressed={active}
+        data-forgiving=""
         data-once={action.kind === 'scene' || undefined}
         disabled={!allowed}
         style={{
