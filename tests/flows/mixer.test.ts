@@ -140,6 +140,10 @@ test('banks are turned by key, and each set of strips comes back to its own', as
   expect(await key('Next bank').isDisabled()).toBe(true)
 
   await key('Buses').click()
+  // Back from a bus's own page the pull goes to that bus, not to the input in its place.
+  await key('Open BUS 2').click()
+  await page.getByRole('link', { name: 'Back to mixer' }).click()
+  await slider('BUS 2 fader').waitFor()
   await key('Inputs').click()
   await slider('AUX 1 fader').waitFor()
   await page.keyboard.press('[')

@@ -13,6 +13,9 @@ export interface Spill {
   index: number
 }
 
+/** The strips that the mixer shows when no mix and no DCA has its faders. */
+export type StripSet = 'inputs' | 'buses' | 'outputs' | 'dca'
+
 type Severity = 'success' | 'info' | 'warning' | 'error'
 
 interface Notification {
@@ -28,6 +31,8 @@ interface UiStore {
   /** Never set together with `spill`: both take the faders over. */
   readonly sofTarget: SofTarget | undefined
   readonly spill: Spill | undefined
+  /** Kept while the mixer is closed: back from a bus's EQ, the next pull would go to the input in its place. */
+  readonly mixerSet: StripSet
   /** The fader bank chosen in each view of the mixer, such as "sof:bus". */
   readonly mixerBankIndex: Readonly<Record<string, number>>
   readonly fineMode: boolean
@@ -37,6 +42,7 @@ interface UiStore {
   selectStrip(strip: StripId): void
   setSofTarget(target: SofTarget | undefined): void
   setSpill(spill: Spill | undefined): void
+  setMixerSet(set: StripSet): void
   setMixerBankIndex(view: string, index: number): void
   setFineMode(on: boolean): void
   notify(severity: Severity, message: string): void
@@ -51,6 +57,7 @@ export const useUiStore = create<UiStore>()((set) => ({
   selectedStrip: 'ch.1',
   sofTarget: undefined,
   spill: undefined,
+  mixerSet: 'inputs',
   mixerBankIndex: {},
   fineMode: false,
   notifications: [],
@@ -58,6 +65,7 @@ export const useUiStore = create<UiStore>()((set) => ({
   selectStrip: (selectedStrip) => set({ selectedStrip }),
   setSofTarget: (sofTarget) => set(sofTarget ? { sofTarget, spill: undefined } : { sofTarget }),
   setSpill: (spill) => set(spill ? { spill, sofTarget: undefined } : { spill }),
+  setMixerSet: (mixerSet) => set({ mixerSet }),
   setMixerBankIndex: (view, index) =>
     set(({ mixerBankIndex }) => ({ mixerBankIndex: { ...mixerBankIndex, [view]: index } })),
   setFineMode: (fineMode) => set({ fineMode }),

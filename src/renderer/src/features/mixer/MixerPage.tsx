@@ -3,14 +3,14 @@ import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography, { type TypographyProps } from '@mui/material/Typography'
 import useMediaQuery from '@mui/material/useMediaQuery'
-import { useCallback, useMemo, useRef, useState } from 'react'
+import { useCallback, useMemo, useRef } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useSidewaysWheel } from '../../components/gestures/useSidewaysWheel'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
-import { useUiStore } from '../../state/uiStore'
+import { type StripSet, useUiStore } from '../../state/uiStore'
 import { BankBar, BankSizeField } from './BankBar'
 import { Faders } from './Faders'
 import { MixerButtons } from './MixerButtons'
@@ -18,7 +18,7 @@ import { MixerSceneBar } from './MixerSceneBar'
 import { MoreBars } from './MoreBars'
 import { MuteGroupBar } from './MuteGroupBar'
 import { NARROW, SMALL, TABLET } from './mediaQueries'
-import { type MixerView, STRIP_SETS, type StripSet, viewKey, viewStrips } from './mixerView'
+import { type MixerView, STRIP_SETS, viewKey, viewStrips } from './mixerView'
 import { OwnMixLine } from './OwnMixLine'
 import { SofTargetBar } from './SofTargetBar'
 import { SpillBanner } from './SpillBanner'
@@ -26,7 +26,7 @@ import { useBanks } from './useBanks'
 
 /** The console's surface on the screen: a bank of faders, and what an engineer reaches for beside them. */
 export function MixerPage() {
-  const [set, setSet] = useState<StripSet>('inputs')
+  const set = useUiStore((ui) => ui.mixerSet)
   const sofTarget = useUiStore((ui) => ui.sofTarget)
   const spill = useUiStore((ui) => ui.spill)
   const view = useMemo<MixerView>(() => {
@@ -59,7 +59,7 @@ export function MixerPage() {
     const ui = useUiStore.getState()
     ui.setSofTarget(undefined)
     ui.setSpill(undefined)
-    setSet(next)
+    ui.setMixerSet(next)
     toLeftEdge()
   }
 

@@ -6,16 +6,14 @@ import {
   stripIds,
   stripKindOf,
 } from '../../../../shared/domain/entities'
-import type { SofTarget, Spill } from '../../state/uiStore'
+import type { SofTarget, Spill, StripSet } from '../../state/uiStore'
 
 export const STRIP_SETS = {
   inputs: { label: 'Inputs', kinds: ['ch', 'aux'] },
   buses: { label: 'Buses', kinds: ['bus'] },
   outputs: { label: 'Main / Matrix', kinds: ['main', 'mtx'] },
   dca: { label: 'DCA', kinds: ['dca'] },
-} satisfies Record<string, { label: string; kinds: readonly StripKind[] }>
-
-export type StripSet = keyof typeof STRIP_SETS
+} satisfies Record<StripSet, { label: string; kinds: readonly StripKind[] }>
 
 /** What the faders are for just now. */
 export type MixerView =
