@@ -7,7 +7,7 @@ import { useRemoteStatus } from './useRemoteStatus'
 export function OpenAdministratorNotice({ users }: { users: readonly UserAccount[] }) {
   const [status] = useRemoteStatus()
   const open = openAdministrator(users)
-  if (!status?.enabled || !open) return null
+  if (!status?.enabled || !open || users.length === 1) return null
   return (
     <Alert severity="warning" sx={{ mt: 1 }}>
       “{open.name}” has no PIN: everybody with a paired tablet can switch to it and change everything.
@@ -16,4 +16,4 @@ export function OpenAdministratorNotice({ users }: { users: readonly UserAccount
 }
 
 export const openAdministrator = (users: readonly UserAccount[]): UserAccount | undefined =>
-  users.length > 1 ? users.find(({ pinHash, policy }) => !pinHash && isAdministrator(policy)) : undefined
+  users.find(({ pinHash, policy }) => !pinHash && isAdministrator(policy))

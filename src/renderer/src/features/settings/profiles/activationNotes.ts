@@ -7,6 +7,8 @@ import { openAdministrator } from '../OpenAdministratorNotice'
 export function activationNotes(current: Profile, next: Profile, tablets: RemoteStatus | undefined) {
   const start = next.users.find(({ id, pinHash }) => id === next.activeUserId && !pinHash) ?? next.users.find(isOpen)
   const administrator = openAdministrator(next.users)
+  // Musicians of now have nobody else to sign in as where he is alone.
+  const hasOthers = current.users.length > 1 || next.users.length > 1
   return [
     start &&
       !hasCapability(start.policy, 'profiles.manage') &&
@@ -18,6 +20,7 @@ export function activationNotes(current: Profile, next: Profile, tablets: Remote
     tablets?.devices.some(({ connected }) => connected) && 'Connected tablets have to sign in again.',
     tablets?.enabled &&
       administrator &&
+      hasOthers &&
       `“${administrator.name}” has no PIN there: every paired tablet can switch to it.`,
   ].filter((note) => typeof note === 'string')
 }
