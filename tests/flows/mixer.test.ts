@@ -130,6 +130,20 @@ test('sends on fader moves and mutes the sends to one mix, and gives the faders 
   expect(onDesk('/ch/1/send/2/on')).toBe(0)
 })
 
+test('a send says that its strip is muted, and tells of the strip’s fader only when it is taken after it', async () => {
+  await key('Sends on Fader').click()
+  await page.getByRole('menuitem', { name: /^BUS 2/ }).click()
+  const why = (state: string) => page.getByRole('img', { name: `CH 1 muted by CH 1, which is ${state}` })
+  desk.surfaceSet('/ch/1/mute', 1)
+  await why('muted').waitFor()
+  desk.surfaceSet('/ch/1/mute', 0)
+  desk.surfaceSet('/ch/1/fdr', -144)
+  desk.surfaceSet('/ch/1/send/2/mode', 'POST')
+  await why('down').waitFor()
+  desk.surfaceSet('/ch/1/send/2/mode', 'PRE')
+  await why('down').waitFor({ state: 'detached' })
+})
+
 test('banks are turned by key, and each set of strips comes back to its own', async () => {
   await page.getByRole('combobox', { name: 'Bank size' }).click()
   await page.getByRole('option', { name: '8 faders' }).click()

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { mgrpId, type StripId, stripId, stripIds, stripIndexOf, stripKindOf } from '../../../shared/domain/entities'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
-import { isOn, P, type ParamValue, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { isOn, P, type ParamValue, type ParamValues, paramKey, sendPath } from '../../../shared/domain/params'
 import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { useConsoleStore } from './consoleStore'
 import { useParams, useString } from './selectors'
@@ -85,6 +85,19 @@ export function useMixSilence(mix: StripId): 'muted' | 'down' | undefined {
     const group = groupSilence(values, groups)
     if (isOn(values[paramKey(mix, P.mute)]) || group === 'mgrp' || group === 'dca') return 'muted'
     return group === 'dcaDown' || isDown(values, mix) ? 'down' : undefined
+  })
+}
+
+/** What silences a send, apart from its own controls and its mix. The strip's level is nothing to one taken before it. */
+export function useSendSilence(strip: StripId, mix: StripId): GroupSilence | 'muted' | 'down' | undefined {
+  const groups = useStripGroups(strip)
+  return useConsoleStore(({ values }) => {
+    if (isOn(values[paramKey(strip, P.mute)])) return 'muted'
+    const group = groupSilence(values, groups)
+    const isBeforeFader =
+      values[paramKey(strip, sendPath(mix, 'mode'))] === 'PRE' || isOn(values[paramKey(strip, sendPath(mix, 'pre'))])
+    if (isBeforeFader) return group === 'dcaDown' ? undefined : group
+    return group ?? (isDown(values, strip) ? 'down' : undefined)
   })
 }
 

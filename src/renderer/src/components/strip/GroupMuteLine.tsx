@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
-import { type GroupSilence, useGroupSilence, useMixSilence } from '../../state/groupSelectors'
+import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { usePastFader } from '../../state/pastFader'
 
 export const MUTED_BY = {
@@ -16,21 +16,24 @@ interface GroupMuteLineProps {
   mix?: StripId | undefined
 }
 
-/** Why a strip is silent though its MUTE key is dark and its fader up, or where it still plays with its fader down. */
-export function GroupMuteLine({ strip, label, mix }: GroupMuteLineProps) {
+/** Why a strip, or its send, is silent though its MUTE key is dark and its fader up. */
+export const GroupMuteLine = ({ mix, ...strip }: GroupMuteLineProps) =>
+  mix ? <SendMuteLine {...strip} mix={mix} /> : <StripMuteLine {...strip} />
+
+/** It also says where the strip still plays with its fader down. */
+function StripMuteLine({ strip, label }: GroupMuteLineProps) {
   const group = useGroupSilence(strip)
   const mixes = usePastFader(strip)
-  const isHeard = mix ? mixes.includes(mix) : mixes.length > 0
-  if (group && !isHeard) return <Silenced label={label} by={MUTED_BY[group]} />
-  if (mix) return <MixMuteLine mix={mix} label={label} />
-  return isHeard ? <PastFaderLine mixes={mixes.map(stripDefaultLabel)} label={label} /> : <MuteLine />
+  if (mixes.length > 0) return <PastFaderLine mixes={mixes.map(stripDefaultLabel)} label={label} />
+  return group ? <Silenced label={label} by={MUTED_BY[group]} /> : <MuteLine />
 }
 
-function MixMuteLine({ mix, label }: { mix: StripId; label: string }) {
-  const silence = useMixSilence(mix)
-  if (!silence) return <MuteLine />
-  const text = `${stripKindOf(mix).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`
-  return <Silenced label={label} by={{ text, name: `${stripDefaultLabel(mix)}, which is ${silence}` }} />
+function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId }) {
+  const ofSend = useSendSilence(strip, mix)
+  const ofMix = useMixSilence(mix)
+  if (ofSend === 'muted' || ofSend === 'down') return <Silenced label={label} by={ownControl(strip, ofSend)} />
+  if (ofSend) return <Silenced label={label} by={MUTED_BY[ofSend]} />
+  return ofMix ? <Silenced label={label} by={ownControl(mix, ofMix)} /> : <MuteLine />
 }
 
 const PastFaderLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
@@ -38,6 +41,11 @@ const PastFaderLine = ({ mixes, label }: { mixes: readonly string[]; label: stri
     → {mixes.length === 1 ? mixes[0] : `${mixes.length} MIXES`}
   </MuteLine>
 )
+
+const ownControl = (strip: StripId, silence: 'muted' | 'down') => ({
+  text: `${stripKindOf(strip).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`,
+  name: `${stripDefaultLabel(strip)}, which is ${silence}`,
+})
 
 const Silenced = ({ label, by }: { label: string; by: { text: string; name: string } }) => (
   <MuteLine role="img" aria-label={`${label} muted by ${by.name}`}>
