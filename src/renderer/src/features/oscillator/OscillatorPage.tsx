@@ -88,7 +88,8 @@ function LiveLine({ carrier }: { carrier: StripId }) {
           </Button>
           <Alert severity="warning" role="status" sx={{ py: 0 }}>
             OSC {heard} {isStarting ? 'is being sent to' : 'is live on'} {stripDefaultLabel(carrier)}
-            {targets}.{!run && ' It was started elsewhere, so Stop only switches the channel back to its main input.'}
+            {targets}.
+            {!run && ' It was started elsewhere, so Stop mutes the channel and switches it back to its main input.'}
           </Alert>
         </>
       )}

@@ -90,6 +90,14 @@ test('the oscillator is on the muted carrier, and off the mains, before that ope
   expect(useOscillatorStore.getState().run).toBeUndefined()
 })
 
+test('one that was started elsewhere leaves no open input behind', async () => {
+  await start()
+  useOscillatorStore.setState({ run: undefined })
+  written()
+  expect(await oscillatorService.stop('aux.1')).toBe(true)
+  expect(written()).toEqual([['aux.1/mute = true'], ['aux.1/input.altSource.on = false']])
+})
+
 /** The console takes none of it: the link fell silent, or the computer refused. */
 const takesNothing = () =>
   computer.answer({

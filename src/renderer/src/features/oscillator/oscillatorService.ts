@@ -34,7 +34,7 @@ export const oscillatorService = {
     )
   },
 
-  /** Puts the carrier back. One that somebody else put on an oscillator can only be switched off it. */
+  /** Puts the carrier back. One that somebody else put on an oscillator can only be muted and taken off it. */
   stop: (liveCarrier?: StripId): Promise<boolean> => inTurn(() => stop(liveCarrier)),
 
   /** Points outputs straight at an oscillator. Those that are no longer among them get their own feed back. */
@@ -85,7 +85,11 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   if (run && !hasLeft('run')) return putBack('run', restoredCarrier(run))
   if (run) record({ run: undefined })
   const isHeard = liveCarrier && carrierOscillator(useConsoleStore.getState().values, liveCarrier) !== undefined
-  return !isHeard || isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
+  if (!isHeard) return true
+  // Its own input would burst into the mixes that had the tone.
+  const mute = [{ key: paramKey(liveCarrier, P.mute), value: true }]
+  if (mayWrite(mute) && !(await isTaken(known(mute)))) return false
+  return isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
 }
 
 async function sendToOutputs(osc: number, outputs: readonly EntityId[]): Promise<boolean> {
