@@ -38,7 +38,7 @@ function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId
 
 const PastFaderLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
   <MuteLine role="img" aria-label={`${label} still plays in ${mixes.join(', ')}`} style={{ color: 'var(--cv-sof)' }}>
-    → {mixes.length === 1 ? mixes[0] : `${mixes.length} MIXES`}
+    ONLY {mixes.length === 1 ? mixes[0] : 'MIXES'}
   </MuteLine>
 )
 

@@ -25,7 +25,7 @@ export const CHANNEL_AND_FX: Guide = {
           'Stands under a fader whose own MUTE is dark: a mute group or a DCA keeps the strip silent.',
         ],
         [
-          '→ BUS 2',
+          'ONLY BUS 2',
           'Stands under a fader that is down, by itself or by its DCA: BUS 2 takes the strip before the fader and still plays it. **MUTE** silences it there too.',
         ],
       ],
