@@ -5,8 +5,8 @@ import { useElementSize } from '../gestures/useElementSize'
 import { useSidewaysWheel } from '../gestures/useSidewaysWheel'
 import { StripRow } from './StripRow'
 
-/** What a strip has above and below its fader, in pixels: its name, its level and its keys of the theme's size. */
-const restOf = (keyPx: number) => 162 + 2 * Math.max(keyPx, 44)
+/** What a strip has besides its fader, in pixels: name, level, why it is silent, and keys of the theme's size. */
+const restOf = (keyPx: number) => 168 + 2 * Math.max(keyPx, 44)
 /** A low strip has only its name above its fader, and all else beside it. */
 const LOW_REST_PX = 88
 const FADER_PX = { least: 160, low: 110, most: 760 }

@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router'
 import { type StripId, stripDefaultLabel, stripIndexOf } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamFader } from '../../components/bound/ParamFader'
+import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
 import { IdentityButton } from '../../components/strip/IdentityButton'
 import { LevelReadout } from '../../components/strip/LevelReadout'
 import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
@@ -36,6 +37,7 @@ export const DcaStrip = memo(function DcaStrip({ strip, faderHeight, width, isLo
         </Center>
         <StripKeyColumn>
           <LevelReadout param={fader} />
+          {!isLow && <GroupMuteLine strip={strip} label={role} />}
           <MuteKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 20 }} />
           <SoloKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 20 }} />
         </StripKeyColumn>
