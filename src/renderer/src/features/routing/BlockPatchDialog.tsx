@@ -4,7 +4,15 @@ import Typography from '@mui/material/Typography'
 import { useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { isStripId, type StripId } from '../../../../shared/domain/entities'
-import { P, type ParamChange, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
+import {
+  type Aes50Port,
+  aes50Path,
+  P,
+  type ParamChange,
+  type ParamValues,
+  paramKey,
+  splitParamKey,
+} from '../../../../shared/domain/params'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { FormDialog } from '../../components/controls/FormDialog'
@@ -20,6 +28,7 @@ import {
 import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
+import { useString } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 
@@ -53,6 +62,8 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
   const count = Math.min(wanted, room)
   const size = sourceGroupSize(group, topology)
   const plan = planBlockPatch(writable.slice(from, from + count), group, start, size)
+  // Other groups have no such parameter.
+  const isUnplugged = useString(paramKey('sys', aes50Path(group as Aes50Port, 'status'))) === '-'
   const repatched = useConsoleStore(useShallow(({ values }) => stripsRepatched(plan.changes, values)))
 
   return (
@@ -95,6 +106,11 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
         {previewText(plan, group)}
       </Typography>
       <OpenStripsNote strips={repatched}>The new source is heard at once.</OpenStripsNote>
+      {isUnplugged && (
+        <Alert severity="warning" sx={{ mt: 1.5 }}>
+          {groupLabel(group)} has no link: no stage box answers there.
+        </Alert>
+      )}
       {plan.skipped > 0 && (
         <Alert severity="warning" sx={{ mt: 1.5 }}>
           {groupLabel(group)} runs out after {sourceIndexLabel(group, size)}; the last {plan.skipped} will be left
