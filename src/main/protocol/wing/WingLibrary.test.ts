@@ -106,10 +106,13 @@ test('loads by position, which the console must have first, and steps with the p
   expect(lossy.sent.filter(({ address }) => address === WING_LIB.action)).toHaveLength(1)
 })
 
-test('a comma in a name makes more names than scenes: the list is uncertain before any is loaded', async () => {
+test('a comma in a name makes more names than scenes: the list is uncertain, and the loaded scene named right', async () => {
   const description = '  $scenes list [Intro, slow, Verse]\0  $actidx r/o int [0 .. 2]'
-  const { library } = libraryOf({ [WING_LIB.show]: [oscs('I:S')], [WING_LIB.node]: [oscs(description)] })
-  expect(await library.read()).toMatchObject({ activeIndex: 0, listUncertain: true })
+  const answers = { [WING_LIB.show]: [oscs('I:S')], [WING_LIB.node]: [oscs(description)] }
+  expect(await libraryOf(answers).library.read()).toMatchObject({ activeIndex: 0, listUncertain: true })
+  const loaded = { [WING_LIB.activeIndex]: [osci(2)], [WING_LIB.activePath]: [oscs('I:S/Verse.snap')] }
+  const { scenes } = await libraryOf({ ...answers, ...loaded }).library.read()
+  expect(scenes[1]).toEqual({ index: 2, name: 'Verse' })
 })
 
 test.each([

@@ -82,13 +82,17 @@ export class WingLibrary implements ConsoleLibrary {
     const { names, count } = await this.#readScenes()
     const activeIndex = numberOf(indexReply)
     const activePath = textOf(pathReply)
+    const listUncertain = names.length > count || isShifted(names, activeIndex, activePath)
+    // The file that the loaded scene came from bears its right name.
+    if (listUncertain && activePath && activeIndex > 0 && activeIndex <= names.length)
+      names[activeIndex - 1] = sceneNameFromPath(activePath)
     return {
       showOpen: true,
       show: showNameFromPath(showPath),
       scenes: names.map((name, i) => ({ index: i + 1, name })),
       activeIndex,
       ...(activePath && { activePath }),
-      listUncertain: names.length > count || isShifted(names, activeIndex, activePath),
+      listUncertain,
       ...confirms,
     }
   }

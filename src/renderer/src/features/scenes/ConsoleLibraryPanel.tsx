@@ -57,7 +57,7 @@ function ShowLine({ library }: { library: ConsoleLibraryState }) {
       <Typography sx={{ fontWeight: 700 }}>Show</Typography>
       {library.showOpen ? <Chip color="primary" label={library.show} /> : 'No show open'}
       <Typography color="textSecondary" sx={{ flex: 1 }}>
-        {library.showOpen && (active ? `Loaded: ${active.index}. ${shownName(library, active)}` : 'No scene loaded')}
+        {library.showOpen && (active ? `Loaded: ${active.index}. ${active.name}` : 'No scene loaded')}
       </Typography>
       <IconAction
         label="Refresh console library"
@@ -84,7 +84,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
     if (busy || !isRecallable(scene)) return
     const agreed = await confirm({
       title: 'Recall console scene',
-      message: `Recall "${shownName(library, scene)}" (scene ${scene.index} of ${library.show})? The console will load it immediately.`,
+      message: `Recall "${scene.name}" (scene ${scene.index} of ${library.show})? The console will load it immediately.`,
       confirmLabel: 'Recall',
       onDesk: true,
     })
@@ -179,14 +179,6 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
     </>
   )
 }
-
-/** While the list can't be trusted, the loaded scene is named by the file that it came from. */
-function shownName({ listUncertain, activePath }: ConsoleLibraryState, scene: ConsoleLibraryScene): string {
-  return listUncertain && activePath ? sceneLabelFromPath(activePath) : scene.name
-}
-
-/** "Intro 2" for "I:SHOW2/Intro 2.snap". */
-const sceneLabelFromPath = (path: string): string => path.replace(/^.*[/\\]/, '').replace(/\.(snap|snip|show)$/i, '')
 
 /** In reach also far down a long show. */
 const Steps = styled('div')(({ theme }) => ({
