@@ -16,11 +16,11 @@ const musician: PermissionPolicy = {
 
 const OWN_HAND: Hand = { now: new AbortController().signal }
 
-/** A console that has no channel 99999 and takes only numbers for faders. */
+/** A console that has no channel 99999, takes only numbers for faders, and nowhere what is no number at all. */
 function desk(policy = ADMIN_POLICY) {
   const written: [WriteMode, ...ParamChange[]][] = []
   const refuses = ({ key, value }: ParamChange) =>
-    key.startsWith('ch.99999/') || (key.endsWith('/fader') && typeof value !== 'number')
+    key.startsWith('ch.99999/') || (key.endsWith('/fader') && typeof value !== 'number') || Number.isNaN(value)
   const driver = {
     hasParam: (key: ParamKey) => !key.startsWith('ch.99999/'),
     refresh: vi.fn(),
@@ -117,7 +117,9 @@ test('faders and sends stay within their travel, whoever asks, and other ranges 
   const { cache, params, written } = desk()
   const asked = { 'ch.1/fader': 200, 'ch.1/send.bus.1.level': -1000, 'ch.1/pan': 200, 'ch.1/preamp.gain': 99 }
   const changes = Object.entries(asked).map(([key, value]) => ({ key: key as ParamKey, value }))
-  expect(params.set(changes, false).ok).toBe(true)
+  // A button that was set up for a mute opens no send by a decibel.
+  const switched = { key: 'ch.2/send.bus.1.level', value: true } as const
+  expect(params.set([...changes, switched], false).ok).toBe(true)
   const held = { ...asked, 'ch.1/fader': 10, 'ch.1/send.bus.1.level': -144 }
   expect(cache.snapshot()).toEqual(held)
   expect(written).toEqual([['immediate', ...Object.entries(held).map(([key, value]) => ({ key, value }))]])

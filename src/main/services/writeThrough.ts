@@ -35,6 +35,8 @@ export function writeThrough(
 /** A level from a file or a tablet could be 200 dB. Other ranges are the console's business: some of ours are guesses. */
 function withinFader(change: ParamChange): ParamChange {
   const { key, value } = change
+  // "On" for a level would be +1 dB. The console has no place for what is no number.
+  if (typeof value === 'boolean' && isLevelPath(splitParamKey(key).path)) return { key, value: Number.NaN }
   const db = Number(value)
   const isWithin = !Number.isFinite(db) || (db >= FADER_MIN_DB && db <= FADER_MAX_DB)
   if (isWithin || !isLevelPath(splitParamKey(key).path)) return change
