@@ -8,10 +8,9 @@ import {
   stripIds,
   stripKindOf,
 } from '../../../../shared/domain/entities'
-import { P, paramKey } from '../../../../shared/domain/params'
-import { getParam, useConsoleStore } from '../../state/consoleStore'
+import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 import { PickField } from './PickField'
-import { entityShortLabel } from './paramLabels'
 
 interface StripPickerProps {
   label: string
@@ -51,8 +50,4 @@ export function StripPicker({
   )
 }
 
-function stripText(strip: StripId): string {
-  const short = entityShortLabel(strip)
-  const name = getParam(paramKey(strip, P.name))
-  return typeof name === 'string' && name !== '' && name !== short ? `${short} · ${name}` : short
-}
+const stripText = (strip: StripId) => numberedName(useConsoleStore.getState().values, strip)

@@ -1,16 +1,9 @@
 import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { WING_STRIPS } from '../../../../shared/domain/console'
-import {
-  isStripId,
-  STRIP_KINDS,
-  type StripId,
-  type StripKind,
-  stripDefaultLabel,
-  stripIds,
-} from '../../../../shared/domain/entities'
-import { P, paramKey } from '../../../../shared/domain/params'
+import { isStripId, STRIP_KINDS, type StripId, type StripKind, stripIds } from '../../../../shared/domain/entities'
 import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 
 export interface StripOption {
   id: StripId
@@ -27,13 +20,8 @@ export function useStripOptions(
     () => [...new Set([...kinds.flatMap((kind) => stripIds(kind, counts?.[kind] ?? WING_STRIPS[kind])), ...include])],
     [kinds, counts, include],
   )
-  const names = useConsoleStore(useShallow(({ values }) => ids.map((id) => values[paramKey(id, P.name)])))
-  return useMemo(() => ids.map((id, at) => ({ id, label: labelOf(id, names[at]) })), [ids, names])
-}
-
-function labelOf(id: StripId, name: unknown): string {
-  if (!isStripId(id)) return id
-  const short = stripDefaultLabel(id)
-  const own = typeof name === 'string' ? name.trim() : ''
-  return own && own !== short ? `${short} · ${own}` : short
+  const labels = useConsoleStore(
+    useShallow(({ values }) => ids.map((id) => (isStripId(id) ? numberedName(values, id) : id))),
+  )
+  return useMemo(() => ids.map((id, at) => ({ id, label: labels[at] ?? id })), [ids, labels])
 }
