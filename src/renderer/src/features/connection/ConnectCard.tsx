@@ -35,9 +35,9 @@ function ConnectForm() {
   const isValid = isValidHost(address) && hasValidPort
   const connecting = status === 'connecting'
 
-  function connect(event: FormEvent) {
+  async function connect(event: FormEvent) {
     event.preventDefault()
-    void connectionService.connect(address, Number(port))
+    if (await agreeToLeave('Connect')) await connectionService.connect(address, Number(port))
   }
 
   async function disconnect() {
@@ -45,7 +45,7 @@ function ConnectForm() {
   }
 
   return (
-    <form onSubmit={connect}>
+    <form onSubmit={(event) => void connect(event)}>
       <Row>
         <TextField
           size="medium"

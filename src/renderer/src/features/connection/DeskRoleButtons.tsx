@@ -12,6 +12,7 @@ import { isLive, useConnectionStore } from '../../state/connectionStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useCan } from '../../state/selectors'
 import { isTablet } from '../../state/tabletMode'
+import { agreeToLeave } from './agreeToLeave'
 
 interface DeskRoleButtonsProps {
   host: string
@@ -37,6 +38,7 @@ export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRole
   const isOff = working || disabled || !mayManage
 
   async function takeControl() {
+    if (!(await agreeToLeave('Connect'))) return
     // One connection a desk. Tablets may not unlink: the computer does it when it connects, also when this fails.
     if (isLinked && !isTablet()) await api().linked.unlink()
     await connectionService.connect(host, port, name)
