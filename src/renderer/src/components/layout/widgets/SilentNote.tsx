@@ -23,7 +23,7 @@ function Reason({ strip, width, font }: { strip: StripId } & Omit<SilentNoteProp
   const group = useGroupSilence(strip)
   if (!isMuted && !group) return null
   return (
-    <Note style={{ width, fontSize: Math.min(0.75 * font, width / 5.5) }}>
+    <Note style={{ width, fontSize: Math.min(Math.max(9, 0.75 * font), width / 5.5) }}>
       {group ? MUTED_BY[group].text : 'MUTED'}
     </Note>
   )

@@ -2,6 +2,7 @@ import { styled, useTheme } from '@mui/material/styles'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useGroupSilence } from '../../../state/groupSelectors'
+import { useSilencerName } from '../../../state/useSilencerName'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
 import { MUTED_BY } from '../../strip/GroupMuteLine'
@@ -10,10 +11,15 @@ import { fontSizeFor, surfaceStyle } from '../widgetStyle'
 
 /** Says what else silences its strip: dark, it would look live. */
 export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
-  const group = useGroupSilence(props.widget.strip)
-  const mutedBy = props.mode === 'run' && group ? MUTED_BY[group] : undefined
+  const { strip } = props.widget
+  const group = useGroupSilence(strip)
+  const silencer = useSilencerName(strip, group)
+  const mutedBy = props.mode === 'run' && group ? named(MUTED_BY[group], silencer) : undefined
   return <StripToggle {...props} path={P.mute} caption="MUTE" color={useTheme().wing.colors.mute} mutedBy={mutedBy} />
 }
+
+const named = ({ text, name }: { text: string; name: string }, silencer: string | undefined) =>
+  silencer ? { text: `${text} · ${silencer}`, name: `${name} ${silencer}` } : { text, name }
 
 export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
   <StripToggle {...props} path={P.solo} caption="SOLO" color={useTheme().wing.colors.solo} />
@@ -75,6 +81,13 @@ const Face = styled('span')({
   flexDirection: 'column',
   '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '& small': { fontSize: '0.75em', fontWeight: 500, opacity: 0.8 },
-  '& small[data-reason]': { fontSize: '0.7em', fontWeight: 800, letterSpacing: 0, opacity: 1, color: 'var(--cv-mute)' },
+  // Read from a tablet on its stand, also upright, where everything is small.
+  '& small[data-reason]': {
+    fontSize: 'max(9px, 0.7em)',
+    fontWeight: 800,
+    letterSpacing: 0,
+    opacity: 1,
+    color: 'var(--cv-mute)',
+  },
   '[aria-pressed=true] & small[data-reason]': { color: 'inherit' },
 })
