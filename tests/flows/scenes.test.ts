@@ -161,12 +161,12 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await page.evaluate(() => corvane.library.recall(3, true))
   await current('3. Chorus').waitFor()
 
+  desk.surfaceSet('/ch/1/in/conn/in', 2)
   desk.surfaceSet('/mgrp/1/mute', 1)
   await page.getByRole('button', { name: /^Mute group 1/, pressed: true }).waitFor()
   await page.getByRole('link', { name: 'Scenes' }).click()
   await press(page, 'Recall 2 Ballad')
-  const brings =
-    /also patches inputs and outputs and sets gains and 48V\. Mute group 1 is on: this scene can switch it off/
+  const brings = /It also changes the source of CH 1 · Chorus Kick\. It switches off Mute group 1\./
   await page.getByRole('dialog').getByText(brings).waitFor()
 })
 

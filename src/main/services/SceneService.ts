@@ -12,6 +12,7 @@ import {
 import {
   FULL_SCENE_SCOPE,
   type LocalScene,
+  type RecallEffects,
   SCENE_SECTIONS,
   type SceneRecallResult,
   type SceneScope,
@@ -40,6 +41,7 @@ import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
@@ -172,6 +174,14 @@ export class SceneService {
       if (mayLoadConsoleScenes(this.#policy())) this.#onHeld({ id, name })
       return ok(result)
     })
+  }
+
+  async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallEffects>> {
+    const refusal = this.#refuse('scenes.recall')
+    if (refusal) return refusal
+    const scene = await this.#read(id)
+    if (!scene.ok) return scene
+    return ok(recallEffects(this.#permitted(changesOf(scene.value.values), scope), (key) => this.#cache.get(key)))
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */

@@ -1,4 +1,4 @@
-import type { StripId } from './entities'
+import type { EntityId, StripId } from './entities'
 import type { ParamValues } from './params'
 
 export type SceneSource = 'local' | 'console'
@@ -40,6 +40,20 @@ export interface UnfinishedScene {
   name?: string
   /** So many settings have not arrived. */
   missing: number
+}
+
+/** What a recall would change now that nobody thinks of who asks for the next song's mix. */
+export interface RecallEffects {
+  /** Strips that get another input, and outputs that get another source. */
+  patched: EntityId[]
+  /** Strips whose gain or 48 V changes. */
+  preamps: EntityId[]
+  /** Buses, mains and matrices with another level, mute or EQ. */
+  masters: EntityId[]
+  /** Mixes that are sent something else. */
+  mixes: EntityId[]
+  /** Mute groups that go off. */
+  opened: EntityId[]
 }
 
 export interface SceneRecallResult {

@@ -13,7 +13,7 @@ import type {
   ParamValues,
 } from '../domain/params'
 import type { PatchList, SavePatchListRequest } from '../domain/patchLists'
-import type { SceneRecallResult, SceneSummary, UnfinishedScene } from '../domain/scenes'
+import type { RecallEffects, SceneRecallResult, SceneScope, SceneSummary, UnfinishedScene } from '../domain/scenes'
 import type { SentProfile } from '../domain/sentProfile'
 import type { Capability } from '../permissions/permissions'
 import type { Profile, ProfileSummary } from '../schemas/profile'
@@ -104,6 +104,10 @@ export const OPERATIONS = {
     list: request('listScenes', 'scenes:list', 'tablets too')<() => SceneSummary[]>(),
     save: request('saveScene', 'scenes:save', 'tablets too')<(scene: SaveSceneRequest) => SceneSummary>(),
     recall: request('recallScene', 'scenes:recall', 'tablets too')<(recall: RecallSceneRequest) => SceneRecallResult>(),
+    /** What recalling it would change now, besides the mix of the inputs. */
+    compare: request('compareScene', 'scenes:compare', 'tablets too')<
+      (id: string, scope: SceneScope) => RecallEffects
+    >(),
     rename: request('renameScene', 'scenes:rename', 'tablets too')<(id: string, name: string) => SceneSummary>(),
     delete: request('deleteScene', 'scenes:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),
     /** The scene that the console holds only in part, since it fell silent meanwhile; null when it holds all of it. */

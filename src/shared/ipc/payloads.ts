@@ -80,6 +80,7 @@ export const PAYLOADS: Payloads = {
       }),
     ],
     recall: [z.object({ id, scope: optionalField(sceneScopeSchema), confirmed })],
+    compare: [id, sceneScopeSchema],
     rename: [id, sceneName],
     delete: [id, confirmed],
     blank: [z.object({ keepRouting: z.boolean(), confirmed })],

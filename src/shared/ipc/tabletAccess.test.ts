@@ -15,7 +15,7 @@ test('a tablet mixes the show and changes nothing about the computer', () => {
       'addBypassedInserts bypassedInserts clearBypassedInserts descriptors press release set set-confirmed snapshot',
     patchLists: 'delete list save',
     profiles: 'get-active list switch-user',
-    scenes: 'blank delete finish list recall rename save unfinished',
+    scenes: 'blank compare delete finish list recall rename save unfinished',
   })
   expect(byGroup(REMOTE_ALLOWED_SEND)).toEqual({ logs: 'write', params: 'set touch-begin touch-end' })
   expect(byGroup(REMOTE_FORWARDED_EVENTS)).toEqual({

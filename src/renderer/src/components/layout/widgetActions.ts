@@ -83,7 +83,7 @@ export async function recallSceneWithConfirm(sceneId: string, needsConfirm: bool
     const name = label ?? scene?.name ?? 'this scene'
     const confirmed = await confirm({
       title: 'Recall scene?',
-      message: `Recall "${name}"? This will change the console state immediately.${scene ? recallNotes(scene) : ''}`,
+      message: `Recall "${name}"? This will change the console state immediately.${scene ? await recallNotes(scene) : ''}`,
       confirmLabel: 'Recall',
       onDesk: true,
     })

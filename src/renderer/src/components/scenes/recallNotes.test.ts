@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
-import { FULL_SCENE_SCOPE, type SceneSummary } from '../../../../shared/domain/scenes'
+import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { useLinkedStore } from '../../state/linkedStore'
-import { recallNotes } from './recallNotes'
+import { savedElsewhere } from './recallNotes'
 
 test('a scene of the linked desk says whose it is before it goes to the desk in control', () => {
   const link = (autoConnect: boolean) =>
@@ -10,7 +10,7 @@ test('a scene of the linked desk says whose it is before it goes to the desk in 
       settings: { primaryLabel: 'MONS', label: 'FOH', target: { host: '10.0.0.5', port: 2223 }, autoConnect },
       connection: { status: 'connected', identity: { serial: 'A1' } } as ConnectionState,
     })
-  const notes = (consoleSerial: string) => recallNotes({ scope: FULL_SCENE_SCOPE, consoleSerial } as SceneSummary)
+  const notes = (consoleSerial: string) => savedElsewhere({ consoleSerial } as SceneSummary)
   link(true)
   expect(notes('A1')).toContain('It was saved at FOH, the other desk.')
   expect(notes('B2')).not.toContain('FOH')

@@ -1,50 +1,50 @@
-import { mgrpId } from '../../../../shared/domain/entities'
+import type { EntityId } from '../../../../shared/domain/entities'
 import { linkedTarget } from '../../../../shared/domain/linkedDesk'
-import { isOn, P, paramKey } from '../../../../shared/domain/params'
-import type { SceneSection, SceneSummary } from '../../../../shared/domain/scenes'
-import type { Capability } from '../../../../shared/permissions/permissions'
+import type { RecallEffects, SceneSummary } from '../../../../shared/domain/scenes'
+import { api } from '../../services/api'
 import { OWN_MIX, recallReach } from '../../services/recallReach'
-import { getParam, useConsoleStore } from '../../state/consoleStore'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
-import { useSessionStore } from '../../state/sessionStore'
-
-/** What nobody thinks of who asks for the next song's mix, and the right that it needs. */
-const BEYOND_THE_MIX: readonly [SceneSection, Capability, string][] = [
-  ['routing', 'routing.edit', 'patches inputs and outputs'],
-  ['preamp', 'preamp.edit', 'sets gains and 48V'],
-  ['sends', 'sends.edit', 'sets the musicians’ sends'],
-]
-
-const list = new Intl.ListFormat('en')
+import { itemLabel } from '../pickers/paramItems'
 
 /** Goes on after the question before a scene of this computer is recalled. */
-export function recallNotes(scene: SceneSummary, sections = scene.scope.sections): string {
-  const { can } = useSessionStore.getState()
-  const brought = BEYOND_THE_MIX.filter(([section, capability]) => sections.includes(section) && can({ capability }))
-  const also = brought.length > 0 ? ` It also ${list.format(brought.map(([, , deed]) => deed))}.` : ''
+export async function recallNotes(scene: SceneSummary, sections = scene.scope.sections): Promise<string> {
   const reach = recallReach()
   const own = reach ? ` It acts ${reach}; all else stays as it is.` : ''
   // Nothing else is his.
   if (reach === OWN_MIX) return own
-  return (
-    savedElsewhere(scene) +
-    own +
-    also +
-    (sections.includes('mix') && can({ capability: 'mix.mute' }) ? openedGroups() : '')
-  )
+  const effects = await api().scenes.compare(scene.id, { ...scene.scope, sections })
+  return savedElsewhere(scene) + own + (effects.ok ? effectsText(effects.value) : '')
 }
+
+/**
+ * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
+ * that died, or the wedge that rang.
+ */
+export function effectsText({ patched, preamps, masters, mixes, opened }: RecallEffects): string {
+  const changed = [
+    ['the source of', patched],
+    ['gain or 48V of', preamps],
+    ['level, mute or EQ of', masters],
+    ['what is sent to', mixes],
+  ] as const
+  const parts = changed.filter(([, items]) => items.length > 0).map(([what, items]) => `${what} ${names(items)}`)
+  const also = parts.length > 0 ? ` It also changes ${parts.join('; ')}.` : ''
+  return also + (opened.length > 0 ? ` It switches off ${names(opened)}.` : '')
+}
+
+function names(items: readonly EntityId[]): string {
+  const { values } = useConsoleStore.getState()
+  const label = (item: EntityId) => itemLabel(item, values)
+  if (items.length <= 3) return list.format(items.map(label))
+  return list.format([...items.slice(0, 2).map(label), `${items.length - 2} more`])
+}
+
+const list = new Intl.ListFormat('en')
 
 /** Both desks' scenes stand in one list: neither may take the other's place unnoticed. */
 export function savedElsewhere({ consoleSerial: serial }: SceneSummary): string {
   const { settings, connection } = useLinkedStore.getState().state
   const isOfLinked = serial !== undefined && linkedTarget(settings) && connection.identity?.serial === serial
   return isOfLinked ? ` It was saved at ${settings.label}, the other desk.` : ''
-}
-
-function openedGroups(): string {
-  const count = useConsoleStore.getState().topology?.muteGroups ?? 0
-  const on = Array.from({ length: count }, (_, at) => at + 1).filter((n) => isOn(getParam(paramKey(mgrpId(n), P.mute))))
-  if (on.length === 0) return ''
-  const which = on.length === 1 ? `group ${on[0]} is` : `groups ${list.format(on.map(String))} are`
-  return ` Mute ${which} on: this scene can switch ${on.length === 1 ? 'it' : 'them'} off.`
 }

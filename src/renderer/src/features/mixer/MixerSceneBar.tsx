@@ -15,7 +15,6 @@ import { IconAction } from '../../components/controls/IconAction'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
-import { recallNotes } from '../../components/scenes/recallNotes'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
@@ -82,8 +81,8 @@ function SceneBar() {
 
   const recallLocal = (scene: SceneSummary) => {
     const { id, name } = scene
-    const message = `Recall scene "${name}"? This will change the console immediately.${recallNotes(scene)}`
-    return whenAgreed(confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }), () =>
+    const message = `Recall scene "${name}"? This will change the console immediately.`
+    return whenAgreed(confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }, scene), () =>
       sceneService.recall(id, true),
     )
   }

@@ -69,7 +69,7 @@ export function LocalScenesPanel() {
     const brought = scope.sections.filter((each) => sections.includes(each))
     const agreed = await confirm({
       title: 'Recall scene',
-      message: `Recall scene “${name}”? This will change the console immediately.${only}${recallNotes(scene, brought)}`,
+      message: `Recall scene “${name}”? This will change the console immediately.${only}${await recallNotes(scene, brought)}`,
       confirmLabel: 'Recall',
       onDesk: true,
     })

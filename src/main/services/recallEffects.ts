@@ -1,0 +1,51 @@
+import { type EntityId, isStripId, type StripId, type StripKind, stripKindOf } from '../../shared/domain/entities'
+import {
+  isOn,
+  isPatchPath,
+  isPreampPath,
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../shared/domain/params'
+import type { RecallEffects } from '../../shared/domain/scenes'
+import { accessRequestForParam } from '../../shared/permissions/permissions'
+import { sameValue } from '../../shared/utils/sameValue'
+
+type Held = (key: ParamKey) => ParamValue | undefined
+
+/** What these changes do besides the mix of the inputs, to a console that holds its values as `held` gives them. */
+export function recallEffects(changes: readonly ParamChange[], held: Held): RecallEffects {
+  const found = {
+    patched: new Set<EntityId>(),
+    preamps: new Set<EntityId>(),
+    masters: new Set<EntityId>(),
+    mixes: new Set<EntityId>(),
+    opened: new Set<EntityId>(),
+  } satisfies Record<keyof RecallEffects, Set<EntityId>>
+  for (const { key, value } of changes) {
+    const now = held(key)
+    if (now === undefined || sameValue(now, value)) continue
+    const { entity, path } = splitParamKey(key)
+    const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
+    if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
+    else if (isPreampPath(path)) found.preamps.add(entity)
+    else if (entity.startsWith('mgrp.') && path === P.mute && isOn(now)) found.opened.add(entity)
+    else if (sendTarget) found.mixes.add(sendTarget)
+    else if (isStripId(entity) && isMaster(entity) && isHeard(path)) found.masters.add(entity)
+  }
+  // Another input brings its own gain: what the strip has now is another socket's.
+  for (const strip of found.patched) found.preamps.delete(strip)
+  return {
+    patched: [...found.patched],
+    preamps: [...found.preamps],
+    masters: [...found.masters],
+    mixes: [...found.mixes],
+    opened: [...found.opened],
+  }
+}
+
+const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx']
+const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
+const isHeard = (path: string) => path === P.fader || path === P.mute || path.startsWith('eq.')
