@@ -90,7 +90,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
     const report: string[] = []
     let isWhole = true
     for (const plan of plans) {
-      const changes = lastOfEach(changesOf(plan))
+      const changes = changesOf(plan)
       if (changes.length === 0) continue
       const done = await (plan.desk === 'primary' ? writeHere(changes) : writeLinked(changes, plan.label))
       if (!done) continue
@@ -225,10 +225,6 @@ function useLinkedValues(target: PatchTarget | false, list: PatchList, channels:
   }, [target, list, channels])
   return read
 }
-
-/** Of two lines on one input the first would count as not taken. */
-const lastOfEach = (changes: readonly ParamChange[]): ParamChange[] =>
-  changes.filter(({ key }, at) => !changes.slice(at + 1).some((later) => later.key === key))
 
 async function writeHere(changes: readonly ParamChange[]): Promise<LinkedWriteResult> {
   const { descriptors } = useConsoleStore.getState()

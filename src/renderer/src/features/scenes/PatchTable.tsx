@@ -49,7 +49,9 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
               <TableCell align="right">{row.line}</TableCell>
               <TableCell sx={{ whiteSpace: 'nowrap' }}>{row.source ?? '—'}</TableCell>
               <TableCell sx={{ color: 'text.secondary' }}>{row.currentName}</TableCell>
-              <TableCell sx={{ fontWeight: row.name === row.currentName ? 400 : 700 }}>{row.name}</TableCell>
+              <TableCell sx={{ fontWeight: row.name === row.currentName || row.overruled ? 400 : 700 }}>
+                {row.name}
+              </TableCell>
               <PhantomCell row={row} isSet={setsPhantom} />
               <TableCell sx={{ color: ink('warning.main') }}>{noteOf(row)}</TableCell>
             </TableRow>
@@ -62,7 +64,7 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
 
 function PhantomCell({ row, isSet }: { row: PatchRow; isSet: boolean }) {
   const { phantom, currentPhantom = phantom } = row
-  if (!listsPhantom(row)) return <TableCell>—</TableCell>
+  if (!listsPhantom(row) || row.overruled) return <TableCell>—</TableCell>
   const changes = currentPhantom !== phantom
   return (
     <TableCell
@@ -78,8 +80,9 @@ function PhantomCell({ row, isSet }: { row: PatchRow; isSet: boolean }) {
 
 const onOrOff = (on: boolean) => (on ? 'On' : 'Off')
 
-function noteOf({ problem, shared, stereo, remoteHeld }: PatchRow): string | undefined {
+function noteOf({ problem, shared, overruled, stereo, remoteHeld }: PatchRow): string | undefined {
   if (problem) return PROBLEM[problem]
+  if (overruled) return 'A later line names this input'
   if (shared) return 'Same input as an earlier line'
   if (stereo) return 'Stereo input'
   return remoteHeld ? 'Head amp set from the other desk' : undefined

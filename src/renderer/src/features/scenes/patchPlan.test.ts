@@ -59,9 +59,9 @@ test('modes come first, then names, then 48 V on what has a preamp of its own', 
 
 test.each([
   {
-    what: 'of two lines on one input the later one wins, also when the desk has its name already',
-    values: desk(['A 1', 'A 1'], { 'in.A.1/name': 'Vox', 'ch.1/preamp.phantom': true, 'ch.2/preamp.phantom': true }),
-    expected: ['in.A.1/name = Kick', 'in.A.1/name = Vox'],
+    what: 'of two lines on one input only the later one counts',
+    values: desk(['A 1', 'A 1'], { 'in.A.1/name': 'Old', 'ch.1/preamp.phantom': true, 'ch.2/preamp.phantom': true }),
+    expected: ['in.A.1/name = Vox'],
   },
   {
     what: 'a name given to half of a stereo pair does not stay on the other half',

@@ -34,6 +34,8 @@ export interface PatchRow {
   stereo: boolean
   /** An earlier line lands on the same input. */
   shared: boolean
+  /** A later line names the same input. */
+  overruled: boolean
   hasPreamp: boolean
   /** Another desk sets its gain and 48 V. */
   remoteHeld: boolean
@@ -53,7 +55,7 @@ const PREAMP_GROUPS: readonly string[] = ['LCL', 'A', 'B', 'C']
 
 export function planPatch(lines: readonly PatchLine[], values: Values, channels: number): PatchRow[] {
   const taken = new Set<string>()
-  return lines.map(({ name, phantom }, at): PatchRow => {
+  const rows = lines.map(({ name, phantom }, at): PatchRow => {
     const line = at + 1
     const row = {
       line,
@@ -61,6 +63,7 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       phantom,
       stereo: false,
       shared: false,
+      overruled: false,
       hasPreamp: false,
       remoteHeld: false,
       hasOwnName: false,
@@ -86,6 +89,9 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       ...(isNameable(source) ? {} : { problem: 'internal source' as const }),
     }
   })
+  const isOverruled = ({ line, source }: PatchRow) =>
+    source !== undefined && rows.slice(line).some((later) => later.source === source && later.name !== '')
+  return rows.map((row) => ({ ...row, overruled: isOverruled(row) }))
 }
 
 /** Names of signals from inside the console follow the mix that they come from. */
@@ -94,15 +100,16 @@ const isNameable = ({ group }: Source) => !group.startsWith('$') && !isInternalG
 /** In the order in which the desk needs them: a name given to a stereo pair would land on both of its inputs. */
 export function patchChanges(rows: readonly PatchRow[], values: Values, options: PatchOptions): ParamChange[] {
   const usable = rows.flatMap((row) => (row.source && !row.problem ? [{ row, source: parseSource(row.source) }] : []))
+  const naming = usable.filter(({ row }) => !row.overruled)
   const modes = options.mono
-    ? usable.filter(({ row }) => row.stereo).map(({ source }) => ({ key: sourceKey(source, P.ioMode), value: 'M' }))
+    ? naming.filter(({ row }) => row.stereo).map(({ source }) => ({ key: sourceKey(source, P.ioMode), value: 'M' }))
     : []
-  return [...modes, ...nameChanges(usable, options), ...(options.phantom ? phantomChanges(usable, values) : [])]
+  return [...modes, ...nameChanges(naming, options), ...(options.phantom ? phantomChanges(usable, values) : [])]
 }
 
 type UsableRow = { row: PatchRow; source: Source }
 
-/** Two lines may land on one input: each is compared with what the lines before it leave behind. */
+/** A name given to half of a stereo pair lands on both: each is compared with what the lines before it leave behind. */
 function nameChanges(usable: readonly UsableRow[], { mono }: PatchOptions): ParamChange[] {
   const leftBehind = new Map<ParamKey, string>()
   return usable.flatMap(({ row, source }) => {
