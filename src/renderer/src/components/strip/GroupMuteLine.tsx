@@ -36,9 +36,13 @@ function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId
   return ofMix ? <Silenced label={label} by={ownControl(mix, ofMix)} /> : <MuteLine />
 }
 
+/** Of a strip whose fader is down. Where there is no room for a line, the mix keeps its number. */
+export const onlyIn = ([mix, ...others]: readonly string[]): string =>
+  `ONLY ${mix && others.length === 0 ? mix.replace(' ', '\u00a0') : 'MIXES'}`
+
 const PastFaderLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
   <MuteLine role="img" aria-label={`${label} still plays in ${mixes.join(', ')}`} style={{ color: 'var(--cv-sof)' }}>
-    ONLY {mixes.length === 1 ? mixes[0] : 'MIXES'}
+    {onlyIn(mixes)}
   </MuteLine>
 )
 

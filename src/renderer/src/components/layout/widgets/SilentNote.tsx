@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
-import { isStripId, type StripId } from '../../../../../shared/domain/entities'
+import { isStripId, type StripId, stripDefaultLabel } from '../../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey, splitParamKey } from '../../../../../shared/domain/params'
 import { useGroupSilence } from '../../../state/groupSelectors'
+import { usePastFader } from '../../../state/pastFader'
 import { useBool } from '../../../state/selectors'
-import { MUTED_BY } from '../../strip/GroupMuteLine'
+import { MUTED_BY, onlyIn } from '../../strip/GroupMuteLine'
 
 interface SilentNoteProps {
   binding: ParamKey
@@ -12,7 +13,7 @@ interface SilentNoteProps {
   font: number
 }
 
-/** Says why the strip of a fader is silent: an open fader alone would look live. */
+/** Says why the strip of an open fader is silent, or that one is heard though its fader is down. */
 export function SilentNote({ binding, ...look }: SilentNoteProps) {
   const { entity, path } = splitParamKey(binding)
   return path === P.fader && isStripId(entity) ? <Reason strip={entity} {...look} /> : null
@@ -21,12 +22,12 @@ export function SilentNote({ binding, ...look }: SilentNoteProps) {
 function Reason({ strip, width, font }: { strip: StripId } & Omit<SilentNoteProps, 'binding'>) {
   const isMuted = useBool(paramKey(strip, P.mute))
   const group = useGroupSilence(strip)
+  const mixes = usePastFader(strip)
+  const look = { width, fontSize: Math.min(Math.max(9, 0.75 * font), width / 5.5) }
+  if (mixes.length > 0)
+    return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes.map(stripDefaultLabel))}</Note>
   if (!isMuted && !group) return null
-  return (
-    <Note style={{ width, fontSize: Math.min(Math.max(9, 0.75 * font), width / 5.5) }}>
-      {group ? MUTED_BY[group].text : 'MUTED'}
-    </Note>
-  )
+  return <Note style={look}>{group ? MUTED_BY[group].text : 'MUTED'}</Note>
 }
 
 /** Over the end of the travel where a fader seldom stands, so that nothing moves when it appears. */
