@@ -52,7 +52,7 @@ async function takeHold() {
   return { pull: (upPx: number) => page.mouse.move(x, y - upPx, { steps: 5 }) }
 }
 
-test('a fader and the desk follow each other, but the desk never fights the hand', async () => {
+test('a fader and the desk follow each other, and a hand that rests goes on from where the desk has moved it', async () => {
   await followsDesk(-20)
 
   const hand = await takeHold()
@@ -62,12 +62,10 @@ test('a fader and the desk follow each other, but the desk never fights the hand
   await expect.poll(() => onDesk(LEVEL), soon).toBe(pulled)
 
   desk.surfaceSet(LEVEL, -50)
-  desk.surfaceSet('/ch/2/fdr', -5)
-  // What was said first has arrived by then.
-  await page.locator('[aria-label="CH 2 fader"][aria-valuenow="-5"]').waitFor()
-  expect(await shownDb()).toBe(pulled)
-  await hand.pull(0)
-  await expect.poll(() => onDesk(LEVEL), soon).toBe(-20)
+  await expect.poll(shownDb, soon).toBe(-50)
+  await hand.pull(31)
+  await expect.poll(() => onDesk(LEVEL), soon).not.toBe(-50)
+  expect(onDesk(LEVEL)).toBeLessThan(-45)
 
   desk.surfaceSet(LEVEL, -35)
   await page.mouse.up()

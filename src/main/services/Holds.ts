@@ -3,6 +3,9 @@ import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/para
 /** A gesture that never ends lets go this long after its last move. */
 const MAX_HOLD_MS = 15_000
 
+/** The echo of a move is here by then: what the console still reports under a resting finger is somebody else's move. */
+const REST_MS = 1000
+
 /** A timer may fire a little before the clock says so. */
 const TIMER_SLACK_MS = 10
 
@@ -27,7 +30,7 @@ interface HoldsDeps {
   graceMs: number
   /** A monotonic clock: a change of the computer's time must not stretch a hold. */
   now: () => number
-  /** Controls that are free again, with the last report of each that was kept from the screens meanwhile. */
+  /** Controls that are free again or only rested on, with the last report of each that was kept from the screens meanwhile. */
   onFree: (missed: readonly ParamChange[]) => void
 }
 
@@ -74,11 +77,15 @@ export class Holds {
   /** Each move keeps a gesture alive. A late one must not take hold again of what has been released. */
   moved(changes: readonly ParamChange[]): void {
     if (this.#holds.size === 0) return
-    const until = this.#deps.now() + MAX_HOLD_MS
+    const now = this.#deps.now()
+    let hasRested = false
     for (const { key } of changes) {
       const hold = this.#holds.get(key)
-      if (hold?.state === 'held') hold.until = until
+      if (hold?.state !== 'held') continue
+      hasRested ||= isResting(hold, now)
+      hold.until = now + MAX_HOLD_MS
     }
+    if (hasRested) this.#planSweep()
   }
 
   /** Those moves that belong to a gesture that was cut off. They keep it alive. */
@@ -104,7 +111,7 @@ export class Holds {
     const now = this.#deps.now()
     return reports.filter(({ key, value }) => {
       const hold = this.#holds.get(key)
-      if (!hold) return true
+      if (!hold || isResting(hold, now)) return true
       if (hold.until > now) {
         hold.missed = value
         return false
@@ -155,20 +162,25 @@ export class Holds {
     clearTimeout(this.#timer)
     this.#timer = undefined
     if (this.#holds.size === 0) return
-    let firstEnd = Number.POSITIVE_INFINITY
-    for (const { until } of this.#holds.values()) firstEnd = Math.min(firstEnd, until)
-    this.#timer = setTimeout(() => this.#sweep(), Math.max(0, firstEnd - this.#deps.now()) + TIMER_SLACK_MS)
+    const now = this.#deps.now()
+    const isMoving = (hold: Hold) => hold.state === 'held' && !isResting(hold, now)
+    const next = Math.min(...[...this.#holds.values()].map((hold) => (isMoving(hold) ? restsAt(hold) : hold.until)))
+    this.#timer = setTimeout(() => this.#sweep(), Math.max(0, next - now) + TIMER_SLACK_MS)
   }
 
   #sweep(): void {
     const now = this.#deps.now()
     const missed: ParamChange[] = []
     for (const [key, hold] of this.#holds) {
-      if (hold.until > now) continue
-      this.#holds.delete(key)
+      if (hold.until > now && !isResting(hold, now)) continue
+      if (hold.until <= now) this.#holds.delete(key)
       if (hold.missed !== undefined) missed.push({ key, value: hold.missed })
+      delete hold.missed
     }
     this.#planSweep()
     if (missed.length > 0) this.#deps.onFree(missed)
   }
 }
+
+const restsAt = ({ until }: Hold) => until - MAX_HOLD_MS + REST_MS
+const isResting = (hold: Hold, now: number) => hold.state === 'held' && now > restsAt(hold)

@@ -265,17 +265,18 @@ test('holding controls that the console does not have leaves nothing in the memo
   vi.useRealTimers()
 })
 
-test('a gesture that never ends lets go 15 s after its last move, and what the desk did meanwhile is asked for', () => {
+test('a finger that rests on a fader learns within a second where somebody at the desk has moved it', () => {
   vi.useFakeTimers()
   const { at, connection, shownAfter } = desk()
   at(0).beginTouch(['ch.1/fader'])
-  expect(shownAfter(0, 'ch.1/fader', -5)).toBeUndefined()
-  at(5000).set([{ key: 'ch.1/fader', value: -3 }], true)
-  expect(shownAfter(15_010, 'ch.1/fader', -20)).toBe(-3)
-  vi.advanceTimersByTime(15_010)
-  at(20_010)
-  vi.advanceTimersByTime(5000)
-  expect(connection.driver?.refresh.mock.calls).toEqual([[['ch.1/fader']]])
-  expect(shownAfter(20_011, 'ch.1/fader', -20)).toBe(-20)
+  for (const movedAt of [500, 5000]) {
+    at(movedAt).set([{ key: 'ch.1/fader', value: -3 }], true)
+    expect(shownAfter(movedAt + 900, 'ch.1/fader', -20)).toBe(-3)
+    at(movedAt + 1010)
+    vi.advanceTimersByTime(2100)
+    expect(connection.driver?.refresh.mock.lastCall).toEqual([['ch.1/fader']])
+    expect(shownAfter(movedAt + 1011, 'ch.1/fader', -20)).toBe(-20)
+    connection.driver?.refresh.mockClear()
+  }
   vi.useRealTimers()
 })
