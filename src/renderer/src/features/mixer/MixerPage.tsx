@@ -18,7 +18,7 @@ import { MixerSceneBar } from './MixerSceneBar'
 import { MoreBars } from './MoreBars'
 import { MuteGroupBar } from './MuteGroupBar'
 import { NARROW, SMALL, TABLET } from './mediaQueries'
-import { type MixerView, STRIP_SETS, viewKey, viewStrips } from './mixerView'
+import { type MixerView, STRIP_SETS, viewKey, viewStrips, visibleSets } from './mixerView'
 import { OwnMixLine } from './OwnMixLine'
 import { SofTargetBar } from './SofTargetBar'
 import { SpillBanner } from './SpillBanner'
@@ -76,9 +76,9 @@ export function MixerPage() {
         done?.()
       }}
     >
-      {Object.entries(STRIP_SETS).map(([key, { label }]) => (
+      {visibleSets(visibleKinds).map((key) => (
         <ToggleButton key={key} value={key}>
-          {label}
+          {STRIP_SETS[key].label}
         </ToggleButton>
       ))}
     </Sets>

@@ -31,17 +31,27 @@ export function viewKey(view: MixerView): string {
   }
 }
 
+type VisibleKinds = 'all' | readonly StripKind[]
+
+const isKindVisible = (kind: StripKind, visible: VisibleKinds) => visible === 'all' || visible.includes(kind)
+
+/** Those of which the user sees anything. */
+export const visibleSets = (visible: VisibleKinds): StripSet[] =>
+  (Object.keys(STRIP_SETS) as StripSet[]).filter((set) =>
+    STRIP_SETS[set].kinds.some((kind: StripKind) => isKindVisible(kind, visible)),
+  )
+
 interface ViewSources {
   /** How many strips of each kind the console has. */
   counts: Readonly<Record<StripKind, number>> | undefined
-  visibleKinds: 'all' | readonly StripKind[]
+  visibleKinds: VisibleKinds
   /** The members of the spilled DCA. */
   members: readonly StripId[]
 }
 
 /** The strips of a view, in the order in which the banks take them. */
 export function viewStrips(view: MixerView, { counts, visibleKinds, members }: ViewSources): readonly StripId[] {
-  const isVisible = (kind: StripKind) => visibleKinds === 'all' || visibleKinds.includes(kind)
+  const isVisible = (kind: StripKind) => isKindVisible(kind, visibleKinds)
   const ofKinds = (kinds: readonly StripKind[]) =>
     kinds.filter(isVisible).flatMap((kind) => stripIds(kind, counts?.[kind] ?? 0))
   switch (view.mode) {
