@@ -63,6 +63,7 @@ function stage(disk = new Disk()) {
   })
   return {
     buttons,
+    cache,
     driver,
     now,
     written,
@@ -88,6 +89,19 @@ test('who goes away lets go of what he still holds, and of nothing else', async 
   goAway()
   expect(written).toEqual([1, 0, true, false])
   await vi.waitFor(() => expect(driver.verifyWrites).toHaveBeenLastCalledWith([{ key: TALK, value: false }]))
+})
+
+test('a cough button mutes while it is held, and leaves a microphone muted that was muted before', async () => {
+  const { buttons, cache, written } = stage()
+  for (let times = 0; times < 2; times++) {
+    must(await buttons.press('ch.1/mute', true, false))
+    buttons.release('ch.1/mute')
+  }
+  expect(written).toEqual([true, false, true, false])
+  cache.apply([{ key: 'ch.2/mute', value: true }], 'console')
+  must(await buttons.press('ch.2/mute', true, false))
+  buttons.release('ch.2/mute')
+  expect(written).toHaveLength(4)
 })
 
 test('who has lost his rights can let go, but not press again', async () => {

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import { isOn, P, type ParamChange, type ParamKey, type ParamValue, splitParamKey } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import type { CategoryLogger } from '../logging/Logger'
@@ -14,7 +14,7 @@ interface HeldButtonsDeps {
     onSession(listener: (driver: unknown) => void): void
     onLeave(listener: () => void): void
   }
-  cache: Pick<ConsoleStateCache, 'repeat'>
+  cache: Pick<ConsoleStateCache, 'get' | 'repeat'>
   params: Pick<ParameterService, 'set'>
   log: CategoryLogger
   policy: () => PermissionPolicy
@@ -54,6 +54,7 @@ export class HeldButtons {
     const holder = caller()
     if (holder.aborted) return GONE
     const release = { change: { key, value: up }, policy: policy(), serial: serial() }
+    if (isOn(down) && this.#isMuted(release)) return ok()
     const buttons = this.#heldBy(holder)
     buttons.set(key, release)
     if (isNotable(release)) await note.add(release)
@@ -66,6 +67,12 @@ export class HeldButtons {
       if (isNotable(release)) note.remove(release)
     }
     return pressed
+  }
+
+  /** Letting go of a cough button must not open a microphone that was muted before. */
+  #isMuted(release: Release): boolean {
+    const { key } = release.change
+    return splitParamKey(key).path === P.mute && isOn(this.#deps.cache.get(key)) && !this.#owed.has(buttonOf(release))
   }
 
   /** Two buttons of one page for the same key are one: the first that is let go releases both. */
