@@ -1,3 +1,5 @@
+import { pageScrolls } from './pageScrolls'
+
 /** Of a finger that rests on a button, in px. */
 const UNSTEADY_PX = 15
 /** Of one that slides while it presses in a hurry: some browsers make no click from the first on; further is a swipe. */
@@ -17,8 +19,6 @@ interface Slide {
   target: Element
   x: number
   y: number
-  /** Of the button when the finger came down: it leaves when the page scrolls. */
-  place: DOMRect
 }
 
 /**
@@ -62,7 +62,7 @@ export function everyFingerPresses(page: Document): void {
     for (const { identifier, target, clientX: x, clientY: y } of changedTouches) {
       slides.delete(identifier)
       const button = target instanceof Element && target.closest(FORGIVING)
-      if (button) slides.set(identifier, { target: button, x, y, place: button.getBoundingClientRect() })
+      if (button) slides.set(identifier, { target: button, x, y })
     }
   })
 
@@ -101,10 +101,11 @@ export function everyFingerPresses(page: Document): void {
 /** Whatever is written on a forgiving button, it is one and the same where the finger came down and where it lifts. */
 const pressedAt = (target: Element): Element => target.closest(FORGIVING) ?? target
 
-function hasSlidOn({ target, x, y, place }: Slide, toX: number, toY: number): boolean {
+function hasSlidOn({ target, x, y }: Slide, toX: number, toY: number): boolean {
   const far = Math.hypot(toX - x, toY - y)
+  if (far <= SLIDING_PX.from || far > SLIDING_PX.to) return false
   const { left, top, right, bottom } = target.getBoundingClientRect()
-  const hasStayed = left === place.left && top === place.top
   const isOnIt = toX >= left && toX <= right && toY >= top && toY <= bottom
-  return far > SLIDING_PX.from && far <= SLIDING_PX.to && hasStayed && isOnIt
+  // Also where the page is at its end: a short swipe would mute the strip that it began on.
+  return isOnIt && !pageScrolls(target, Math.abs(toX - x) > Math.abs(toY - y) ? 'x' : 'y')
 }
