@@ -3,8 +3,9 @@ import { memo } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { stripShortLabel } from '../../components/strip/faderBanks'
+import { MUTED_BY } from '../../components/strip/GroupMuteLine'
 import { useStripAccent } from '../../components/strip/stripIdentity'
-import { useStripGroups } from '../../state/groupSelectors'
+import { useGroupSilence, useStripGroups } from '../../state/groupSelectors'
 import { useShownName } from '../../state/identitySelectors'
 import type { GroupColumn } from './ColumnHeader'
 import { cellId, usePaintPreview } from './usePainting'
@@ -39,10 +40,13 @@ export const GroupRow = memo(function GroupRow({ strip, columns, disabled }: Gro
 const RowHeader = memo(function RowHeader({ strip }: { strip: StripId }) {
   const name = useShownName(strip)
   const accent = useStripAccent(strip)
+  const silence = useGroupSilence(strip)
   return (
     <Head scope="row" style={{ boxShadow: `inset 4px 0 ${accent}` }}>
       <small>{stripShortLabel(strip)}</small>
       {name || '—'}
+      {/* Put into a group that is muted or down, it falls silent in the middle of a song. */}
+      {silence && <em>{MUTED_BY[silence].text}</em>}
     </Head>
   )
 })
@@ -76,6 +80,15 @@ const Head = styled('th')(({ theme }) => ({
   padding: theme.spacing(0, 1.5),
   textAlign: 'left',
   whiteSpace: 'nowrap',
+  lineHeight: 1.2,
+  '& em': {
+    display: 'block',
+    color: 'var(--cv-mute)',
+    fontSize: 10,
+    fontStyle: 'normal',
+    fontWeight: 800,
+    lineHeight: 1,
+  },
   '& small': {
     display: 'inline-block',
     minWidth: '4ch',
