@@ -26,6 +26,8 @@ interface TransferCurveProps {
   threshold: number
   /** Whether the processor is switched in. */
   active: boolean
+  /** Shown while it is out: what is dragged then isn't heard. */
+  offText?: string
   minDb?: number
   size?: number
   handles?: readonly CurveHandle[]
@@ -36,7 +38,7 @@ const NO_HANDLES: readonly CurveHandle[] = []
 
 /** What a gate or a compressor makes of each level. */
 export function TransferCurve(props: TransferCurveProps) {
-  const { transfer, threshold, active, minDb = -80, size = 180, handles = NO_HANDLES, 'aria-label': label } = props
+  const { transfer, threshold, active, offText, minDb = -80, size = 180, handles = NO_HANDLES } = props
   const { palette, wing } = useTheme()
   const plot = useMemo(() => transferPlot(size, minDb), [size, minDb])
   const points = useMemo(() => curvePoints(plot, transfer, threshold), [plot, transfer, threshold])
@@ -45,7 +47,7 @@ export function TransferCurve(props: TransferCurveProps) {
       width={size}
       height={size}
       role={handles.length > 0 ? 'group' : 'img'}
-      aria-label={label}
+      aria-label={props['aria-label']}
       style={{ flexShrink: 0, overflow: 'visible' }}
     >
       {/* A rounded corner of the drawing itself would cut the handles at its edge in Safari. */}
@@ -60,6 +62,18 @@ export function TransferCurve(props: TransferCurveProps) {
         strokeLinejoin="round"
       />
       <Threshold plot={plot} db={threshold} />
+      {!active && offText && (
+        <text
+          x={plot.left + 8}
+          // Under the threshold's label.
+          y={plot.top + 2 * plot.fontPx + 8}
+          fill={palette.warning.main}
+          {...outline(wing.meter.background)}
+          style={{ fontSize: 13, fontWeight: 700 }}
+        >
+          {offText}
+        </text>
+      )}
       {handles.map((handle) => (
         <Handle key={handle.drag.param} plot={plot} {...handle} />
       ))}
@@ -109,6 +123,9 @@ const Grid = memo(({ plot }: { plot: TransferPlot }) => {
   )
 })
 
+/** Keeps letters legible where a line runs through them. */
+const outline = (background: string) => ({ stroke: background, strokeWidth: 4, paintOrder: 'stroke' })
+
 const PRINT = { fill: METER_INK, stroke: 'none' }
 
 function Threshold({ plot, db }: { plot: TransferPlot; db: number }) {
@@ -127,10 +144,7 @@ function Threshold({ plot, db }: { plot: TransferPlot; db: number }) {
           y={top + fontPx + 2}
           textAnchor={isNearEdge ? 'end' : 'start'}
           fill={color}
-          // An outline in the colour of the background keeps the letters legible where the curve runs through them.
-          stroke={wing.meter.background}
-          strokeWidth={4}
-          paintOrder="stroke"
+          {...outline(wing.meter.background)}
           style={{ font: `${fontPx}px var(--cv-mono)` }}
         >
           {db.toFixed(1)} dB

@@ -76,6 +76,7 @@ export function DynamicsCurve({ strip, size, expands }: DynamicsCurveProps) {
       transfer={transfer}
       threshold={threshold}
       active={useBool(paramKey(strip, P.dynOn))}
+      offText={`${name} is off`}
       minDb={DYN_MIN_DB}
       size={size}
       handles={handles}

@@ -51,6 +51,7 @@ export function GateCurve({ strip, size }: { strip: StripId; size: number }) {
       transfer={transfer}
       threshold={onDb}
       active={useBool(paramKey(strip, P.gateOn))}
+      offText="Gate is off"
       minDb={GATE_MIN_DB}
       size={size}
       handles={handles}
