@@ -19,7 +19,9 @@ import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
 import { BlankConsoleDialog } from './BlankConsoleDialog'
+import { layoutButtonsNote } from './layoutButtonsNote'
 import { RecallSafes } from './RecallSafes'
 import { RenameSceneDialog } from './RenameSceneDialog'
 import { SaveSceneDialog, type SaveSceneValues } from './SaveSceneDialog'
@@ -105,9 +107,10 @@ export function LocalScenesPanel() {
   }
 
   async function remove({ id, name }: SceneSummary) {
+    const layouts = useSessionStore.getState().profile?.layouts ?? []
     const agreed = await confirm({
       title: 'Delete scene',
-      message: `Delete scene “${name}”? This cannot be undone.`,
+      message: `Delete scene “${name}”? This cannot be undone.${layoutButtonsNote(layouts, id)}`,
       confirmLabel: 'Delete',
       destructive: true,
     })
