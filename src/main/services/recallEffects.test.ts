@@ -18,7 +18,7 @@ const changes = Object.entries(song).map(([key, value]) => ({ key, value }) as P
 const effectsOn = (held: ParamValues) => recallEffects(changes, (key: ParamKey) => held[key])
 
 test('a recall names what has changed since, and nothing for a console that still holds the song', () => {
-  const none = { patched: [], preamps: [], masters: [], mixes: [], opened: [] }
+  const none = { patched: [], preamps: [], masters: [], mixes: [], opened: [], oscillators: [] }
   // Switches come from the console as numbers.
   expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -20, 'mgrp.2/mute': 0 })).toEqual(none)
   const now: ParamValues = {
@@ -33,5 +33,16 @@ test('a recall names what has changed since, and nothing for a console that stil
     masters: ['bus.1', 'bus.2'],
     mixes: ['bus.2'],
     opened: ['mgrp.1'],
+    oscillators: [],
   })
+})
+
+test('a scene that was saved during a line check says where it brings the tone back', () => {
+  const check = { 'aux.1/input.altSource.on': true, 'aux.2/input.altSource.on': true, 'out.A.2/source.group': 'OSC' }
+  const now: ParamValues = {
+    ...{ 'aux.1/input.altSource.on': 0, 'aux.1/input.altSource.group': 'OSC', 'out.A.2/source.group': 'MAIN' },
+    ...{ 'aux.2/input.altSource.on': 0, 'aux.2/input.altSource.group': 'USB' },
+  }
+  const tone = Object.entries(check).map(([key, value]) => ({ key, value }) as ParamChange)
+  expect(recallEffects(tone, (key) => now[key])).toMatchObject({ oscillators: ['aux.1', 'out.A.2'], patched: [] })
 })

@@ -6,7 +6,9 @@ import {
   P,
   type ParamChange,
   type ParamKey,
+  type ParamPath,
   type ParamValue,
+  paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
 import type { RecallEffects } from '../../shared/domain/scenes'
@@ -23,13 +25,24 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     masters: new Set<EntityId>(),
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
+    oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
+  const brought = new Map(changes.map(({ key, value }) => [key, value]))
+  const next = (entity: EntityId, path: ParamPath) => {
+    const key = paramKey(entity, path)
+    return brought.get(key) ?? held(key)
+  }
+  const isOnOscillator = (entity: EntityId) =>
+    entity.startsWith('out.')
+      ? next(entity, P.outputSourceGroup) === 'OSC'
+      : isOn(next(entity, P.inputAltSourceOn)) && next(entity, P.inputAltSourceGroup) === 'OSC'
   for (const { key, value } of changes) {
     const now = held(key)
     if (now === undefined || sameValue(now, value)) continue
     const { entity, path } = splitParamKey(key)
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
-    if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
+    if (SOURCES.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
+    else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (isPreampPath(path)) found.preamps.add(entity)
     else if (entity.startsWith('mgrp.') && path === P.mute && isOn(now)) found.opened.add(entity)
     else if (sendTarget) found.mixes.add(sendTarget)
@@ -43,8 +56,12 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     masters: [...found.masters],
     mixes: [...found.mixes],
     opened: [...found.opened],
+    oscillators: [...found.oscillators],
   }
 }
+
+/** What an oscillator takes the place of. */
+const SOURCES = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup])
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))

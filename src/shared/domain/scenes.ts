@@ -54,6 +54,8 @@ export interface RecallEffects {
   mixes: EntityId[]
   /** Mute groups that go off. */
   opened: EntityId[]
+  /** Strips and outputs that play an oscillator from then on: the scene was saved during a line check. */
+  oscillators: EntityId[]
 }
 
 export interface SceneRecallResult {

@@ -24,7 +24,8 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   const { word, place } = STEPS[direction]
   const before = useSceneStore.getState().library
   const target = stepTarget(before, direction)
-  const { localScene } = before
+  const { localScene, consoleConfirmsLoad } = before
+  const desk = consoleConfirmsLoad ? ' The desk may ask for a yes too.' : ''
   const question = target
     ? `Load "${target.name}" (scene ${target.index}) on the console now?`
     : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on the console now?`
@@ -32,8 +33,8 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
     title: `Go to ${word} scene`,
     // The engineer who sees the arrow beside a song of this computer expects that song's neighbour.
     message: localScene
-      ? `${question} It is the console’s own show, not the song ${place} “${localScene.name}”.`
-      : question,
+      ? `${question} It is the console’s own show, not the song ${place} “${localScene.name}”.${desk}`
+      : question + desk,
     confirmLabel: `GO ${word}`,
     onDesk: true,
   })

@@ -21,7 +21,7 @@ export async function recallNotes(scene: SceneSummary, sections = scene.scope.se
  * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
  * that died, or the wedge that rang.
  */
-export function effectsText({ patched, preamps, masters, mixes, opened }: RecallEffects): string {
+export function effectsText({ patched, preamps, masters, mixes, opened, oscillators }: RecallEffects): string {
   const changed = [
     ['the source of', patched],
     ['gain or 48V of', preamps],
@@ -30,7 +30,9 @@ export function effectsText({ patched, preamps, masters, mixes, opened }: Recall
   ] as const
   const parts = changed.filter(([, items]) => items.length > 0).map(([what, items]) => `${what} ${names(items)}`)
   const also = parts.length > 0 ? ` It also changes ${parts.join('; ')}.` : ''
-  return also + (opened.length > 0 ? ` It switches off ${names(opened)}.` : '')
+  const off = opened.length > 0 ? ` It switches off ${names(opened)}.` : ''
+  const tone = oscillators.length > 0 ? ` It switches the oscillator on at ${names(oscillators)}.` : ''
+  return tone + also + off
 }
 
 function names(items: readonly EntityId[]): string {
