@@ -99,6 +99,12 @@ test('an oscillator goes to a bus through a spare aux, which gets back what it w
   await hold('/aux/1/fdr', '/aux/1/in/conn/altgrp', '/aux/1/send/2/on', '/aux/1/main/1/on').toEqual([0, 'OSC', 1, 0])
   await press('Stop')
   await hold('/aux/1/fdr', '/aux/1/in/set/altsrc', '/aux/1/main/1/on').toEqual([-12, 0, 1])
+  // One that somebody else has sent to a loudspeaker, past every strip.
+  const mark = page.getByRole('navigation').getByRole('img', { name: 'on', exact: true })
+  await mark.waitFor({ state: 'detached' })
+  desk.surfaceSet('/io/out/LCL/2/grp', 'OSC')
+  await page.getByText('An oscillator plays straight on Local 2.').waitFor()
+  await mark.waitFor()
 })
 
 test('solo is cleared, talkback opened and the analyser moved from the pages for them', async () => {

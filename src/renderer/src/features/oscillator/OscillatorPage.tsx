@@ -13,10 +13,11 @@ import { useHasParam, useStripIds } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { windowStorage } from '../../utils/textStorage'
 import { Generator, oscKeys } from './Generator'
-import { useIsLeftOn, useLiveRun } from './liveRuns'
+import { useIsLeftOn, useLiveOutputRun, useLiveRun, useStraightOutputs } from './liveRuns'
 import { OutputTargets } from './OutputTargets'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
+import { outputLabel, outputsText } from './outputsText'
 import { SendPanel } from './SendPanel'
 import { useDestinations } from './useDestinations'
 import { useMayRun } from './useMayRun'
@@ -93,8 +94,23 @@ function LiveLine({ carrier }: { carrier: StripId }) {
           </Alert>
         </>
       )}
+      <StraightOn />
       <LeftOn />
     </Box>
+  )
+}
+
+/** Their panel is out of sight on a low screen, and knows only what this window has sent. */
+function StraightOn() {
+  const outputs = useStraightOutputs()
+  const isOwn = useLiveOutputRun() !== undefined
+  if (outputs.length === 0) return null
+  return (
+    <Alert severity="warning" role="status" sx={{ py: 0 }}>
+      An oscillator plays straight on{' '}
+      {outputs.length > 3 ? outputsText(outputs.length) : outputs.map(outputLabel).join(', ')}.{' '}
+      {isOwn ? 'Stop outputs, below, ends it.' : 'MUTE it here, or choose another source under Routing → Outputs.'}
+    </Alert>
   )
 }
 

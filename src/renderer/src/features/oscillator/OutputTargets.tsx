@@ -3,7 +3,7 @@ import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
-import { type EntityId, ioId, parseIoId } from '../../../../shared/domain/entities'
+import { type EntityId, ioId } from '../../../../shared/domain/entities'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { confirm } from '../../components/controls/confirm'
 import { Panel } from '../../components/controls/Panel'
@@ -13,7 +13,7 @@ import { useCan } from '../../state/selectors'
 import { useLiveOutputRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
-import { outputsText } from './outputsText'
+import { outputLabel, outputsText } from './outputsText'
 
 const PHYSICAL_GROUPS = ['LCL', 'AUX', 'AES', 'A', 'B', 'C', 'SC']
 
@@ -114,11 +114,6 @@ const REMOVABLE = {
   height: 44,
   borderRadius: 22,
   '& .MuiChip-deleteIcon': { boxSizing: 'content-box', padding: '11px', margin: '0 0 0 -12px' },
-}
-
-function outputLabel(output: EntityId): string {
-  const parsed = parseIoId(output)
-  return parsed ? `${groupLabel(parsed.group)} ${parsed.index}` : output
 }
 
 const Row = styled('div')(({ theme }) => ({

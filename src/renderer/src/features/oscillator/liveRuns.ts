@@ -1,10 +1,12 @@
+import { useMemo } from 'react'
 import { deskReading } from '../../../../shared/domain/connection'
-import type { EntityId } from '../../../../shared/domain/entities'
+import { type EntityId, ioId } from '../../../../shared/domain/entities'
 import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
+import { useParams } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { type OscillatorRun, type OutputRun, type Runs, record, useOscillatorStore } from './oscillatorStore'
 
@@ -40,9 +42,23 @@ export function useLiveOutputRun(): OutputRun | undefined {
 
 /** Also one that a scene has brought, or that goes on at the linked desk. */
 export function useIsOscillatorOn(): boolean {
-  const runs = useOscillatorStore()
-  const isOnHere = useConsoleStore(({ values }) => liveCarriers(values).length > 0 || IS_LIVE.outputRun(values, runs))
-  return useIsLeftOn() || isOnHere
+  const isCarried = useConsoleStore(({ values }) => liveCarriers(values).length > 0)
+  const isStraight = useStraightOutputs().length > 0
+  return useIsLeftOn() || isCarried || isStraight
+}
+
+/** The outputs that play an oscillator, whoever sent it there: this window, a tablet, a scene or a hand at the desk. */
+export function useStraightOutputs(): readonly EntityId[] {
+  const sizes = useConsoleStore(({ topology }) => topology?.outputGroups)
+  const outputs = useMemo(
+    () =>
+      Object.entries(sizes ?? {}).flatMap(([group, count]) =>
+        Array.from({ length: count }, (_, at) => ioId('out', group, at + 1)),
+      ),
+    [sizes],
+  )
+  const sources = useParams(useMemo(() => outputs.map((output) => paramKey(output, P.outputSourceGroup)), [outputs]))
+  return useMemo(() => outputs.filter((_, at) => sources[at] === 'OSC'), [outputs, sources])
 }
 
 /** Nobody sees the linked desk's pages, and its oscillator is heard all the same. */
