@@ -51,6 +51,12 @@ test('a drag across the grid puts strips into a group, and its DCA spills them',
   await open('DCA')
   await press('DCA 1 mute')
   await hold('/dca/1/mute').toEqual([1])
+
+  await press('Edit DCA 1 name and colour')
+  await page.getByRole('textbox', { name: 'DCA 1 name' }).fill('Drums')
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await hold('/dca/1/name').toEqual(['Drums'])
 })
 
 test('in the smallest window no key below a fader is out of reach', async () => {

@@ -40,6 +40,8 @@ function NameField({ strip, size = 'field', autoFocus = false, onEnter, fullWidt
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return
     isDropped.current = event.key === 'Escape'
+    // The button that opened the dialog gets the focus back, and Enter would press it again.
+    if (event.key === 'Enter') event.preventDefault()
     ;(event.target as HTMLElement).blur()
     if (event.key === 'Enter') onEnter?.()
   }
