@@ -5,7 +5,9 @@ import { recallEffects } from './recallEffects'
 const song: ParamValues = {
   'ch.13/input.source.index': 13,
   'ch.13/preamp.gain': 32.5,
+  'ch.14/preamp.gain': 20,
   'ch.14/preamp.phantom': true,
+  'ch.15/preamp.phantom': true,
   'ch.14/fader': -3,
   'out.A.1/source.index': 1,
   'bus.1/fader': 0,
@@ -18,18 +20,25 @@ const changes = Object.entries(song).map(([key, value]) => ({ key, value }) as P
 const effectsOn = (held: ParamValues) => recallEffects(changes, (key: ParamKey) => held[key])
 
 test('a recall names what has changed since, and nothing for a console that still holds the song', () => {
-  const none = { patched: [], preamps: [], masters: [], mixes: [], opened: [], oscillators: [] }
+  const none = { patched: [], phantom: [], gains: [], masters: [], mixes: [], opened: [], oscillators: [] }
   // Switches come from the console as numbers.
   expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -20, 'mgrp.2/mute': 0 })).toEqual(none)
   const now: ParamValues = {
     // The gain is the spare input's own.
     ...{ 'ch.13/input.source.index': 17, 'ch.13/preamp.gain': 20 },
-    ...{ 'ch.14/preamp.phantom': 0, 'out.A.1/source.index': 2, 'bus.1/fader': -26, 'bus.2/eq.on': 0 },
+    ...{
+      'ch.14/preamp.gain': 30,
+      'ch.14/preamp.phantom': 0,
+      'out.A.1/source.index': 2,
+      'bus.1/fader': -26,
+      'bus.2/eq.on': 0,
+    },
     ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0 },
   }
   expect(effectsOn(now)).toEqual({
     patched: ['ch.13', 'out.A.1'],
-    preamps: ['ch.14'],
+    phantom: ['ch.14', 'ch.15'],
+    gains: ['ch.14'],
     masters: ['bus.1', 'bus.2'],
     mixes: ['bus.2'],
     opened: ['mgrp.1'],

@@ -2,7 +2,6 @@ import { type EntityId, isStripId, type StripId, type StripKind, stripKindOf } f
 import {
   isOn,
   isPatchPath,
-  isPreampPath,
   P,
   type ParamChange,
   type ParamKey,
@@ -21,7 +20,8 @@ type Held = (key: ParamKey) => ParamValue | undefined
 export function recallEffects(changes: readonly ParamChange[], held: Held): RecallEffects {
   const found = {
     patched: new Set<EntityId>(),
-    preamps: new Set<EntityId>(),
+    phantom: new Set<EntityId>(),
+    gains: new Set<EntityId>(),
     masters: new Set<EntityId>(),
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
@@ -38,21 +38,24 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       : isOn(next(entity, P.inputAltSourceOn)) && next(entity, P.inputAltSourceGroup) === 'OSC'
   for (const { key, value } of changes) {
     const now = held(key)
-    if (now === undefined || sameValue(now, value)) continue
     const { entity, path } = splitParamKey(key)
+    // A strip without an input has none, and gets it together with the input.
+    if (path === P.preampPhantom && isOn(value) !== isOn(now)) found.phantom.add(entity)
+    if (now === undefined || sameValue(now, value)) continue
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
     if (SOURCES.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
     else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
-    else if (isPreampPath(path)) found.preamps.add(entity)
+    else if (path === P.preampGain) found.gains.add(entity)
     else if (entity.startsWith('mgrp.') && path === P.mute && isOn(now)) found.opened.add(entity)
     else if (sendTarget) found.mixes.add(sendTarget)
     else if (isStripId(entity) && isMaster(entity) && isHeard(path)) found.masters.add(entity)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
-  for (const strip of found.patched) found.preamps.delete(strip)
+  for (const strip of found.patched) found.gains.delete(strip)
   return {
     patched: [...found.patched],
-    preamps: [...found.preamps],
+    phantom: [...found.phantom],
+    gains: [...found.gains],
     masters: [...found.masters],
     mixes: [...found.mixes],
     opened: [...found.opened],

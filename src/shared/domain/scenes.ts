@@ -46,8 +46,10 @@ export interface UnfinishedScene {
 export interface RecallEffects {
   /** Strips that get another input, and outputs that get another source. */
   patched: EntityId[]
-  /** Strips whose gain or 48 V changes. */
-  preamps: EntityId[]
+  /** Strips whose 48 V goes on or off. */
+  phantom: EntityId[]
+  /** Strips that keep their input, with another gain. */
+  gains: EntityId[]
   /** Buses, mains and matrices with another level, mute or EQ. */
   masters: EntityId[]
   /** Mixes that are sent something else. */

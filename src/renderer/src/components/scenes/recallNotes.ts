@@ -21,10 +21,11 @@ export async function recallNotes(scene: SceneSummary, sections = scene.scope.se
  * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
  * that died, or the wedge that rang.
  */
-export function effectsText({ patched, preamps, masters, mixes, opened, oscillators }: RecallEffects): string {
+export function effectsText({ patched, phantom, gains, masters, mixes, opened, oscillators }: RecallEffects): string {
   const changed = [
     ['the source of', patched],
-    ['gain or 48V of', preamps],
+    ['48V of', phantom],
+    ['the gain of', gains],
     ['level, mute or EQ of', masters],
     ['what is sent to', mixes],
   ] as const
