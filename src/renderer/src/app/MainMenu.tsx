@@ -3,9 +3,11 @@ import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { Link, useLocation } from 'react-router'
+import { isStripId } from '../../../shared/domain/entities'
 import { paramKey, talkPath } from '../../../shared/domain/params'
 import { MenuMark } from '../components/frame/MenuMark'
 import { ALT_SWITCH } from '../state/altSources'
+import { useMixSilence } from '../state/groupSelectors'
 import { useBool } from '../state/selectors'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
@@ -49,6 +51,7 @@ export function MainMenu() {
             )}
             {icon === 'routing' && <AltMark />}
             {icon === 'monitor' && <TalkMark />}
+            {icon === 'master' && <MainMark />}
             {label}
           </Item>
         </Tooltip>
@@ -65,6 +68,13 @@ function TalkMark() {
   const isOpenA = useBool(paramKey('sys', talkPath('A', 'on')))
   const isOpenB = useBool(paramKey('sys', talkPath('B', 'on')))
   return (isOpenA || isOpenB) && <MenuMark role="img" aria-label="talkback open" />
+}
+
+/** The inputs look live, and nobody in the hall hears them. */
+function MainMark() {
+  const main = useSessionStore(({ profile }) => profile?.preferences.mainLrStrip)
+  const silence = useMixSilence(main && isStripId(main) ? main : 'main.1')
+  return silence && <MenuMark role="img" aria-label={`main ${silence}`} />
 }
 
 /** The item's own screen is open, or one that is reached from it. */
