@@ -113,6 +113,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     setter,
     unfinished: new UnfinishedScene({ connection, cache, log: sceneLog }),
     onHeld: (scene) => library.setLocalScene(scene),
+    onSaved: (scene) => library.setSavedScene(scene),
     log: sceneLog,
     policy,
   })

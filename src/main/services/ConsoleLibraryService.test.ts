@@ -101,8 +101,12 @@ test('a scene of this computer is the one that counts until that console loads o
   desk.loads.emit() // the same one again, at the desk
   await vi.advanceTimersByTimeAsync(0)
   expect(named()).toBeUndefined()
+  library.setSavedScene({ id: 'c', name: 'Backup' })
+  expect(named()).toBeUndefined()
 
   library.setLocalScene({ id: 'b', name: 'Ballad' })
+  library.setSavedScene({ id: 'd', name: 'Ballad, slower' })
+  expect(named()).toBe('Ballad, slower')
   desk.hears = false // somebody else is told of loads
   const loadedAgain = library.recall(1, true)
   await vi.advanceTimersByTimeAsync(300)

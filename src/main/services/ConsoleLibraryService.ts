@@ -143,6 +143,11 @@ export class ConsoleLibraryService {
     this.#setState(this.#state)
   }
 
+  /** A copy of what is on: with one of the console's own scenes loaded, that goes on being the place in the show. */
+  setSavedScene(scene: { id: string; name: string }): void {
+    if (this.#localScene || this.#state.activeIndex === 0) this.setLocalScene(scene)
+  }
+
   dispose(): void {
     this.#stopListening()
     this.#attach(undefined)

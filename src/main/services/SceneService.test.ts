@@ -128,6 +128,7 @@ beforeEach(async () => {
     setter,
     unfinished,
     onHeld: () => {},
+    onSaved: () => {},
     log: nullLogger,
     policy,
     now,

@@ -60,6 +60,8 @@ interface SceneServiceDeps {
   unfinished: UnfinishedScene
   /** The scene that the console holds from now on; none when it was blanked. */
   onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined) => void
+  /** All that the console holds has been saved as this scene. */
+  onSaved: (scene: Pick<SceneSummary, 'id' | 'name'>) => void
   log: CategoryLogger
   /** Of whoever the current call is for. */
   policy: () => PermissionPolicy
@@ -82,6 +84,7 @@ export class SceneService {
   readonly #policy: () => PermissionPolicy
   readonly #unfinished: UnfinishedScene
   readonly #onHeld: SceneServiceDeps['onHeld']
+  readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #now: () => number
   readonly #changes = new Emitter<void>()
 
@@ -92,6 +95,7 @@ export class SceneService {
     setter,
     unfinished,
     onHeld,
+    onSaved,
     log,
     policy,
     now = Date.now,
@@ -102,6 +106,7 @@ export class SceneService {
     this.#connection = connection
     this.#unfinished = unfinished
     this.#onHeld = onHeld
+    this.#onSaved = onSaved
     this.#log = log
     this.#policy = policy
     this.#now = now
@@ -280,7 +285,7 @@ export class SceneService {
     const message = existing ? 'Scene overwritten' : 'Scene saved'
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
     if (scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length) {
-      this.#onHeld({ id: scene.id, name: trimmed })
+      this.#onSaved({ id: scene.id, name: trimmed })
     }
     return ok(summaryOf(scene))
   }
