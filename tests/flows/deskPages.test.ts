@@ -123,6 +123,9 @@ test('solo is cleared, talkback opened and the analyser moved from the pages for
   await talkA.getByText('nobody hears it yet').waitFor()
   await press('Talkback A to BUS 2')
   await talkA.getByText('Talk to:', { exact: true }).waitFor()
+  // Its fader opens the way to the audience, too.
+  desk.surfaceSet('/bus/2/fdr', 0)
+  await talkA.getByText('also heard in MAIN 1, through BUS 2').waitFor()
   await talkA.getByText('Push to talk').waitFor()
   await talkA.getByRole('button', { name: 'Talkback A on' }).hover()
   await page.mouse.down()

@@ -1,13 +1,15 @@
+import Stack from '@mui/material/Stack'
 import { styled, useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
-import { isOn, type TalkChannel } from '../../../../shared/domain/params'
+import { isOn, type ParamValues, paramKey, sendPath, type TalkChannel } from '../../../../shared/domain/params'
 import { FALLBACK_RANGES } from '../../components/bound/fallbackRanges'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { RangedKnob } from '../../components/bound/RangedKnob'
 import { ControlRow, Panel } from '../../components/controls/Panel'
 import { useConsoleStore } from '../../state/consoleStore'
+import { isStripOpen } from '../../state/groupSelectors'
 import { useShownName } from '../../state/identitySelectors'
 import { useHasParam, useStripIds } from '../../state/selectors'
 import { ink } from '../../theme/ink'
@@ -23,6 +25,7 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
   const exists = useHasParam(talkKey(talk, 'on'))
   const targets = [...useStripIds('bus'), ...useStripIds('mtx'), ...useStripIds('main')]
   const isHeard = useConsoleStore(({ values }) => targets.some((target) => isOn(values[destinationKey(talk, target)])))
+  const mains = useConsoleStore(({ values }) => mainsBehind(values, talk, targets))
   if (!exists) return null
   return (
     <Panel title={`Talkback ${talk}`} actions={<TalkButton talk={talk} />}>
@@ -42,13 +45,17 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
         />
         <RangedKnob param={talkKey(talk, 'busDim')} label="Bus dim" fallback={FALLBACK_RANGES.dim} format={dimText} />
       </ControlRow>
-      <Typography
-        variant="caption"
-        component="p"
-        sx={{ mt: 1.5, mb: 0.5, color: isHeard ? 'text.secondary' : ink('warning.main') }}
-      >
-        {isHeard ? 'Talk to:' : 'Talk to: nobody hears it yet. Choose a destination'}
-      </Typography>
+      {/* One line whatever it says: the keys below stay under the finger that chooses one after another. */}
+      <Stack direction="row" sx={{ gap: 1, mt: 1.5, mb: 0.5, whiteSpace: 'nowrap', overflow: 'hidden' }}>
+        <Typography variant="caption" component="p" sx={{ color: isHeard ? 'text.secondary' : ink('warning.main') }}>
+          {isHeard ? 'Talk to:' : 'Talk to: nobody hears it yet. Choose a destination'}
+        </Typography>
+        {mains && (
+          <Typography variant="caption" component="p" noWrap sx={{ color: ink('warning.main') }}>
+            also heard in {mains}
+          </Typography>
+        )}
+      </Stack>
       <ControlRow role="group" aria-label={`Talkback ${talk} destinations`} sx={{ gap: 1 }}>
         {targets.map((target) => (
           <TalkDestination key={target} talk={talk} target={target} />
@@ -60,6 +67,18 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
 
 const destinationKey = (talk: TalkChannel, target: StripId) =>
   talkKey(talk, `${stripKindOf(target) as 'bus' | 'mtx' | 'main'}.${stripIndexOf(target)}`)
+
+/** Words for a wedge reach the audience too where its bus plays in a main, as a new console's buses do. */
+function mainsBehind(values: Readonly<ParamValues>, talk: TalkChannel, targets: readonly StripId[]): string {
+  const isChosen = (target: StripId) => isOn(values[destinationKey(talk, target)])
+  const ofKind = (kind: string) => targets.filter((target) => stripKindOf(target) === kind)
+  const buses = ofKind('bus').filter((bus) => isChosen(bus) && isStripOpen(values, bus))
+  const through = (main: StripId) => buses.filter((bus) => isOn(values[paramKey(bus, sendPath(main, 'on'))]))
+  return ofKind('main')
+    .filter((main) => !isChosen(main) && isStripOpen(values, main) && through(main).length > 0)
+    .map((main) => `${stripDefaultLabel(main)}, through ${through(main).map(stripDefaultLabel).join(', ')}`)
+    .join('; ')
+}
 
 function TalkDestination({ talk, target }: { talk: TalkChannel; target: StripId }) {
   const { palette } = useTheme()
