@@ -148,6 +148,21 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
 
+test.concurrent('a fader that no datagram of a scene has reached is told, and set at a press', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { cache, scenes } = services
+  const id = await savedSong(services)
+  console.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
+  console.dropNextWrites('ch.2.fdr')
+  console.dropNextWrites('ch/2/fdr', 3)
+  must(await scenes.recall({ id, confirmed: true }))
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
+  expect(cache.get('ch.2/fader')).toBe(-20)
+  expect(must(await scenes.finish())).toBe(1)
+  expect(console.getValue('/ch/2/fdr')).toBe(0)
+}, 30_000)
+
 async function savedSong({ params, scenes }: ConsoleServices): Promise<string> {
   must(params.set([{ key: 'ch.2/fader', value: 0 }], false))
   return must(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE })).id

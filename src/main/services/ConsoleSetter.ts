@@ -38,8 +38,11 @@ export interface SetReport {
   changed: number
   /** Values that it holds now; the others it has no place for. */
   taken: number
-  /** Done when the console has answered for them, is being set to something else, or has gone. */
-  verified: Promise<unknown>
+  /**
+   * Done when the console has answered for them, is being set to something else, or has gone. Yields what it holds
+   * otherwise though it was sent again.
+   */
+  verified: Promise<readonly ParamKey[]>
 }
 
 /**
@@ -88,7 +91,8 @@ export class ConsoleSetter {
     while (isReading()) await sleep(REBUILD_LOOK_MS)
     const rest = mix && (await this.#apply(driver, changes.filter(isFollowing)))
     if (!rest) return undefined
-    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified: rest.verified }
+    const verified = Promise.all([mix.verified, rest.verified]).then((missed) => missed.flat())
+    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified }
   }
 
   /**
@@ -150,11 +154,12 @@ export class ConsoleSetter {
     const written = await this.#write(driver, wanted)
     if (!written) return undefined
     const left = earlier.map(({ changes, since }) => ({ changes: leftAlone(changes, wanted), since }))
-    this.#verified = this.#verify(driver, written, left)
+    const verified = this.#verify(driver, written, left)
+    this.#verified = verified
     return {
       changed: written.changed.length + written.switched,
       taken: written.sent.length + written.held.length,
-      verified: this.#verified,
+      verified,
     }
   }
 
@@ -248,7 +253,11 @@ export class ConsoleSetter {
   }
 
   /** Reads everything back and sends again what is missing: a burst of datagrams can lose some. */
-  async #verify(driver: ConsoleDriver, { sent, changed }: Written, earlier: readonly Unconfirmed[]): Promise<void> {
+  async #verify(
+    driver: ConsoleDriver,
+    { sent, changed }: Written,
+    earlier: readonly Unconfirmed[],
+  ): Promise<readonly ParamKey[]> {
     const { signal } = this.#verification
     this.#unconfirmed = [...earlier, { changes: sent, since: performance.now() }]
     try {
@@ -256,11 +265,13 @@ export class ConsoleSetter {
         driver.verifyWrites(sent, { signal, rewriteAfterMs: SECOND_SENDING_MS, rewrite: changed }),
         ...earlier.map(({ changes, since }) => driver.verifyWrites(changes, { signal, since })),
       ])
-      if (signal.aborted) return
+      if (signal.aborted) return []
       this.#unconfirmed = []
       this.#log.info('Scene write verified', { written: sent.length, missed: missed.length })
+      return missed
     } catch (err) {
       if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })
+      return []
     }
   }
 }

@@ -319,7 +319,7 @@ export class SceneService {
   async #set(
     driver: ConsoleDriver,
     changes: readonly ParamChange[],
-    onVerified?: () => void,
+    onVerified?: (missed: readonly ParamKey[]) => void,
   ): Promise<SetReport | undefined> {
     const report = await this.#setter.set(driver, changes)
     void report?.verified.then(onVerified)

@@ -1,5 +1,13 @@
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
-import { isModelPath, isPatchPath, type ParamChange, type ParamKey, splitParamKey } from '../../shared/domain/params'
+import {
+  isLevelPath,
+  isModelPath,
+  isPatchPath,
+  P,
+  type ParamChange,
+  type ParamKey,
+  splitParamKey,
+} from '../../shared/domain/params'
 import type { SceneSummary, UnfinishedScene as Summary } from '../../shared/domain/scenes'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -30,7 +38,7 @@ interface Owed extends SceneOnItsWay {
   serial: string | undefined
   /** Of the session in which it was sent, or looked for last. */
   driver: ConsoleDriver | undefined
-  /** What a later session has found. */
+  /** What was found missing once the console had answered for all of it, or in a later session. */
   found?: {
     /** So many settings have not arrived. */
     missing: number
@@ -70,16 +78,23 @@ export class UnfinishedScene {
   }
 
   /**
-   * It takes the place of whatever was under way before. Gives what is to be called once the console has confirmed it, or
-   * is being set to something else: while it answers, nothing is left to be found out.
+   * It takes the place of whatever was under way before. Gives what is to be called with what is missing once the console
+   * has answered for it, or is being set to something else: while it answers, nothing else is left to be found out.
    */
-  begin(scene: SceneOnItsWay): () => void {
+  begin(scene: SceneOnItsWay): (missed?: readonly ParamKey[]) => void {
     const { connection } = this.#deps
     const { driver } = connection
     const owed: Owed = { ...scene, driver, serial: liveSerial(connection.getState()) }
     this.#replace(owed)
-    return () => {
-      if (this.#owed === owed && connection.driver === driver) this.#replace(undefined)
+    return (missed = []) => {
+      if (this.#owed !== owed || connection.driver !== driver) return
+      const lost = new Set(missed.filter(isSurelyTaken))
+      if (lost.size === 0) return this.#replace(undefined)
+      this.#tell(
+        owed,
+        owed.changes.filter(({ key }) => lost.has(key)),
+        lost.size,
+      )
     }
   }
 
@@ -98,7 +113,7 @@ export class UnfinishedScene {
   }
 
   async #look(state: ConnectionState): Promise<void> {
-    const { cache, connection, log } = this.#deps
+    const { cache, connection } = this.#deps
     const { driver } = connection
     const owed = this.#owed
     // Found once, it stays so: after the next outage the engineer's own changes would pass for missing ones.
@@ -113,9 +128,20 @@ export class UnfinishedScene {
     const broken = new Set([...differing].filter(hasOthersBeneath).map((key) => splitParamKey(key).entity))
     const rest = owed.changes.filter(({ key }) => differing.has(key) || broken.has(splitParamKey(key).entity))
     const missing = rest.filter(({ key }) => differing.has(key) || !driver.hasParam(key)).length
+    this.#tell(owed, rest, missing)
+  }
+
+  #tell(owed: Owed, rest: readonly ParamChange[], missing: number): void {
+    const { cache, log } = this.#deps
     log.warn('Scene is on the console only in part', { ...owed.scene, missing })
     this.#replace({ ...owed, found: { missing, rest, held: new Map(rest.map(({ key }) => [key, cache.get(key)])) } })
   }
+}
+
+/** Every console takes these. Of other settings it may have other ranges than the one on which the scene was saved. */
+function isSurelyTaken(key: ParamKey): boolean {
+  const { path } = splitParamKey(key)
+  return isLevelPath(path) || path === P.mute
 }
 
 /** Another model has other parameters, and another input another preamp. */
