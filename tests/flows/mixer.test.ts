@@ -64,8 +64,10 @@ test('a fader and the desk follow each other, and a hand that rests goes on from
   desk.surfaceSet(LEVEL, -50)
   await expect.poll(shownDb, soon).toBe(-50)
   await hand.pull(31)
-  await expect.poll(() => onDesk(LEVEL), soon).not.toBe(-50)
-  expect(onDesk(LEVEL)).toBeLessThan(-45)
+  const goneOn = await shownDb()
+  expect(goneOn).toBeGreaterThan(-50)
+  expect(goneOn).toBeLessThan(-45)
+  await expect.poll(() => onDesk(LEVEL), soon).toBe(goneOn)
 
   desk.surfaceSet(LEVEL, -35)
   await page.mouse.up()
