@@ -50,7 +50,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   const isDca = stripKindOf(strip) === 'dca'
   return (
     <Frame strip={strip} width={width} onPointerDown={tellWhoseItIs}>
-      <Header strip={strip} label={label} accent={accent} />
+      <Header strip={strip} label={label} accent={accent} width={width} />
       {!isDca && thumbHeight > 0 && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
       {hasRoomForPan && (
         <Middle>
@@ -119,7 +119,15 @@ function Frame({ strip, width, ...column }: FrameProps) {
   )
 }
 
-function Header({ strip, label, accent }: { strip: StripId; label: string; accent: string }) {
+interface HeaderProps {
+  strip: StripId
+  label: string
+  accent: string
+  /** Of the strip, in pixels. */
+  width: number
+}
+
+function Header({ strip, label, accent, width }: HeaderProps) {
   const navigate = useNavigate()
   const isDca = stripKindOf(strip) === 'dca'
   const number = stripDefaultLabel(strip)
@@ -138,9 +146,15 @@ function Header({ strip, label, accent }: { strip: StripId; label: string; accen
     >
       {/* Keeps its line while the strip has no name, so that naming it moves nothing. */}
       <small>{label !== number && number}</small>
-      <b>{label}</b>
+      <b style={{ fontSize: `min(1em, ${wordFit(label, width)}px)` }}>{label}</b>
     </NameKey>
   )
+}
+
+/** The size at which the longest word of a name still stands on one line: "Overhead" and "s L" tell nobody anything. */
+function wordFit(label: string, width: number): number {
+  const longest = Math.max(...label.split(' ').map(({ length }) => length))
+  return Math.max(9, (width - 12) / (0.7 * longest))
 }
 
 /** Lit while the send is off. */
