@@ -141,7 +141,7 @@ test('one press takes all outboard units out, and a second one asks before it br
     'ch.3/insert.pre.on': true,
   })
   const keys = ['ch.1/insert.pre.on', 'ch.2/insert.post.on']
-  const written = () => page.evaluate(() => computer.calls('params.set').map(([changes]) => changes))
+  const written = () => page.evaluate(() => computer.calls('params.setConfirmed').map(([changes]) => changes))
   const writes = (value: boolean) => keys.map((key) => ({ key, value }))
 
   await button(page, 'Bypass external inserts').click()

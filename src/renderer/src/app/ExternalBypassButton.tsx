@@ -40,8 +40,9 @@ export function ExternalBypassButton() {
 }
 
 async function bypass(): Promise<void> {
-  const { switched, noted } = await bypassExternalInserts()
-  if (switched === 0) return
+  const { switched, missing, noted } = await bypassExternalInserts()
+  if (missing > 0) notify('error', `${notTaken(missing)} Press EXT BYPASS again.`)
+  if (switched === 0 || missing > 0) return
   const next = noted
     ? `Press EXT BYPASS again to switch ${switched === 1 ? 'it' : 'them'} back on.`
     : 'The app could not note which, so switching back on will offer every external insert that is off.'
@@ -57,8 +58,11 @@ async function restore(): Promise<void> {
     confirmLabel: 'Switch on',
     onDesk: true,
   })
-  if (confirmed) await restoreExternalInserts()
+  const missing = confirmed ? await restoreExternalInserts() : 0
+  if (missing > 0) notify('error', `${notTaken(missing)} Try again.`)
 }
+
+const notTaken = (missing: number) => `The console has not taken it for ${inserts(missing)}.`
 
 const inserts = (count: number) => `${count} external ${count === 1 ? 'insert' : 'inserts'}`
 

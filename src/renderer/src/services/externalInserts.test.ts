@@ -39,12 +39,12 @@ test('only inserts that leave the console count, strip by strip', () => {
 
 test('a restore brings back what the bypass switched off, and leaves off what was off before', async () => {
   const off: ParamKey[] = ['ch.2/insert.pre.on', 'bus.12/insert.post.on']
-  expect(await bypassExternalInserts()).toEqual({ switched: 2, noted: true })
+  expect(await bypassExternalInserts()).toEqual({ switched: 2, missing: 0, noted: true })
   expect(computer.calls('params.addBypassedInserts')).toEqual([[off]])
-  expect(await bypassExternalInserts()).toEqual({ switched: 0, noted: true })
+  expect(await bypassExternalInserts()).toEqual({ switched: 0, missing: 0, noted: true })
 
   computer.answer({ params: { getBypassedInserts: async () => ok(off) } })
-  expect(await restoreExternalInserts()).toBe(2)
+  expect(await restoreExternalInserts()).toBe(0)
   expect(externalInserts(useConsoleStore.getState().values).map(({ on }) => on)).toEqual([true, false, true])
   expect(computer.calls('params.clearBypassedInserts')).toHaveLength(1)
 })
@@ -58,10 +58,14 @@ test('when nobody knows which inserts the bypass switched off, a restore offers 
 })
 
 test('a failed write or note is not taken for a success', async () => {
-  const failure = async () => fail('IO', 'Disk full')
-  computer.answer({ params: { addBypassedInserts: failure } })
-  expect(await bypassExternalInserts()).toEqual({ switched: 2, noted: false })
-  computer.answer({ params: { set: failure } })
-  expect(await restoreExternalInserts()).toBe(0)
+  const lost: ParamKey = 'ch.2/insert.pre.on'
+  computer.answer({ params: { setConfirmed: async () => ok({ missing: [lost] }) } })
+  expect(await bypassExternalInserts()).toEqual({ switched: 1, missing: 1, noted: true })
+  expect(externalInserts(useConsoleStore.getState().values).map(({ on }) => on)).toEqual([true, false, false])
+  expect(await restoreExternalInserts()).toBe(1)
   expect(computer.calls('params.clearBypassedInserts')).toHaveLength(0)
+
+  const failure = async () => fail('IO', 'Disk full')
+  computer.answer({ params: { setConfirmed: async () => ok({ missing: [] }), addBypassedInserts: failure } })
+  expect(await bypassExternalInserts()).toMatchObject({ noted: false })
 })

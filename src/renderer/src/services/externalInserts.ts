@@ -50,23 +50,36 @@ export async function insertsToRestore(): Promise<ParamKey[]> {
   return restorableInserts(useConsoleStore.getState().values, bypassed.ok ? bypassed.value : [])
 }
 
-/** `noted` is false when a restore will not know which inserts these were. */
-export async function bypassExternalInserts(): Promise<{ switched: number; noted: boolean }> {
+interface Bypass {
+  switched: number
+  /** So many the console has not taken. */
+  missing: number
+  /** False when a restore will not know which inserts these were. */
+  noted: boolean
+}
+
+export async function bypassExternalInserts(): Promise<Bypass> {
   const on = externalInserts(useConsoleStore.getState().values)
     .filter((insert) => insert.on)
     .map(({ onKey }) => onKey)
-  if (on.length === 0 || !(await switchAll(on, false))) return { switched: 0, noted: true }
-  const noted = await api().params.addBypassedInserts(on)
-  return { switched: on.length, noted: noted.ok }
+  if (on.length === 0) return { switched: 0, missing: 0, noted: true }
+  const missing = await switchAll(on, false)
+  const switched = on.length - missing
+  // Also what is missing: a restore passes over what is on.
+  const noted = switched === 0 || (await api().params.addBypassedInserts(on)).ok
+  return { switched, missing, noted }
 }
 
-/** Gives how many were switched on. */
+/** Gives how many the console has not taken. */
 export async function restoreExternalInserts(): Promise<number> {
   const keys = await insertsToRestore()
-  if (keys.length === 0 || !(await switchAll(keys, true))) return 0
-  await api().params.clearBypassedInserts()
-  return keys.length
+  if (keys.length === 0) return 0
+  const missing = await switchAll(keys, true)
+  if (missing === 0) await api().params.clearBypassedInserts()
+  return missing
 }
 
-const switchAll = (keys: readonly ParamKey[], on: boolean) =>
-  consoleService.setMany(keys.map((key) => ({ key, value: on })))
+async function switchAll(keys: readonly ParamKey[], on: boolean): Promise<number> {
+  const { missing } = await consoleService.setConfirmed(keys.map((key) => ({ key, value: on })))
+  return missing.length
+}

@@ -27,6 +27,7 @@ import {
 } from '../../components/routing/patching'
 import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { consoleService } from '../../services/consoleService'
+import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useString } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
@@ -74,7 +75,9 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
       valid={plan.assigned.length > 0}
       onCancel={onClose}
       onSubmit={async () => {
-        if (await consoleService.setMany(plan.changes)) onClose()
+        const { missing } = await consoleService.setConfirmed(plan.changes)
+        if (missing.length === 0) onClose()
+        else notify('error', 'The console has not taken all of it: try again.')
       }}
     >
       <Box sx={{ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 2, pt: 1, mb: 2 }}>
