@@ -1,8 +1,8 @@
 import Alert, { type AlertProps } from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import { useEffect, useState } from 'react'
-import { Link } from 'react-router'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { connectionService } from '../../services/connectionService'
 import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useCan } from '../../state/selectors'
@@ -20,7 +20,8 @@ function LastingOutage() {
     const timer = setTimeout(() => setLasts(true), 1000)
     return () => clearTimeout(timer)
   }, [])
-  const isGivenUp = useConnectionStore(({ connection }) => connection.status === 'disconnected')
+  const { status, target, identity } = useConnectionStore(({ connection }) => connection)
+  const isGivenUp = status === 'disconnected'
   const mayConnect = useCan({ capability: 'connection.manage' })
   if (!lasts) return null
   return (
@@ -28,9 +29,14 @@ function LastingOutage() {
       severity="warning"
       action={
         isGivenUp &&
-        mayConnect && (
-          <Button component={Link} to="/connect" color="inherit" size="small">
-            Connect
+        mayConnect &&
+        target && (
+          <Button
+            color="inherit"
+            size="small"
+            onClick={() => void connectionService.connect(target.host, target.port, identity?.name)}
+          >
+            Connect again
           </Button>
         )
       }

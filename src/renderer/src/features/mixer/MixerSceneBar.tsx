@@ -48,8 +48,8 @@ function SceneBar() {
   const isShowOpen = supported && showOpen && mayLoad
   const disabled = !connected || busy
   const active = scenes.find(({ index }) => index === activeIndex)
-  // A console that is away for a moment goes on playing it.
-  const held = status === 'reconnecting' ? lastLoaded : active
+  // A console that can't be reached goes on playing it.
+  const held = status === 'reconnecting' || status === 'disconnected' ? lastLoaded : active
   const current = localScene?.name ?? (held ? sceneText(held) : 'No scene')
 
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
