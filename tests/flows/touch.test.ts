@@ -56,6 +56,16 @@ test('a finger that swipes over a control changes nothing, and one that pulls it
     found.push([hash, name, movement, (await value()) !== before])
   }
   expect(found).toEqual(MOVEMENTS)
+
+  // Who swipes to see whether there is more can't know that all of the page is in sight.
+  await tablet.setViewportSize({ width: 820, height: 1106 })
+  await tablet.evaluate(() => {
+    location.hash = '/channel/ch.1?section=preamp'
+  })
+  const gain = tablet.getByRole('slider', { name: 'Gain', exact: true })
+  const before = await gain.getAttribute('aria-valuetext')
+  await move(tablet, await middleOf(gain), UP)
+  expect(await gain.getAttribute('aria-valuetext')).toBe(before)
 })
 
 /** With times of its own, so that a busy computer makes no slow hand. */

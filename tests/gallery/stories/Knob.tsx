@@ -1,8 +1,8 @@
 import Box from '@mui/material/Box'
 import { type ReactNode, useState } from 'react'
 import { Knob, type KnobProps } from '../../../src/renderer/src/components/controls/Knob'
-import { useFaderHeight } from '../../../src/renderer/src/components/gestures/useFaderHeight'
 import { useSidewaysWheel } from '../../../src/renderer/src/components/gestures/useSidewaysWheel'
+import { useFaderHeight } from '../../../src/renderer/src/features/channel/useFaderHeight'
 import type { ParamRange } from '../../../src/shared/domain/params'
 import { formatFreq } from '../../../src/shared/utils/faderLaw'
 

@@ -52,6 +52,7 @@ export function Fader(props: FaderProps) {
   const { held, handlers } = useTravel({
     disabled,
     axis: isUpright ? 'y' : 'x',
+    atOnce: true,
     position,
     travelPx(control) {
       const box = control.getBoundingClientRect()

@@ -107,5 +107,5 @@ function hasSlidOn({ target, x, y }: Slide, toX: number, toY: number): boolean {
   const { left, top, right, bottom } = target.getBoundingClientRect()
   const isOnIt = toX >= left && toX <= right && toY >= top && toY <= bottom
   // Also where the page is at its end: a short swipe would mute the strip that it began on.
-  return isOnIt && !pageScrolls(target, Math.abs(toX - x) > Math.abs(toY - y) ? 'x' : 'y')
+  return isOnIt && !pageScrolls(target, Math.abs(toX - x) > Math.abs(toY - y) ? 'x' : 'y', { atOnce: true })
 }

@@ -5,16 +5,22 @@ const AXES = {
   y: { overflow: 'overflowY', pan: 'pan-y', content: 'scrollHeight', room: 'clientHeight' },
 } as const
 
-/** Whether a finger that goes along a control's travel could as well mean to scroll what the control lies on. */
-export const pageScrolls = (control: Element, travel: Travel): boolean =>
-  travel === 'both' ? scrolls(control, 'x') || scrolls(control, 'y') : scrolls(control, travel)
+/**
+ * Whether a finger that goes along a control's travel could as well mean to scroll what the control lies on. Who swipes
+ * to see whether there is more can't know that all of it is in sight: that counts too, but for what answers at once.
+ */
+export function pageScrolls(control: Element, travel: Travel, { atOnce }: { atOnce: boolean }): boolean {
+  const axes = travel === 'both' ? (['x', 'y'] as const) : [travel]
+  return axes.some((axis) => scrolls(control, axis, atOnce))
+}
 
-function scrolls(control: Element, axis: 'x' | 'y'): boolean {
+function scrolls(control: Element, axis: 'x' | 'y', onlyNow: boolean): boolean {
   const { overflow, pan, content, room } = AXES[axis]
   for (let place: Element | null = control; place; place = place.parentElement) {
     const style = getComputedStyle(place)
-    const isScroller = place === document.scrollingElement || /auto|scroll/.test(style[overflow])
-    if (isScroller && place[content] > place[room]) return true
+    const isScroller = /auto|scroll/.test(style[overflow])
+    if (isScroller && !onlyNow) return true
+    if ((isScroller || place === document.scrollingElement) && place[content] > place[room]) return true
     // Strips that scroll sideways keep what lies behind them from scrolling up and down.
     if (!/auto|manipulation/.test(style.touchAction) && !style.touchAction.includes(pan)) return false
   }

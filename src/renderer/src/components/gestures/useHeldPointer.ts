@@ -7,6 +7,8 @@ interface HeldPointerActions<Grip> {
   press(event: PointerEvent): Grip | undefined
   /** For what is pulled: moves count once they are a pull. Without it every move does. */
   travel?: Travel
+  /** A finger needn't rest on it first where its page has nothing more to show. */
+  atOnce?: boolean
   /** The press has become a pull. False refuses it. */
   pull?(event: PointerEvent, grip: Grip): boolean
   move(event: PointerEvent, grip: Grip): void
@@ -30,7 +32,7 @@ interface Hold<Grip> {
  * ignored; other controls follow theirs. A finger that scrolls the page, or goes across the travel, changes nothing.
  */
 export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<Grip>) {
-  const { travel, press, pull, move, release } = actions
+  const { travel, atOnce = false, press, pull, move, release } = actions
   const hold = useRef<Hold<Grip>>(undefined)
   const [held, setHeld] = useState(false)
 
@@ -69,7 +71,8 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
         const { pointerId, pointerType, clientX: x, clientY: y, timeStamp: at, currentTarget } = event
         hold.current = {
           ...{ pointerId, pointerType, grip, x, y, at, isPull: !travel },
-          pageScrolls: travel !== undefined && pointerType !== 'mouse' && pageScrolls(currentTarget, travel),
+          pageScrolls:
+            travel !== undefined && pointerType !== 'mouse' && pageScrolls(currentTarget, travel, { atOnce }),
         }
         setHeld(true)
         capture(event)

@@ -7,6 +7,8 @@ interface TravelOptions {
   disabled: boolean
   /** The way the control moves: to the right, or up. */
   axis: 'x' | 'y'
+  /** A finger needn't rest on it first where its page has nothing more to show. */
+  atOnce?: boolean
   /** Where the control stands now, from 0 to 1. */
   position: number
   /** Asked at every move, since a control may change its size under the finger. */
@@ -44,6 +46,7 @@ export function useTravel(options: TravelOptions) {
 
   return useHeldPointer<Grip>({
     travel: axis,
+    atOnce: options.atOnce ?? false,
     press(event) {
       if (disabled) return undefined
       options.onPress?.()

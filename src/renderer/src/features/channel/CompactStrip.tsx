@@ -2,12 +2,12 @@ import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamFader } from '../../components/bound/ParamFader'
-import { useFaderHeight } from '../../components/gestures/useFaderHeight'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
 import { LevelReadout } from '../../components/strip/LevelReadout'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { useStripAccent } from '../../components/strip/stripIdentity'
+import { useFaderHeight } from './useFaderHeight'
 
 /** The strip's level, always at hand beside whatever is edited. */
 export function CompactStrip({ strip }: { strip: StripId }) {

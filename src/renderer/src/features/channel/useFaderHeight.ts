@@ -1,6 +1,6 @@
 import type { RefCallback } from 'react'
 import { clamp } from '../../../../shared/utils/faderLaw'
-import { useElementSize } from './useElementSize'
+import { useElementSize } from '../../components/gestures/useElementSize'
 
 interface FaderRoom {
   /** What the rest of a strip takes of the measured element's height, in pixels. */
