@@ -1,12 +1,21 @@
+import type { PointerEvent } from 'react'
+import type { ParamKey } from '../../../../shared/domain/params'
 import { notify } from '../../services/notices'
 import { useSessionStore } from '../../state/sessionStore'
 
 let toldUser: string | undefined
 
-/** A control that doesn't move looks broken. Once is enough: whoever taps around must not be told at every strip. */
-export function tellNotYours(label: string): void {
-  const userId = useSessionStore.getState().user?.id
-  if (userId === toldUser) return
-  toldUser = userId
-  notify('info', `${label} isn’t yours to set.`)
+/**
+ * A control that doesn't move looks broken. For the element round a strip's controls: keys that are off let a press
+ * through to it.
+ */
+export function tellNotYours(param: ParamKey, label: string) {
+  return ({ target }: PointerEvent): void => {
+    const { canWrite, user } = useSessionStore.getState()
+    const isKey = target instanceof Element && target.closest('button:enabled')
+    // Once is enough: whoever taps around must not be told at every strip.
+    if (isKey || canWrite(param) || user?.id === toldUser) return
+    toldUser = user?.id
+    notify('info', `${label} isn’t yours to set.`)
+  }
 }

@@ -12,6 +12,7 @@ import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
+import { tellNotYours } from '../../components/strip/tellNotYours'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useUiStore } from '../../state/uiStore'
 
@@ -28,7 +29,7 @@ export const DcaStrip = memo(function DcaStrip({ strip, faderHeight, width, isLo
   const accent = useStripAccent(strip)
   const fader = paramKey(strip, P.fader)
   return (
-    <Column style={{ width }}>
+    <Column style={{ width }} onPointerDown={tellNotYours(fader, role)}>
       <IdentityButton strip={strip} role={role} />
       {!isLow && <SpillButton strip={strip} />}
       <StripBody data-low={isLow}>

@@ -14,6 +14,7 @@ import { StripBody, StripKeyColumn } from '../../components/strip/StripBody'
 import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent } from '../../components/strip/stripIdentity'
+import { tellNotYours } from '../../components/strip/tellNotYours'
 import type { OutputEntry } from './outputEntries'
 
 /** The faders need the height more, as far as fingers can do with less. */
@@ -31,7 +32,14 @@ export const OutputStrip = memo(function OutputStrip({
   const width = (primary ? 132 : 104) + (isLow ? 32 : 0)
   const fader = paramKey(strip, P.fader)
   return (
-    <Column as="section" id={`output-${strip}`} aria-label={role} data-primary={primary} style={{ width }}>
+    <Column
+      as="section"
+      id={`output-${strip}`}
+      aria-label={role}
+      data-primary={primary}
+      style={{ width }}
+      onPointerDown={tellNotYours(fader, role)}
+    >
       {!isLow && <Role>{role}</Role>}
       <IdentityButton strip={strip} role={role} />
       <StripBody data-low={isLow}>

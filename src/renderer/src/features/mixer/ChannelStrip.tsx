@@ -19,7 +19,6 @@ import { useStripAccent, useStripLabel } from '../../components/strip/stripIdent
 import { tellNotYours } from '../../components/strip/tellNotYours'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
-import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { themed } from '../../theme/themed'
 import { StripThumbnails } from './StripThumbnails'
@@ -43,13 +42,9 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   const hasPan = useHasParam(paramKey(strip, P.pan))
   if (sof && !hasLevel) return null
 
-  const tellWhoseItIs = ({ target }: PointerEvent) => {
-    const isKey = target instanceof Element && target.closest('button:enabled')
-    if (!isKey && !useSessionStore.getState().canWrite(level)) tellNotYours(label)
-  }
   const isDca = stripKindOf(strip) === 'dca'
   return (
-    <Frame strip={strip} width={width} onPointerDown={tellWhoseItIs}>
+    <Frame strip={strip} width={width} onPointerDown={tellNotYours(level, label)}>
       <Header strip={strip} label={label} accent={accent} width={width} />
       {!isDca && thumbHeight > 0 && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
       {hasRoomForPan && (

@@ -4,7 +4,6 @@ import { FADER_MIN_DB, type ParamKey } from '../../../../../shared/domain/params
 import { formatDb } from '../../../../../shared/utils/faderLaw'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useNumber } from '../../../state/selectors'
-import { useSessionStore } from '../../../state/sessionStore'
 import { ParamFader } from '../../bound/ParamFader'
 import { DrawnText } from '../../controls/DrawnText'
 import { Fader, type FaderProps } from '../../controls/Fader'
@@ -45,13 +44,10 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
   } satisfies Partial<FaderProps>
   const meter = { orientation, thickness: box.meter, length: box.length }
 
-  const tellIfNotYours = () => {
-    if (mode === 'run' && !useSessionStore.getState().canWrite(binding)) tellNotYours(caption)
-  }
   return (
     <Surface
       data-orientation={orientation}
-      onPointerDown={tellIfNotYours}
+      {...(mode === 'run' && { onPointerDown: tellNotYours(binding, caption) })}
       style={{ ...surfaceStyle(style, cell, SURFACE), padding: box.padding, gap: box.padding / 2 }}
     >
       {showLabel && (

@@ -6,6 +6,7 @@ import { useSilencerName } from '../../../state/useSilencerName'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
 import { MUTED_BY } from '../../strip/GroupMuteLine'
+import { tellNotYours } from '../../strip/tellNotYours'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
 
@@ -45,36 +46,40 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, mutedBy
   const isHigh = height >= 3 * font
   const { background, borderStyle, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
   return (
-    <ParamToggle
-      param={param}
-      activeColor={style.accent ?? color}
-      aria-label={`${stripLabel} ${caption.toLowerCase()}`}
-      aria-description={mutedBy && `muted by ${mutedBy.name}`}
-      disabled={mode === 'design'}
-      style={{
-        ...surface,
-        // The button has a border of its own, unless the style says none.
-        ...((borderStyle === 'solid' || style.borderWidth === 0) && { borderStyle }),
-        ...(showsOwn && { background, color: style.foreground }),
-        ...(mode === 'design' && { opacity: 1 }),
-        width: '100%',
-        height: '100%',
-        minWidth: 0,
-        minHeight: 0,
-        padding: 0,
-        fontFamily: 'inherit',
-        fontSize: font,
-        fontWeight: style.fontWeight ?? 700,
-      }}
-    >
-      <Face>
-        {(isHigh || !mutedBy) && <span>{widget.name || caption}</span>}
-        {isHigh && <small>{stripLabel}</small>}
-        {mutedBy && <small data-reason>{mutedBy.text}</small>}
-      </Face>
-    </ParamToggle>
+    <div style={FILLING} {...(mode === 'run' && { onPointerDown: tellNotYours(param, stripLabel) })}>
+      <ParamToggle
+        param={param}
+        activeColor={style.accent ?? color}
+        aria-label={`${stripLabel} ${caption.toLowerCase()}`}
+        aria-description={mutedBy && `muted by ${mutedBy.name}`}
+        disabled={mode === 'design'}
+        style={{
+          ...surface,
+          // The button has a border of its own, unless the style says none.
+          ...((borderStyle === 'solid' || style.borderWidth === 0) && { borderStyle }),
+          ...(showsOwn && { background, color: style.foreground }),
+          ...(mode === 'design' && { opacity: 1 }),
+          width: '100%',
+          height: '100%',
+          minWidth: 0,
+          minHeight: 0,
+          padding: 0,
+          fontFamily: 'inherit',
+          fontSize: font,
+          fontWeight: style.fontWeight ?? 700,
+        }}
+      >
+        <Face>
+          {(isHigh || !mutedBy) && <span>{widget.name || caption}</span>}
+          {isHigh && <small>{stripLabel}</small>}
+          {mutedBy && <small data-reason>{mutedBy.text}</small>}
+        </Face>
+      </ParamToggle>
+    </div>
   )
 }
+
+const FILLING = { width: '100%', height: '100%' }
 
 const Face = styled('span')({
   display: 'flex',
