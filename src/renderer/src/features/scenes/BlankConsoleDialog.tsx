@@ -7,6 +7,7 @@ import RadioGroup from '@mui/material/RadioGroup'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { FormDialog } from '../../components/controls/FormDialog'
+import { recallReach } from '../../services/recallReach'
 import { sceneService } from '../../services/sceneService'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
@@ -29,6 +30,7 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const [mode, setMode] = useState<'keep' | 'full'>('keep')
   const [understood, setUnderstood] = useState(false)
   const desk = useDeskLabel()
+  const reach = recallReach()
   useDeskLeft(onClose)
 
   return (
@@ -51,6 +53,7 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
         cleared. Mains and matrices too: the PA goes to 0 dB with a flat EQ, and delay towers and fills fall silent. For
         the next band on the same system, recall a base scene instead.
       </DialogContentText>
+      {reach && <Typography sx={{ mt: 1, fontWeight: 600 }}>It acts {reach}; all else stays as it is.</Typography>}
       <RadioGroup
         aria-label="What to reset"
         value={mode}
