@@ -75,6 +75,22 @@ test('the screens follow whoever signs in, and a typed PIN is gone with its dial
     'AI',
     'Settings',
   ])
+  await page.getByRole('link', { name: 'Settings' }).click()
+  await page.getByRole('tab').first().waitFor()
+  expect(await page.getByRole('tab').allInnerTexts()).toEqual([
+    'Preferences',
+    'Layouts',
+    'Stream Deck',
+    'Tablets',
+    'Help',
+    'About',
+  ])
+  await page.getByRole('link', { name: 'Connect' }).click()
+  await page.getByText('Your role cannot connect or disconnect consoles.').waitFor()
+  expect(await page.locator('main button').count()).toBe(0)
+  await page.evaluate(() => {
+    location.hash = '/dca'
+  })
 
   const pin = page.getByLabel('PIN', { exact: true })
   await button(page, 'The musician · musician').click()

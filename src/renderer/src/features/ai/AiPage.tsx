@@ -6,6 +6,7 @@ import { useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { PageHead } from '../../components/frame/PageHead'
 import { useAiStatus } from '../../services/useAiStatus'
+import { useCan } from '../../state/selectors'
 import { hostNoun, isTablet } from '../../state/tabletMode'
 import { AskField } from './AskField'
 import { Conversation } from './Conversation'
@@ -60,6 +61,7 @@ function Chat() {
 }
 
 function KeyHint() {
+  const mayAdd = useCan({ capability: 'settings.edit' }) && !isTablet()
   return (
     <Hint>
       <PageHead title="AI" />
@@ -67,7 +69,7 @@ function KeyHint() {
         Change the console by describing what you want, e.g. “set the head-amp gain on all channels to −2.5 dB”. It
         needs a Claude API key, added in Settings → AI on the {hostNoun()}.
       </Alert>
-      {!isTablet() && (
+      {mayAdd && (
         <Button component={Link} to="/settings?tab=ai" variant="contained">
           Add a Claude API key
         </Button>

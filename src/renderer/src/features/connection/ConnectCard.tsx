@@ -6,7 +6,6 @@ import { type FormEvent, useState } from 'react'
 import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
 import { connectionService } from '../../services/connectionService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { useCan } from '../../state/selectors'
 import { isValidHost } from '../../utils/isValidHost'
 import { agreeToLeave } from './agreeToLeave'
 import { Card } from './Card'
@@ -28,7 +27,6 @@ export function ConnectCard() {
 function ConnectForm() {
   const status = useConnectionStore(({ connection }) => connection.status)
   const discovering = useConnectionStore((store) => store.discovering)
-  const mayManage = useCan({ capability: 'connection.manage' })
   const { address, port, setTyped } = useTypedTarget()
 
   const hasValidPort = Number(port) > 0 && Number(port) < 65_536
@@ -53,7 +51,6 @@ function ConnectForm() {
           fullWidth
           value={address}
           error={address !== '' && !isValid}
-          disabled={!mayManage}
           onChange={({ target }) => setTyped({ address: target.value.trim(), port })}
           slotProps={{ htmlInput: { 'aria-label': 'Console IP address', inputMode: 'decimal', ...AS_TYPED } }}
         />
@@ -61,27 +58,19 @@ function ConnectForm() {
           size="medium"
           label="Port"
           value={port}
-          disabled={!mayManage}
           onChange={({ target }) => setTyped({ address, port: target.value.replace(/\D/g, '') })}
           slotProps={{ htmlInput: { inputMode: 'numeric', ...AS_TYPED } }}
           sx={{ width: 110, flexShrink: 0 }}
         />
       </Row>
       <Row>
-        <Button type="submit" variant="contained" loading={connecting} disabled={!isValid || connecting || !mayManage}>
+        <Button type="submit" variant="contained" loading={connecting} disabled={!isValid || connecting}>
           Connect
         </Button>
-        <Button
-          disabled={status === 'idle' || status === 'disconnected' || !mayManage}
-          onClick={() => void disconnect()}
-        >
+        <Button disabled={status === 'idle' || status === 'disconnected'} onClick={() => void disconnect()}>
           Disconnect
         </Button>
-        <Button
-          startIcon={<Search />}
-          disabled={discovering || !mayManage}
-          onClick={() => void connectionService.discover()}
-        >
+        <Button startIcon={<Search />} disabled={discovering} onClick={() => void connectionService.discover()}>
           {discovering ? 'Searching…' : 'Find consoles'}
         </Button>
       </Row>

@@ -10,7 +10,6 @@ import { connectionService } from '../../services/connectionService'
 import { valueOrNotice } from '../../services/notices'
 import { isLive, useConnectionStore } from '../../state/connectionStore'
 import { useLinkedStore } from '../../state/linkedStore'
-import { useCan } from '../../state/selectors'
 import { isTablet } from '../../state/tabletMode'
 import { agreeToLeave } from './agreeToLeave'
 
@@ -31,11 +30,10 @@ export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRole
     if (!isSameDesk(activeTarget(connection), desk)) return undefined
     return isLive(connection) ? 'connected' : connection.status
   })
-  const mayManage = useCan({ capability: 'connection.manage' })
   const [working, work] = useWorking()
 
   const isLinked = isSameDesk(linkedTarget(settings), desk)
-  const isOff = working || disabled || !mayManage
+  const isOff = working || disabled
 
   async function takeControl() {
     if (!(await agreeToLeave('Connect'))) return

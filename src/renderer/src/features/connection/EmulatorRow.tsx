@@ -7,7 +7,6 @@ import { activeTarget } from '../../../../shared/domain/connection'
 import { type EmulatorState, isEmulatorTarget } from '../../../../shared/domain/console'
 import { connectionService } from '../../services/connectionService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { useCan } from '../../state/selectors'
 import { hostNoun } from '../../state/tabletMode'
 import { ink } from '../../theme/ink'
 import { agreeToLeave } from './agreeToLeave'
@@ -17,7 +16,6 @@ export function EmulatorRow() {
   const emulator = useConnectionStore((store) => store.emulator)
   const connecting = useConnectionStore(({ connection }) => connection.status === 'connecting')
   const isOnEmulator = useConnectionStore(({ connection }) => isEmulatorTarget(activeTarget(connection)))
-  const mayManage = useCan({ capability: 'connection.manage' })
   const { status } = emulator
   async function start() {
     if (await agreeToLeave(START_LABEL[status])) await connectionService.startEmulator()
@@ -29,7 +27,7 @@ export function EmulatorRow() {
           size="medium"
           variant="outlined"
           startIcon={<PlayArrow />}
-          disabled={connecting || !mayManage || status === 'starting'}
+          disabled={connecting || status === 'starting'}
           onClick={() => void start()}
         >
           {START_LABEL[status]}
@@ -41,7 +39,6 @@ export function EmulatorRow() {
           variant="outlined"
           color="warning"
           startIcon={<Stop />}
-          disabled={!mayManage}
           onClick={() => void connectionService.stopEmulator()}
         >
           Stop emulator

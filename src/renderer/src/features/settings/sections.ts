@@ -5,7 +5,7 @@ interface SectionDef {
   /** Names it in the address. */
   readonly id: string
   readonly label: string
-  /** Users without it don't see the section. */
+  /** Users without it could do nothing in the section, and don't see it. */
   readonly capability?: Capability
   /** The greatest width of its content, in pixels. */
   readonly width: number
@@ -22,7 +22,13 @@ export const SECTIONS: readonly SectionDef[] = [
     width: 1000,
     body: lazy(() => import('./preferences/PreferencesSection')),
   },
-  { id: 'themes', label: 'Themes', width: 1400, body: lazy(() => import('./themes/ThemesSection')) },
+  {
+    id: 'themes',
+    label: 'Themes',
+    capability: 'themes.edit',
+    width: 1400,
+    body: lazy(() => import('./themes/ThemesSection')),
+  },
   {
     id: 'layouts',
     label: 'Layouts',
@@ -54,6 +60,7 @@ export const SECTIONS: readonly SectionDef[] = [
   {
     id: 'profiles',
     label: 'Profiles',
+    capability: 'profiles.manage',
     width: 1000,
     only: 'computer',
     body: lazy(() => import('./profiles/ProfileListSection')),
@@ -69,14 +76,23 @@ export const SECTIONS: readonly SectionDef[] = [
   {
     id: 'consoles',
     label: 'Saved consoles',
+    capability: 'connection.manage',
     width: 1000,
     only: 'computer',
     body: lazy(() => import('./consoles/ConnectionsSection')),
   },
-  { id: 'ai', label: 'AI', width: 1000, only: 'computer', body: lazy(() => import('./AiSection')) },
+  {
+    id: 'ai',
+    label: 'AI',
+    capability: 'settings.edit',
+    width: 1000,
+    only: 'computer',
+    body: lazy(() => import('./AiSection')),
+  },
   {
     id: 'audio',
     label: 'Audio router',
+    capability: 'routing.edit',
     width: 1200,
     only: 'computer',
     body: lazy(() => import('./audio/AudioRouterSection')),

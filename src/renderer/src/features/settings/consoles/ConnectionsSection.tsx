@@ -6,7 +6,6 @@ import { useState } from 'react'
 import type { SavedConnection } from '../../../../../shared/schemas/profile'
 import { confirm } from '../../../components/controls/confirm'
 import { profileService } from '../../../services/profileService'
-import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
 import { formatDateAndTime } from '../../../utils/dateAndTime'
 import { RowAction, RowList, RowText, SectionIntro } from '../rows'
@@ -17,7 +16,6 @@ const NO_CONNECTIONS: readonly SavedConnection[] = []
 /** The consoles that the profile remembers. */
 export function ConnectionsSection() {
   const connections = useSessionStore(({ profile }) => profile?.connections ?? NO_CONNECTIONS)
-  const mayManage = useCan({ capability: 'connection.manage' })
   const [edited, setEdited] = useState<SavedConnection>()
   return (
     <>
@@ -41,22 +39,13 @@ export function ConnectionsSection() {
                     {lastConnectedAt !== undefined && ` · last connected ${formatDateAndTime(lastConnectedAt)}`}
                   </span>
                 </RowText>
-                {mayManage && (
-                  <>
-                    <RowAction
-                      hint="Edit"
-                      label={`Edit ${name}`}
-                      icon={<Edit />}
-                      onClick={() => setEdited(connection)}
-                    />
-                    <RowAction
-                      hint="Remove"
-                      label={`Remove ${name}`}
-                      icon={<Delete />}
-                      onClick={() => void remove(connection)}
-                    />
-                  </>
-                )}
+                <RowAction hint="Edit" label={`Edit ${name}`} icon={<Edit />} onClick={() => setEdited(connection)} />
+                <RowAction
+                  hint="Remove"
+                  label={`Remove ${name}`}
+                  icon={<Delete />}
+                  onClick={() => void remove(connection)}
+                />
               </li>
             )
           })}

@@ -3,7 +3,6 @@ import Delete from '@mui/icons-material/DeleteOutlined'
 import Export from '@mui/icons-material/FileDownloadOutlined'
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
-import Typography from '@mui/material/Typography'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { Profile, ProfileSummary } from '../../../../../shared/schemas/profile'
 import { confirm } from '../../../components/controls/confirm'
@@ -24,9 +23,8 @@ import { profilesFeatureService } from './profilesFeatureService'
 export function ProfileListSection() {
   const [profiles, refresh] = useProfileList()
   const activeId = useSessionStore(({ profile }) => profile?.id)
-  const mayManage = useCan({ capability: 'profiles.manage' })
   // An imported profile brings its own users.
-  const mayImport = useCan({ capability: 'users.manage' }) && mayManage
+  const mayImport = useCan({ capability: 'users.manage' })
   const [isCreating, setIsCreating] = useState(false)
   const [locked, setLocked] = useState<Profile>()
   const [choosingFile, withFile] = useWorking()
@@ -56,11 +54,9 @@ export function ProfileListSection() {
             Import…
           </Button>
         )}
-        {mayManage && (
-          <Button variant="contained" onClick={() => setIsCreating(true)}>
-            New profile
-          </Button>
-        )}
+        <Button variant="contained" onClick={() => setIsCreating(true)}>
+          New profile
+        </Button>
       </SectionIntro>
       <RowList aria-label="Profiles">
         {profiles.map((profile) => {
@@ -74,42 +70,33 @@ export function ProfileListSection() {
               >
                 {updatedAt > 0 && `Updated ${formatDateAndTime(updatedAt)}`}
               </RowText>
-              {mayManage && (
-                <>
-                  <RowAction
-                    hint="Export to file"
-                    label={`Export ${name}`}
-                    icon={<Export />}
-                    disabled={choosingFile}
-                    onClick={() => void withFile(() => profilesFeatureService.exportToFile(id))}
-                  />
-                  <RowAction
-                    hint={isActive ? 'The active profile cannot be deleted' : 'Delete'}
-                    label={`Delete ${name}`}
-                    icon={<Delete />}
-                    disabled={isActive}
-                    onClick={() => void remove(profile)}
-                  />
-                  <Button
-                    variant="outlined"
-                    aria-label={`Activate ${name}`}
-                    disabled={isActive}
-                    onClick={() => void activate(profile)}
-                    sx={{ width: 116, ml: 1 }}
-                  >
-                    {isActive ? 'Active' : 'Activate'}
-                  </Button>
-                </>
-              )}
+              <RowAction
+                hint="Export to file"
+                label={`Export ${name}`}
+                icon={<Export />}
+                disabled={choosingFile}
+                onClick={() => void withFile(() => profilesFeatureService.exportToFile(id))}
+              />
+              <RowAction
+                hint={isActive ? 'The active profile cannot be deleted' : 'Delete'}
+                label={`Delete ${name}`}
+                icon={<Delete />}
+                disabled={isActive}
+                onClick={() => void remove(profile)}
+              />
+              <Button
+                variant="outlined"
+                aria-label={`Activate ${name}`}
+                disabled={isActive}
+                onClick={() => void activate(profile)}
+                sx={{ width: 116, ml: 1 }}
+              >
+                {isActive ? 'Active' : 'Activate'}
+              </Button>
             </li>
           )
         })}
       </RowList>
-      {!mayManage && (
-        <Typography variant="body2" color="textSecondary" sx={{ mt: 2 }}>
-          Your role cannot create, switch or delete profiles.
-        </Typography>
-      )}
       {locked && (
         <ActivationPinDialog
           profileName={locked.name}

@@ -1,7 +1,6 @@
 import CopyIcon from '@mui/icons-material/ContentCopy'
 import DeleteIcon from '@mui/icons-material/DeleteOutlined'
 import ExportIcon from '@mui/icons-material/FileDownload'
-import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
 import Radio from '@mui/material/Radio'
@@ -14,7 +13,6 @@ import { IconAction } from '../../../components/controls/IconAction'
 import { mayReplace } from '../../../components/controls/mayReplace'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
-import { useCan } from '../../../state/selectors'
 import { useSessionStore } from '../../../state/sessionStore'
 import { downloadText } from '../../../utils/downloadText'
 import { RowList, RowText, SectionIntro } from '../rows'
@@ -29,7 +27,6 @@ const NO_THEMES: readonly ThemeDefinition[] = []
 export function ThemesSection() {
   const stored = useSessionStore(({ profile }) => profile?.themes ?? NO_THEMES)
   const activeId = useSessionStore(({ profile }) => profile?.activeThemeId ?? DARK_THEME.id)
-  const mayEdit = useCan({ capability: 'themes.edit' })
   const [edited, setEdited] = useState<ThemeDefinition>()
   const listed = useMemo(() => listedThemes(stored), [stored])
 
@@ -108,24 +105,16 @@ export function ThemesSection() {
   return (
     <>
       <SectionIntro text="Choose the active theme. Built-in themes are read-only — duplicate one to create your own.">
-        {mayEdit && (
-          <Button component="label" variant="outlined">
-            Import theme…
-            <input type="file" accept="application/json,.json" hidden onChange={(event) => void importFile(event)} />
-          </Button>
-        )}
+        <Button component="label" variant="outlined">
+          Import theme…
+          <input type="file" accept="application/json,.json" hidden onChange={(event) => void importFile(event)} />
+        </Button>
       </SectionIntro>
-      {!mayEdit && (
-        <Alert severity="info" sx={{ mb: 2 }}>
-          Your role cannot change themes.
-        </Alert>
-      )}
       <List aria-label="Themes">
         {listed.map((theme) => (
           <li key={theme.id}>
             <Radio
               checked={theme.id === activeId}
-              disabled={!mayEdit}
               onChange={() => void activate(theme)}
               slotProps={{ input: { 'aria-label': `Use ${theme.name}` } }}
             />
@@ -141,46 +130,40 @@ export function ThemesSection() {
               {theme.base === 'dark' ? 'Dark' : 'Light'} base
             </RowText>
             <Swatches theme={theme} />
-            {mayEdit && (
-              <Actions>
-                <IconAction
-                  data-once
-                  icon={<ExportIcon />}
-                  hint="Export as JSON"
-                  label={`Export ${theme.name}`}
-                  onClick={() => downloadText(themeFileName(theme), themeExportJson(theme))}
-                />
-                {isBuiltIn(theme.id) ? (
-                  <Button
-                    aria-label={`Duplicate ${theme.name} to edit`}
+            <Actions>
+              <IconAction
+                data-once
+                icon={<ExportIcon />}
+                hint="Export as JSON"
+                label={`Export ${theme.name}`}
+                onClick={() => downloadText(themeFileName(theme), themeExportJson(theme))}
+              />
+              {isBuiltIn(theme.id) ? (
+                <Button aria-label={`Duplicate ${theme.name} to edit`} data-once onClick={() => void duplicate(theme)}>
+                  Duplicate to edit
+                </Button>
+              ) : (
+                <>
+                  <IconAction
                     data-once
+                    icon={<CopyIcon />}
+                    hint="Duplicate"
+                    label={`Duplicate ${theme.name}`}
                     onClick={() => void duplicate(theme)}
-                  >
-                    Duplicate to edit
+                  />
+                  <IconAction
+                    data-once
+                    icon={<DeleteIcon />}
+                    hint="Delete"
+                    label={`Delete ${theme.name}`}
+                    onClick={() => void remove(theme)}
+                  />
+                  <Button variant="outlined" aria-label={`Edit ${theme.name}`} onClick={() => setEdited(theme)}>
+                    Edit
                   </Button>
-                ) : (
-                  <>
-                    <IconAction
-                      data-once
-                      icon={<CopyIcon />}
-                      hint="Duplicate"
-                      label={`Duplicate ${theme.name}`}
-                      onClick={() => void duplicate(theme)}
-                    />
-                    <IconAction
-                      data-once
-                      icon={<DeleteIcon />}
-                      hint="Delete"
-                      label={`Delete ${theme.name}`}
-                      onClick={() => void remove(theme)}
-                    />
-                    <Button variant="outlined" aria-label={`Edit ${theme.name}`} onClick={() => setEdited(theme)}>
-                      Edit
-                    </Button>
-                  </>
-                )}
-              </Actions>
-            )}
+                </>
+              )}
+            </Actions>
           </li>
         ))}
       </List>
