@@ -31,7 +31,7 @@ export function DynamicsSection({ strip }: { strip: StripId }) {
   )
 }
 
-const R = FALLBACK_RANGES
+const ranges = FALLBACK_RANGES
 
 /** Every model of the console has a makeup gain and a mix. */
 function DynamicsKnobs({ strip, isStandard }: { strip: StripId; isStandard: boolean }) {
@@ -40,16 +40,22 @@ function DynamicsKnobs({ strip, isStandard }: { strip: StripId; isStandard: bool
     <ControlRow>
       {isStandard && (
         <>
-          <RangedKnob {...on(P.dynThreshold)} label="Threshold" fallback={R.dynThreshold} format={fmt.db} size={64} />
-          <RangedKnob {...on(P.dynRatio)} label="Ratio" fallback={R.dynRatio} format={fmt.ratio} size={64} />
-          <RangedKnob {...on(P.dynKnee)} label="Knee" fallback={R.dynKnee} format={fmt.int} />
-          <RangedKnob {...on(P.dynAttack)} label="Attack" fallback={R.dynAttack} format={fmt.ms} />
-          <RangedKnob {...on(P.dynHold)} label="Hold" fallback={R.dynHold} format={fmt.ms} />
-          <RangedKnob {...on(P.dynRelease)} label="Release" fallback={R.dynRelease} format={fmt.ms} />
+          <RangedKnob
+            {...on(P.dynThreshold)}
+            label="Threshold"
+            fallback={ranges.dynThreshold}
+            format={fmt.db}
+            size={64}
+          />
+          <RangedKnob {...on(P.dynRatio)} label="Ratio" fallback={ranges.dynRatio} format={fmt.ratio} size={64} />
+          <RangedKnob {...on(P.dynKnee)} label="Knee" fallback={ranges.dynKnee} format={fmt.int} />
+          <RangedKnob {...on(P.dynAttack)} label="Attack" fallback={ranges.dynAttack} format={fmt.ms} />
+          <RangedKnob {...on(P.dynHold)} label="Hold" fallback={ranges.dynHold} format={fmt.ms} />
+          <RangedKnob {...on(P.dynRelease)} label="Release" fallback={ranges.dynRelease} format={fmt.ms} />
         </>
       )}
-      <RangedKnob {...on(P.dynMakeup)} label="Makeup" fallback={R.dynMakeup} format={fmt.db} defaultValue={0} />
-      <RangedKnob {...on(P.dynMix)} label="Mix" fallback={R.percent} format={fmt.pct} defaultValue={100} />
+      <RangedKnob {...on(P.dynMakeup)} label="Makeup" fallback={ranges.dynMakeup} format={fmt.db} defaultValue={0} />
+      <RangedKnob {...on(P.dynMix)} label="Mix" fallback={ranges.percent} format={fmt.pct} defaultValue={100} />
     </ControlRow>
   )
 }

@@ -37,17 +37,23 @@ export function GateSection({ strip }: { strip: StripId }) {
   )
 }
 
-const R = FALLBACK_RANGES
+const ranges = FALLBACK_RANGES
 
 function GateKnobs({ strip }: { strip: StripId }) {
   const on = (path: ParamPath) => ({ always: true, param: paramKey(strip, path) })
   return (
     <ControlRow>
-      <RangedKnob {...on(P.gateThreshold)} label="Threshold" fallback={R.gateThreshold} format={fmt.db} size={64} />
-      <RangedKnob {...on(P.gateRange)} label="Range" fallback={R.gateRange} format={fmt.db} />
-      <RangedKnob {...on(P.gateAttack)} label="Attack" fallback={R.gateAttack} format={fmt.ms} />
-      <RangedKnob {...on(P.gateHold)} label="Hold" fallback={R.gateHold} format={fmt.ms} />
-      <RangedKnob {...on(P.gateRelease)} label="Release" fallback={R.gateRelease} format={fmt.ms} />
+      <RangedKnob
+        {...on(P.gateThreshold)}
+        label="Threshold"
+        fallback={ranges.gateThreshold}
+        format={fmt.db}
+        size={64}
+      />
+      <RangedKnob {...on(P.gateRange)} label="Range" fallback={ranges.gateRange} format={fmt.db} />
+      <RangedKnob {...on(P.gateAttack)} label="Attack" fallback={ranges.gateAttack} format={fmt.ms} />
+      <RangedKnob {...on(P.gateHold)} label="Hold" fallback={ranges.gateHold} format={fmt.ms} />
+      <RangedKnob {...on(P.gateRelease)} label="Release" fallback={ranges.gateRelease} format={fmt.ms} />
     </ControlRow>
   )
 }

@@ -1,13 +1,13 @@
 import { useMemo } from 'react'
 import { TransferCurve } from '../../curves/TransferCurve'
-import { num } from '../shapes/fxValues'
+import { numberOf } from '../shapes/fxValues'
 import { limiterTransfer } from '../shapes/transfer'
 import { GraphicPanel } from './frame'
 import type { DrawnEffect } from './useFxDrag'
 
 export function LimiterGraphic({ values }: DrawnEffect) {
   const transfer = useMemo(() => limiterTransfer(values), [values])
-  const gain = num(values, ['gin'], 0)
+  const gain = numberOf(values, ['gin'], 0)
   const gainText = `${gain > 0 ? '+' : ''}${gain.toFixed(1)} dB`
   return (
     <GraphicPanel label="Limiter curve" caption={`input gain ${gainText} · limits from ${(0 - gain).toFixed(1)} dB in`}>

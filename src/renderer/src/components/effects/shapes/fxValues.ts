@@ -17,7 +17,7 @@ export const TOKENS = {
 } as const satisfies Record<string, readonly string[]>
 
 /** The first of these parameters that holds a number; a switch counts as 0 or 1. */
-export function num(values: FxValues, tokens: readonly string[], fallback: number): number {
+export function numberOf(values: FxValues, tokens: readonly string[], fallback: number): number {
   for (const token of tokens) {
     const value = values[token]
     if (typeof value === 'boolean') return Number(value)

@@ -1,5 +1,5 @@
 import type { FxModelSpec, FxParamSpec } from '../../../../../shared/fx/records'
-import { type FxValues, num } from './fxValues'
+import { type FxValues, numberOf } from './fxValues'
 
 interface GeqBandPoint {
   /** Its parameter. */
@@ -37,7 +37,7 @@ export function geqCurve({ code, params }: FxModelSpec, values: FxValues): GeqCu
   points.sort((a, b) => a.hz - b.hz)
 
   function pointAt(hz: number | undefined, token: string): GeqBandPoint[] {
-    return hz === undefined ? [] : [{ token, hz, gain: num(values, [token], 0) }]
+    return hz === undefined ? [] : [{ token, hz, gain: numberOf(values, [token], 0) }]
   }
 
   const ranged = [...banded, ...params.filter(({ token }) => token === 'air')]

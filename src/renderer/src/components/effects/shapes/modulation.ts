@@ -1,5 +1,5 @@
 import { clamp } from '../../../../../shared/utils/faderLaw'
-import { type FxValues, num, steps, type TimePoints, TOKENS, upperText } from './fxValues'
+import { type FxValues, numberOf, steps, type TimePoints, TOKENS, upperText } from './fxValues'
 
 interface LfoShape {
   rateHz: number
@@ -28,8 +28,8 @@ const WAVE_NAMES: ReadonlyMap<string, LfoShape['wave']> = new Map([
 
 export function lfoShape(code: string, values: FxValues): LfoShape {
   const isRotary = code === 'ROTARY'
-  const rateHz = clamp(isRotary ? rotorHz(values) : num(values, TOKENS.speed, 0.5), 0, 50)
-  const depthPercent = isRotary ? 100 : num(values, TOKENS.depth, 50)
+  const rateHz = clamp(isRotary ? rotorHz(values) : numberOf(values, TOKENS.speed, 0.5), 0, 50)
+  const depthPercent = isRotary ? 100 : numberOf(values, TOKENS.depth, 50)
   const depth = clamp(depthPercent / 100, 0.05, 1)
   const wave = WAVE_NAMES.get(upperText(values, 'wave')) ?? 'sine'
   // About two seconds, never more than eight cycles, always a whole one.
@@ -48,6 +48,6 @@ export function lfoShape(code: string, values: FxValues): LfoShape {
 
 function rotorHz(values: FxValues): number {
   const speed = upperText(values, 'sw')
-  if (speed === 'FAST') return num(values, ['hi'], 6)
-  return speed === 'SLOW' ? num(values, ['lo'], 0.8) : 0
+  if (speed === 'FAST') return numberOf(values, ['hi'], 6)
+  return speed === 'SLOW' ? numberOf(values, ['lo'], 0.8) : 0
 }

@@ -1,5 +1,5 @@
 import { clamp } from '../../../../../shared/utils/faderLaw'
-import { type FxValues, num } from './fxValues'
+import { type FxValues, numberOf } from './fxValues'
 
 /** The note switches of Pitch Fix, from C up to B. */
 export const PCORR_NOTES = [
@@ -18,7 +18,8 @@ export const PCORR_NOTES = [
 ] as const
 
 /** The notes that the correction snaps to. On the console a switch that is on leaves its note out. */
-export const enabledNotes = (values: FxValues): boolean[] => PCORR_NOTES.map((token) => num(values, [token], 0) === 0)
+export const enabledNotes = (values: FxValues): boolean[] =>
+  PCORR_NOTES.map((token) => numberOf(values, [token], 0) === 0)
 
 export interface PitchVoice {
   /** With the cents as a fraction. */
@@ -29,11 +30,11 @@ export interface PitchVoice {
 
 export function pitchVoices(code: string, values: FxValues): PitchVoice[] {
   const semitones = (n: 1 | 2 | '', fallback: number) =>
-    num(values, [`semi${n}`], fallback) + num(values, [`cent${n}`], 0) / 100
-  const octave = (n: 1 | 2) => ({ semitones: -12 * n, level: heard(num(values, [`oct${n}`], 50) / 100) })
+    numberOf(values, [`semi${n}`], fallback) + numberOf(values, [`cent${n}`], 0) / 100
+  const octave = (n: 1 | 2) => ({ semitones: -12 * n, level: heard(numberOf(values, [`oct${n}`], 50) / 100) })
   const shifted = (n: 1 | 2, fallback: number) => ({
     semitones: semitones(n, fallback),
-    level: heard(10 ** (num(values, [`lvl${n}`], 0) / 20)),
+    level: heard(10 ** (numberOf(values, [`lvl${n}`], 0) / 20)),
   })
   switch (code) {
     case 'D-PITCH':

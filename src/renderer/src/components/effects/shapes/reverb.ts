@@ -1,5 +1,5 @@
 import { clamp } from '../../../../../shared/utils/faderLaw'
-import { type FxValues, num, steps, type TimePoints, TOKENS } from './fxValues'
+import { type FxValues, numberOf, steps, type TimePoints, TOKENS } from './fxValues'
 
 /** Times in seconds, heights from 0 to 1. */
 export interface ReverbShape {
@@ -28,8 +28,8 @@ const falling = (t: number, decay: number) =>
   PEAK * 10 ** ((-3 * t) / decay) * Math.min(1, t / Math.min(0.03, decay / 10) + 0.15)
 
 export function reverbShape(code: string, values: FxValues): ReverbShape {
-  const preDelay = clamp(num(values, TOKENS.preDelay, 20), 0, 1000) / 1000
-  const decay = clamp(num(values, TOKENS.decay, 2), 0.05, 30)
+  const preDelay = clamp(numberOf(values, TOKENS.preDelay, 20), 0, 1000) / 1000
+  const decay = clamp(numberOf(values, TOKENS.decay, 2), 0.05, 30)
   const isCut = code in ENVELOPES
   const duration = preDelay + (isCut ? 1.4 : 1.1) * decay
   const level = ENVELOPES[code] ?? falling
@@ -56,15 +56,15 @@ export function reverbShape(code: string, values: FxValues): ReverbShape {
 }
 
 function reflectionsMs(values: FxValues): number[] {
-  const told = REFLECTION_TOKENS.map((token) => num(values, [token], 0)).filter((ms) => ms > 0)
+  const told = REFLECTION_TOKENS.map((token) => numberOf(values, [token], 0)).filter((ms) => ms > 0)
   if (told.length > 0) return told
-  const size = clamp(num(values, ['size'], 50) / 50, 0.3, 2)
+  const size = clamp(numberOf(values, ['size'], 50) / 50, 0.3, 2)
   return TYPICAL_REFLECTIONS_MS.map((ms) => ms * size)
 }
 
 function passBand(values: FxValues): ReverbShape['band'] {
-  const low = num(values, TOKENS.lowCut, Number.NaN)
-  const high = num(values, TOKENS.highCut, Number.NaN)
+  const low = numberOf(values, TOKENS.lowCut, Number.NaN)
+  const high = numberOf(values, TOKENS.highCut, Number.NaN)
   if (Number.isNaN(low) && Number.isNaN(high)) return undefined
   return [Number.isNaN(low) ? 20 : low, Number.isNaN(high) ? 20_000 : high]
 }

@@ -1,5 +1,5 @@
 import type { FxModelSpec } from '../../../../../shared/fx/records'
-import { type FxValues, num } from './fxValues'
+import { type FxValues, numberOf } from './fxValues'
 
 interface StripBlock {
   label: string
@@ -24,7 +24,7 @@ export function stripChain(spec: FxModelSpec | undefined, values: FxValues): Str
     return {
       label,
       at: tokens.findIndex((token) => owns.test(token)),
-      on: own.length === 0 || own.some((token) => num(values, [token], 0) > 0),
+      on: own.length === 0 || own.some((token) => numberOf(values, [token], 0) > 0),
     }
   })
     .filter(({ at }) => at >= 0)

@@ -1,12 +1,12 @@
 import type { FxModelSpec } from '../../../../../shared/fx/records'
 import { clamp } from '../../../../../shared/utils/faderLaw'
-import { type FxValues, num } from './fxValues'
+import { type FxValues, numberOf } from './fxValues'
 
 /** What the limiter makes of a level, in dB: its ceiling is 0 dB before the output gain. */
 export function limiterTransfer(values: FxValues): (inDb: number) => number {
-  const input = num(values, ['gin'], 0)
-  const output = num(values, ['gout'], 0)
-  const knee = clamp(num(values, ['knee'], 2), 0, 10) * 1.5
+  const input = numberOf(values, ['gin'], 0)
+  const output = numberOf(values, ['gout'], 0)
+  const knee = clamp(numberOf(values, ['knee'], 2), 0, 10) * 1.5
   return (inDb) => {
     const over = inDb + input
     if (Math.abs(over) < knee / 2) return over - (over + knee / 2) ** 2 / (2 * knee) + output
