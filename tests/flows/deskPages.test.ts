@@ -132,18 +132,14 @@ test('solo is cleared, talkback opened and the analyser moved from the pages for
   await hold('/ch/2/$solo', '/cfg/talk/A/B2', '/cfg/talk/A/$on').toEqual([0, 1, 1])
   await page.mouse.up()
   await hold('/cfg/talk/A/$on').toEqual([0])
-  // On "Auto" a tap leaves it open, which the menu tells on every page, and a longer press closes it again.
+  // On "Auto" it opens with the press and stays open until the next one, which the menu tells on every page.
   const talkB = page.getByRole('button', { name: 'Talkback B on' })
-  await talkB.click()
-  await hold('/cfg/talk/B/$on').toEqual([1])
-  await page.getByRole('img', { name: 'talkback open' }).waitFor()
-  await talkB.click()
-  await hold('/cfg/talk/B/$on').toEqual([0])
   await talkB.hover()
   await page.mouse.down()
   await hold('/cfg/talk/B/$on').toEqual([1])
-  await page.waitForTimeout(600)
   await page.mouse.up()
+  await page.getByRole('img', { name: 'talkback open' }).waitFor()
+  await talkB.click()
   await hold('/cfg/talk/B/$on').toEqual([0])
 
   await open('RTA')
