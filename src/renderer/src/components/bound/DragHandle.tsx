@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { KeyboardEvent } from 'react'
+import { goesOnAfterRest, type MovedAt } from '../gestures/goesOnAfterRest'
 import { type Point, svgPoint } from '../gestures/svgPoint'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import type { ParamDrag } from './useParamDrag'
@@ -33,9 +34,9 @@ interface DragHandleProps {
   onDragEnd?: (() => void) | undefined
 }
 
-interface Grip {
-  /** Where the value was, once it is pulled. */
-  value?: Point
+interface Grip extends MovedAt {
+  /** Where the value and the pointer were as this pull began. */
+  from?: { value: Point; pointer: Point }
   pointer: Point
 }
 
@@ -43,6 +44,7 @@ interface Grip {
 export function DragHandle(props: DragHandleProps) {
   const { cx, cy, axis, label, valueText, drag, resetValue, radius = 6, hitRadius } = props
   const isSideways = axis === 'x'
+  const here = props.origin ?? { x: cx, y: cy }
 
   const { handlers } = useHeldPointer<Grip>({
     travel: axis,
@@ -52,21 +54,24 @@ export function DragHandle(props: DragHandleProps) {
       event.stopPropagation()
       const handle = event.currentTarget as SVGGElement
       handle.focus({ preventScroll: true })
-      return { pointer: svgPoint(handle.ownerSVGElement, event) }
+      return { pointer: svgPoint(handle.ownerSVGElement, event), movedAt: event.timeStamp }
     },
     pull(_, grip) {
       if (!drag.start()) return false
       props.onDragStart?.()
-      grip.value = props.origin ?? { x: cx, y: cy }
+      grip.from = { value: here, pointer: grip.pointer }
       return true
     },
-    move(event, { value, pointer }) {
-      if (!value) return
+    move(event, grip) {
+      if (!grip.from) return
+      if (goesOnAfterRest(grip, event)) grip.from = { value: here, pointer: grip.pointer }
+      const { value, pointer } = grip.from
       const now = svgPoint((event.currentTarget as SVGGElement).ownerSVGElement, event)
+      grip.pointer = now
       props.onDrag({ x: value.x + now.x - pointer.x, y: value.y + now.y - pointer.y })
     },
-    release(_, { value }) {
-      if (!value) return
+    release(_, { from }) {
+      if (!from) return
       drag.end()
       props.onDragEnd?.()
     },

@@ -2,6 +2,7 @@ import { styled, useTheme } from '@mui/material/styles'
 import { useForkRef } from '@mui/material/utils'
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
+import { goesOnAfterRest, type MovedAt } from '../gestures/goesOnAfterRest'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import { type Press, pressOf, useTaps } from '../gestures/useTaps'
 import { useWheel } from '../gestures/useWheel'
@@ -42,13 +43,20 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
   const taps = useTaps()
   const { id, color } = band
 
-  const { held, handlers } = useHeldPointer<EqHand & { press: Press }>({
+  const { held, handlers } = useHeldPointer<EqHand & MovedAt & { press: Press }>({
     travel: 'both',
     press(event) {
       if (disabled) return undefined
       if (event.altKey) keepMenuClosed()
       const isTouch = event.pointerType === 'touch'
-      const hand = { id, isTouch, point: pointOf(event), isPulling: false, press: pressOf(event) }
+      const hand = {
+        id,
+        isTouch,
+        point: pointOf(event),
+        isPulling: false,
+        press: pressOf(event),
+        movedAt: event.timeStamp,
+      }
       hands.set(id, hand)
       return hand
     },
@@ -60,7 +68,7 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
       if (disabled || (point.x === hand.point.x && point.y === hand.point.y)) return
       if (event.altKey) keepMenuClosed()
       const ratios = dragRatios(band, event, hand.pinch !== undefined)
-      hand.pull ??= beginBandPull(band, hand.point, ratios, limits)
+      if (goesOnAfterRest(hand, event) || !hand.pull) hand.pull = beginBandPull(band, hand.point, ratios, limits)
       hand.point = point
       const [pull, patch] = continueBandPull(hand.pull, band, point, ratios, limits, plot)
       hand.pull = pull
