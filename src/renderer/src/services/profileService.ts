@@ -2,6 +2,7 @@ import { type ConnectionTarget, isSameDesk } from '../../../shared/domain/consol
 import { type SentProfile, withKnown, withoutKnown } from '../../../shared/domain/sentProfile'
 import type { Profile, SavedConnection } from '../../../shared/schemas/profile'
 import { createId } from '../../../shared/utils/createId'
+import { uniqueName } from '../../../shared/utils/uniqueName'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
 import { notifyError, valueOrNotice } from './notices'
@@ -44,7 +45,7 @@ export const profileService = {
           ? profile.connections.map((each) =>
               each === saved ? { ...saved, name: nameToKeep(saved, name), lastConnectedAt } : each,
             )
-          : [...profile.connections, { ...newConnection(target, name), lastConnectedAt }],
+          : [...profile.connections, { ...newConnection(target, profile, name), lastConnectedAt }],
       }
     }),
 
@@ -55,7 +56,7 @@ export const profileService = {
       if (!left?.autoConnect) return profile
       const connections = profile.connections.some((each) => isSameDesk(each, to))
         ? profile.connections
-        : [...profile.connections, newConnection(to, name)]
+        : [...profile.connections, newConnection(to, profile, name)]
       return {
         ...profile,
         connections: connections.map((each) => {
@@ -116,9 +117,14 @@ async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[
 
 const takeIn = (profile: Profile) => useSessionStore.getState().setProfile(profile)
 
-const newConnection = ({ host, port }: ConnectionTarget, name?: string): SavedConnection => ({
+/** Two consoles as they came from the factory have one name, and so have two emulators. */
+const newConnection = (
+  { host, port }: ConnectionTarget,
+  { connections }: Pick<Profile, 'connections'>,
+  name?: string,
+): SavedConnection => ({
   id: createId(),
-  name: fitted(name || host),
+  name: uniqueName(fitted(name || host), connections),
   host,
   port,
   autoConnect: false,

@@ -153,6 +153,10 @@ test('a console that answers is remembered once, under the name that it was give
   await connectionService.connect('10.0.0.2', 2223, 'FOH')
   await connectionService.connect('10.0.0.2', 2223, 'WING-04A2')
   expect(savedConsoles()).toEqual([['FOH', '10.0.0.2', false]])
+
+  answersConnect({ status: 'connected', target: { host: '10.0.0.3', port: 2223 } })
+  await connectionService.connect('10.0.0.3', 2223, 'FOH')
+  expect(savedConsoles()?.at(-1)).toEqual(['FOH (2)', '10.0.0.3', false])
 })
 
 test.each([
