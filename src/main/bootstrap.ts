@@ -88,6 +88,10 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     caller: callerLife,
     hand: callerHand,
     preferences: () => profiles.getActive().preferences,
+    // Where nobody at the computer may connect, a pulled plug would end the show for good.
+    autoReturn: () =>
+      profiles.getActive().preferences.autoReconnectLost ||
+      !hasCapability(profiles.activePolicy(), 'connection.manage'),
     forkEmulator: () => utilityProcess.fork(join(built, 'main/emulator.cjs'), [], { serviceName: 'WING emulator' }),
   })
   const { cache, connection, library, linked, params } = desk

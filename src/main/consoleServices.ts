@@ -44,6 +44,8 @@ interface ConsoleServicesDeps {
   hand: () => Hand
   /** As they are at each use. */
   preferences: () => Profile['preferences']
+  /** Whether a console that was given up on is connected again by itself when it is back. */
+  autoReturn: () => boolean
   forkEmulator: () => EmulatorProcess
 }
 
@@ -51,7 +53,7 @@ export type ConsoleServices = ReturnType<typeof createConsoleServices>
 
 /** Everything between the console and the pages, joined together. */
 export function createConsoleServices(deps: ConsoleServicesDeps) {
-  const { store, paths, logger, policy, caller, hand, preferences, forkEmulator } = deps
+  const { store, paths, logger, policy, caller, hand, preferences, autoReturn, forkEmulator } = deps
 
   const createConnection = (
     cache: ConsoleStateCache,
@@ -71,7 +73,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       log: namingConsole(logger.child('connection'), () => nameOf(made)),
       networkHint: (host) => networkHint(host, localNetworks()),
       onNetwork: (host) => onLocalNetwork(host, localNetworks()),
-      autoReturn: () => preferences().autoReconnectLost,
+      autoReturn,
       ...(onInbound && { onInbound }),
     })
     return made

@@ -25,6 +25,7 @@ export async function desksAtWork({ onTestFinished }: Pick<TestContext, 'onTestF
     hand: callerHand,
     policy: () => policy,
     preferences: () => DEFAULT_PREFERENCES,
+    autoReturn: () => false,
     forkEmulator: () => {
       throw new Error('No emulator is asked for')
     },

@@ -20,7 +20,7 @@ function LastingOutage() {
     const timer = setTimeout(() => setLasts(true), 1000)
     return () => clearTimeout(timer)
   }, [])
-  const { status, target, identity } = useConnectionStore(({ connection }) => connection)
+  const { status, target, identity, lastError } = useConnectionStore(({ connection }) => connection)
   const isGivenUp = status === 'disconnected'
   const mayConnect = useCan({ capability: 'connection.manage' })
   if (!lasts) return null
@@ -42,7 +42,7 @@ function LastingOutage() {
       }
     >
       {isGivenUp
-        ? 'Console offline, and Corvane no longer tries to reach it — showing last known state from the local cache.'
+        ? (lastError ?? 'Console offline — showing last known state from the local cache.')
         : 'Console offline — showing last known state from the local cache. Changes are disabled until the connection is restored.'}
     </Banner>
   )
