@@ -18,7 +18,10 @@ describe('a fader of the console', () => {
   const openStrip = async () => {
     const page = await gallery.show({ family: 'BoundControls', story: 'Strip' })
     const fader = slider(page, 'Fader')
-    return { page, fader, at: await pointAt(page, fader) }
+    const { x, y } = await pointAt(page, fader)
+    const at = { x, y: y + 30 } // its cap
+    await page.mouse.move(at.x, at.y)
+    return { page, fader, at }
   }
 
   test('follows the hand, tells the console once a frame, and lets go', async () => {
@@ -61,6 +64,13 @@ describe('a fader of the console', () => {
     await Promise.all(again)
     if (thenUpPx > 0) await page.mouse.move(at.x, at.y - thenUpPx)
     expect(await held(page, 'ch.1/fader')).toBe(expected)
+  })
+
+  test('two quick taps on another level leave it alone', async () => {
+    const { page, at } = await openStrip()
+    await page.mouse.move(at.x, at.y - 45)
+    await Promise.all([page.mouse.down(), page.mouse.up(), page.mouse.down(), page.mouse.up()])
+    expect(await held(page, 'ch.1/fader')).toBe(Math.fround(-20.37))
   })
 
   test('goes on from where somebody else has moved it meanwhile', async () => {

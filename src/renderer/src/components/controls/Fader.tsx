@@ -34,7 +34,7 @@ export interface FaderProps {
   fineRatio?: number | undefined
   /** Fine mode without Shift. */
   fine?: boolean | undefined
-  /** What a double tap sets, in dB. */
+  /** What a double tap on the cap, or on its own place, sets, in dB. */
   resetValue?: number | undefined
   ref?: Ref<HTMLDivElement> | undefined
   'aria-label': string
@@ -49,15 +49,17 @@ export function Fader(props: FaderProps) {
   const isUpright = orientation === 'vertical'
   const position = dbToFaderPos(value)
 
+  const travelPx = (control: Element) => {
+    const box = control.getBoundingClientRect()
+    return Math.max(MIN_TRAVEL_PX, (isUpright ? box.height : box.width) - CAP_PX)
+  }
+
   const { held, handlers } = useTravel({
     disabled,
     axis: isUpright ? 'y' : 'x',
     atOnce: true,
     position,
-    travelPx(control) {
-      const box = control.getBoundingClientRect()
-      return Math.max(MIN_TRAVEL_PX, (isUpright ? box.height : box.width) - CAP_PX)
-    },
+    travelPx,
     ratio: (pointer) => (fine || pointer.shiftKey ? fineRatio : 1),
     onMove(next) {
       const db = capDb(next)
@@ -67,7 +69,13 @@ export function Fader(props: FaderProps) {
     onPress: props.onPress,
     onGestureStart: props.onGestureStart,
     onGestureEnd: props.onGestureEnd,
-    onDoubleTap: () => onChange(resetValue),
+    onDoubleTap({ currentTarget, clientX, clientY }) {
+      const box = currentTarget.getBoundingClientRect()
+      const alongPx = (isUpright ? box.bottom - clientY : clientX - box.left) - CAP_PX / 2
+      const isNear = (place: number) => Math.abs(alongPx - place * travelPx(currentTarget)) <= CAP_PX / 2
+      // Whoever taps on -20 twice would get 0 dB.
+      if (isNear(position) || isNear(dbToFaderPos(resetValue))) onChange(resetValue)
+    },
   })
 
   const onKeyDown = (event: KeyboardEvent) => {

@@ -21,7 +21,7 @@ interface TravelOptions {
   /** False refuses the drag. */
   onGestureStart: (() => unknown) | undefined
   onGestureEnd: (() => void) | undefined
-  onDoubleTap: (() => void) | undefined
+  onDoubleTap: ((event: PointerEvent) => void) | undefined
 }
 
 interface Grip {
@@ -72,7 +72,7 @@ export function useTravel(options: TravelOptions) {
     },
 
     release(event, { press, pull }) {
-      if (taps.isSecond(event, press)) onDoubleTap?.()
+      if (taps.isSecond(event, press)) onDoubleTap?.(event)
       if (pull) onGestureEnd?.()
     },
   })
