@@ -161,7 +161,8 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
       key={param}
       ref={useHandedFocus()}
       active={!isSent}
-      activeColor="var(--cv-mute)"
+      // Red, it would be taken for the microphone's own: the hall would still hear it.
+      activeColor="var(--cv-sof)"
       aria-label={`${label} send mute`}
       disabled={!canWrite}
       onClick={() => void consoleService.set(param, !isSent)}
