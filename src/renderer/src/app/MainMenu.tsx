@@ -22,8 +22,10 @@ const ITEMS = SCREENS.flatMap((screen) =>
 export function MainMenu() {
   const { pathname } = useLocation()
   // The rights change with the user.
-  useSessionStore(({ policy }) => policy)
+  const { visibleKinds } = useSessionStore(({ policy }) => policy).scope
   const { can } = useSessionStore.getState()
+  const isOffered = ({ capability, icon }: (typeof ITEMS)[number]) =>
+    (!capability || can({ capability })) && (icon !== 'dca' || visibleKinds === 'all' || visibleKinds.includes('dca'))
   // Its hint would lie over the new page for as long as the pointer rests.
   const [pressed, setPressed] = useState<string>()
   // On a phone the menu is wider than the screen.
@@ -34,7 +36,7 @@ export function MainMenu() {
   }, [pathname])
   return (
     <Menu aria-label="Screens" ref={menu}>
-      {ITEMS.filter(({ capability }) => !capability || can({ capability })).map(({ address, label, icon }) => (
+      {ITEMS.filter(isOffered).map(({ address, label, icon }) => (
         <Tooltip key={address} title={pressed === address ? '' : label} placement="right">
           <Item
             component={Link}

@@ -72,7 +72,13 @@ export function createAppTheme(def: ThemeDefinition): Theme {
       MuiTextField: { defaultProps: { size: 'small' } },
       MuiAutocomplete: {
         defaultProps: { size: 'small' },
-        styleOverrides: { listbox: { '& .MuiAutocomplete-option': FINGER_HIGH } },
+        styleOverrides: {
+          listbox: ({ theme }) => ({
+            '& .MuiAutocomplete-option': FINGER_HIGH,
+            // What Enter takes is marked after typing too, and not only after an arrow key.
+            '& .MuiAutocomplete-option.Mui-focused': { backgroundColor: theme.palette.action.focus },
+          }),
+        },
       },
       MuiMenuItem: { styleOverrides: { root: FINGER_HIGH } },
       MuiToggleButton: { styleOverrides: { sizeMedium: { minHeight: 44, paddingBlock: 0 } } },

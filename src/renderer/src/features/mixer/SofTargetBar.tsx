@@ -52,9 +52,9 @@ export function SofTargetBar() {
       </Banner>
       {anchor && (
         <Targets open anchorEl={anchor} onClose={() => setAnchor(undefined)}>
-          <ListSubheader>Bus (inputs → bus)</ListSubheader>
+          {buses.length > 0 && <ListSubheader>Bus (inputs → bus)</ListSubheader>}
           {buses.map((bus) => item('bus', bus))}
-          <ListSubheader>Matrix (buses → matrix)</ListSubheader>
+          {matrices.length > 0 && <ListSubheader>Matrix (buses → matrix)</ListSubheader>}
           {matrices.map((matrix) => item('mtx', matrix))}
           {target && (
             <MenuItem data-wide onClick={() => choose(undefined)}>
