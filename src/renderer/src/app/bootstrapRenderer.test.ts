@@ -150,6 +150,18 @@ test('fast steps of a wheel are not undone by their own echoes', async () => {
   expect(getParam('ch.1/fader')).toBe(-12)
 })
 
+test('of two hands on one fader each goes on from where the other has put it', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/fader': -10 }))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  consoleService.gesture.update('ch.1/fader', -9)
+  consoleService.gesture.update('ch.1/fader', -8)
+  say(computer, 'user', { 'ch.1/fader': -9 })
+  expect(getParam('ch.1/fader')).toBe(-8)
+  say(computer, 'user', { 'ch.1/fader': -30 })
+  expect(getParam('ch.1/fader')).toBe(-30)
+})
+
 test('a read of the whole console does not pull a fader out of the hand', async () => {
   const computer = await startWindow(snapshot({ 'ch.1/fader': -10, 'ch.2/fader': -10 }))
   computer.emit('connection.onState', { status: 'syncing' })

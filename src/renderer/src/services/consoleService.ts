@@ -70,7 +70,8 @@ export const consoleService = {
     updateMany(changes: readonly ParamChange[]): void {
       const allowed = changes.filter(({ key }) => canWrite(key))
       if (allowed.length === 0 || !isReachable()) return
-      show(allowed)
+      reportedChanges.noteMoves(allowed)
+      useConsoleStore.getState().apply(allowed)
       for (const { key, value } of allowed) moving.set(key, value)
       frame ??= requestAnimationFrame(sendMoving)
     },

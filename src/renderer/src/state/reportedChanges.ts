@@ -14,6 +14,8 @@ let handOver: ReturnType<typeof setTimeout> | undefined
 let lastHandOver = Number.NEGATIVE_INFINITY
 
 const writtenAt = new Map<ParamKey, number>()
+/** Where this window's own hand has moved a key, until it pauses. */
+const movedTo = new Map<ParamKey, Set<ParamValue>>()
 const keptBack = new Map<ParamKey, ParamValue>()
 let release: ReturnType<typeof setTimeout> | undefined
 
@@ -26,12 +28,28 @@ let release: ReturnType<typeof setTimeout> | undefined
  * Every window hears every change, its own included, a little later. Taken in at once, these echoes would
  * pull a moving fader back to where it was and undo the last steps of a wheel. So for a moment after its
  * own write of a key this window keeps back what is said of that key, then takes in the newest of it.
+ *
+ * Where another hand pulls the same fader, its steps come in at once, so that this one goes on from them. Otherwise the
+ * level would jump between the two hands for as long as both move.
  */
 export const reportedChanges = {
   /** This window has just written these keys. */
   noteWrites(keys: Iterable<ParamKey>): void {
     const now = performance.now()
-    for (const key of keys) writtenAt.set(key, now)
+    for (const key of keys) {
+      writtenAt.set(key, now)
+      movedTo.delete(key)
+    }
+  },
+
+  /** A hand moves these keys. */
+  noteMoves(changes: readonly ParamChange[]): void {
+    const now = performance.now()
+    for (const { key, value } of changes) {
+      const places = (isHeld(key, now) && movedTo.get(key)) || new Set()
+      movedTo.set(key, places.add(value))
+      writtenAt.set(key, now)
+    }
   },
 
   push(changes: readonly ParamChange[]): void {
@@ -76,6 +94,7 @@ export const reportedChanges = {
     dropWaiting()
     keptBack.clear()
     writtenAt.clear()
+    movedTo.clear()
     clearTimeout(release)
     release = undefined
   },
@@ -94,7 +113,7 @@ function takeIn(changes: readonly ParamChange[]): void {
   const free = changes.filter(({ key, value }) => {
     // A late timer must not bring an older value back afterwards.
     keptBack.delete(key)
-    if (!isHeld(key, now)) return true
+    if (!isHeld(key, now) || movedTo.get(key)?.has(value) === false) return true
     keptBack.set(key, value)
     return false
   })
@@ -107,6 +126,7 @@ function isHeld(key: ParamKey, now: number): boolean {
   if (at === undefined) return false
   if (now - at < OWN_WRITE_WINS_MS) return true
   writtenAt.delete(key)
+  movedTo.delete(key)
   return false
 }
 
