@@ -225,6 +225,8 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   await pair(tablet, venue)
   await row('iPad').getByText('Connected as Administrator · 127.0.0.1').waitFor()
   expect((await venue.app.boxes()).at(-1)?.options.detail).toContain('It starts as “Administrator”, who has no PIN.')
+  // No musician takes the administrator's faders for his own mix.
+  await tablet.getByLabel('PIN for Max').waitFor()
   await row('iPad').getByRole('button', { name: 'Remove' }).click()
   await click('Remove')
   await page.getByText('None yet.').waitFor()

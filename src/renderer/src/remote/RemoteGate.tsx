@@ -8,6 +8,7 @@ import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import type { Profile } from '../../../shared/schemas/profile'
 import { hostNoun, takeNotice } from '../state/tabletMode'
 import { DarkScreen } from './DarkScreen'
+import { lastUserId } from './lastPlace'
 import { PairingCode } from './PairingCode'
 import { PairScreen } from './PairScreen'
 import type { ConnectOutcome, RemoteClient } from './RemoteClient'
@@ -58,8 +59,7 @@ export function RemoteGate({ client, onReady }: RemoteGateProps) {
     // A profile with pictures takes its time on a slow link, and the pairing code has done its work.
     setPhase({ at: 'connecting' })
     const answer = await client.api.profiles.getActive()
-    const isSignedOut = answer.ok && !answer.value.users.some(({ id }) => id === answer.value.activeUserId)
-    if (isSignedOut) setPhase({ at: 'signIn', welcome, profile: answer.value })
+    if (answer.ok && asksWho(answer.value)) setPhase({ at: 'signIn', welcome, profile: answer.value })
     else enter(welcome)
   }
   function enter(welcome: RemoteWelcome) {
@@ -108,6 +108,15 @@ export function RemoteGate({ client, onReady }: RemoteGateProps) {
       </Page>
     </DarkScreen>
   )
+}
+
+/**
+ * Also where the computer has chosen somebody without a PIN for a new tablet. That is often the administrator, and a
+ * musician who takes those faders for his own mix would change what the audience hears.
+ */
+function asksWho({ activeUserId, users }: Profile): boolean {
+  const isSignedIn = users.some(({ id }) => id === activeUserId)
+  return !isSignedIn || (users.length > 1 && activeUserId !== lastUserId())
 }
 
 function Unreachable({ onRetry }: { onRetry(): void }) {
