@@ -267,6 +267,18 @@ test('buttons of the engineer’s own do what they were set up for', async () =>
   expect(await buttons.nth(1).boundingBox()).toEqual(besideIt)
   await buttons.first().click()
   await expect.poll(() => onDesk('/mgrp/1/mute'), soon).toBe(0)
+
+  await key('Edit mixer buttons').click()
+  await key('Add button').click()
+  await page.evaluate(async () => {
+    const active = await corvane.profiles.getActive()
+    if (!active.ok) throw new Error(active.error.message)
+    await corvane.profiles.save({ ...active.value, mixerButtons: active.value.mixerButtons.toReversed() })
+  })
+  await page.locator('[aria-label="Mixer buttons"] button:first-of-type', { hasText: 'CH 1' }).waitFor()
+  await key('Save').click()
+  await page.getByText('The list of buttons was changed elsewhere').waitFor()
+  for (const _ of [1, 2]) await key('Cancel').last().click()
 })
 
 test('a snippet is saved in two presses, and the next scene loaded after a question', async () => {

@@ -17,10 +17,11 @@ const NONE: readonly StreamDeckKey[] = []
 export function MixerButtons() {
   const buttons = useSessionStore(({ profile }) => profile?.mixerButtons ?? NONE)
   const canEdit = useCan({ capability: 'settings.edit' }) && !isTablet()
-  const [editing, setEditing] = useState(false)
+  /** The buttons as they were when their editor was opened: it must notice what others save meanwhile. */
+  const [edited, setEdited] = useState<readonly StreamDeckKey[]>()
   if (buttons.length === 0 && !canEdit) return null
 
-  const edit = () => setEditing(true)
+  const edit = () => setEdited(buttons)
   return (
     <Bar role="group" aria-label="Mixer buttons">
       {buttons.map((button, place) => (
@@ -35,9 +36,9 @@ export function MixerButtons() {
       {canEdit && buttons.length > 0 && (
         <IconAction label="Edit mixer buttons" icon={<EditIcon fontSize="small" />} onClick={edit} />
       )}
-      {editing && (
+      {edited && (
         <Suspense>
-          <MixerButtonsEditor initial={buttons} onClose={() => setEditing(false)} />
+          <MixerButtonsEditor initial={edited} onClose={() => setEdited(undefined)} />
         </Suspense>
       )}
     </Bar>
