@@ -19,7 +19,7 @@ import { ImportErrorDialog } from './ImportErrorDialog'
 import { KeptEditsDialog } from './KeptEditsDialog'
 import { dropKeptEdits, type KeptEdits, keepEdits, ownerOfEdits, readKeptEdits } from './keptEdits'
 import { layoutFileName, serializeLayout } from './layoutFile'
-import { asNew, persistLayouts, saveWorkingCopy, storedLayouts } from './layoutLibrary'
+import { asNew, discardEdits, persistLayouts, saveWorkingCopy, storedLayouts } from './layoutLibrary'
 import { NameDialog } from './NameDialog'
 import { readLayoutFile } from './readLayoutFile'
 import { UnsavedChangesDialog } from './UnsavedChangesDialog'
@@ -90,8 +90,7 @@ function Designer() {
     const deleted = await persistLayouts((stored) => stored.filter((each) => each.id !== id))
     isDeleting.current = false
     if (!deleted) return
-    useLayoutEditor.getState().markSaved()
-    useLayoutEditor.getState().unload()
+    discardEdits()
     void navigate('/designer', { replace: true })
     notify('info', `Deleted “${name}”`)
   }

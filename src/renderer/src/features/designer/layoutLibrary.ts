@@ -50,10 +50,14 @@ export async function saveWorkingCopy(onMoved?: (layoutId: string) => void): Pro
 
 /** Drops the edits: the stored layout is the working copy again. */
 export function discardEdits(): void {
-  const { doc, load, unload } = useLayoutEditor.getState()
+  const { doc, load, markSaved, unload } = useLayoutEditor.getState()
   const stored = storedLayouts().find(({ id }) => id === doc?.id)
   if (stored) load(stored)
-  else unload()
+  else {
+    // Gone as unsaved, they would be offered again when the designer is opened.
+    markSaved()
+    unload()
+  }
 }
 
 /** The layout beside the others: with a free identifier and name. */
