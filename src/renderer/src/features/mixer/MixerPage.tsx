@@ -26,7 +26,11 @@ import { useBanks } from './useBanks'
 
 /** The console's surface on the screen: a bank of faders, and what an engineer reaches for beside them. */
 export function MixerPage() {
-  const set = useUiStore((ui) => ui.mixerSet)
+  const visibleKinds = useSessionStore(({ policy }) => policy.scope.visibleKinds)
+  const offeredSets = useMemo(() => visibleSets(visibleKinds), [visibleKinds])
+  const chosenSet = useUiStore((ui) => ui.mixerSet)
+  // Who sees only buses would find an empty mixer.
+  const set = offeredSets.includes(chosenSet) ? chosenSet : (offeredSets[0] ?? chosenSet)
   const sofTarget = useUiStore((ui) => ui.sofTarget)
   const spill = useUiStore((ui) => ui.spill)
   const view = useMemo<MixerView>(() => {
@@ -35,7 +39,6 @@ export function MixerPage() {
   }, [set, sofTarget, spill])
 
   const topology = useConsoleStore((console) => console.topology)
-  const visibleKinds = useSessionStore(({ policy }) => policy.scope.visibleKinds)
   const groupable = useGroupableStrips()
   const members = useGroupMembers('dca', spill?.index ?? 0, spill ? groupable : NO_STRIPS)
   const strips = useMemo(
@@ -76,7 +79,7 @@ export function MixerPage() {
         done?.()
       }}
     >
-      {visibleSets(visibleKinds).map((key) => (
+      {offeredSets.map((key) => (
         <ToggleButton key={key} value={key}>
           {STRIP_SETS[key].label}
         </ToggleButton>
