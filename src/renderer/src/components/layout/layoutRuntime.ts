@@ -1,4 +1,5 @@
 import { createContext, useContext } from 'react'
+import type { StripId } from '../../../../shared/domain/entities'
 
 /** What the view around the widgets tells them, and what they may ask of it. */
 export interface LayoutRuntime {
@@ -10,3 +11,6 @@ export interface LayoutRuntime {
 export const LayoutRuntimeContext = createContext<LayoutRuntime>({ navigatePage: () => undefined })
 
 export const useLayoutRuntime = (): LayoutRuntime => useContext(LayoutRuntimeContext)
+
+/** The strips whose MUTE is in sight on the page: it tells what silences them. */
+export const ShownMutesContext = createContext<ReadonlySet<StripId>>(new Set())

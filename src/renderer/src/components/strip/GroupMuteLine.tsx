@@ -3,11 +3,12 @@ import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { usePastFader } from '../../state/pastFader'
 
+/** `short` stands before the group's own name. */
 export const MUTED_BY = {
-  dca: { text: 'DCA MUTE', name: 'DCA' },
-  mgrp: { text: 'MUTE GROUP', name: 'mute group' },
-  dcaDown: { text: 'DCA −∞', name: 'a DCA that is down' },
-} satisfies Record<GroupSilence, { text: string; name: string }>
+  dca: { text: 'DCA MUTE', short: 'DCA', name: 'DCA' },
+  mgrp: { text: 'MUTE GROUP', short: 'MG', name: 'mute group' },
+  dcaDown: { text: 'DCA −∞', short: 'DCA −∞', name: 'a DCA that is down' },
+} satisfies Record<GroupSilence, { text: string; short: string; name: string }>
 
 interface GroupMuteLineProps {
   strip: StripId

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useMemo } from 'react'
 import type { LayoutPage, WidgetType } from '../../../../shared/schemas/layout'
+import { ShownMutesContext } from '../../components/layout/layoutRuntime'
 import { orderWidgets } from '../../components/layout/paintOrder'
 import { useFitGrid } from '../../components/layout/useFitGrid'
 import { WidgetBody } from '../../components/layout/WidgetBody'
@@ -18,26 +19,32 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
     () => orderWidgets(widgets).flatMap((each) => (each.effectivelyHidden ? [] : [each.widget])),
     [widgets],
   )
+  const mutes = useMemo(
+    () => new Set(shown.flatMap((widget) => (widget.type === 'muteButton' ? [widget.strip] : []))),
+    [shown],
+  )
   return (
-    <Area ref={area}>
-      <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }}>
-        {(hasSize ? shown : []).map((widget) => (
-          <div
-            key={widget.id}
-            data-widget-id={widget.id}
-            style={{
-              left: widget.rect.x * cell,
-              top: widget.rect.y * cell,
-              width: widget.rect.w * cell,
-              height: widget.rect.h * cell,
-              pointerEvents: STILL.has(widget.type) ? 'none' : undefined,
-            }}
-          >
-            <WidgetBody widget={widget} mode="run" cell={cell} />
-          </div>
-        ))}
-      </Page>
-    </Area>
+    <ShownMutesContext value={mutes}>
+      <Area ref={area}>
+        <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }}>
+          {(hasSize ? shown : []).map((widget) => (
+            <div
+              key={widget.id}
+              data-widget-id={widget.id}
+              style={{
+                left: widget.rect.x * cell,
+                top: widget.rect.y * cell,
+                width: widget.rect.w * cell,
+                height: widget.rect.h * cell,
+                pointerEvents: STILL.has(widget.type) ? 'none' : undefined,
+              }}
+            >
+              <WidgetBody widget={widget} mode="run" cell={cell} />
+            </div>
+          ))}
+        </Page>
+      </Area>
+    </ShownMutesContext>
   )
 }
 

@@ -21,6 +21,7 @@ import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { themed } from '../../theme/themed'
+import { isOwnMixLineShown } from './OwnMixLine'
 import { StripThumbnails } from './StripThumbnails'
 import type { StripShape } from './stripShape'
 
@@ -43,8 +44,9 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   if (sof && !hasLevel) return null
 
   const isDca = stripKindOf(strip) === 'dca'
+  const tell = tellNotYours(level, label)
   return (
-    <Frame strip={strip} width={width} onPointerDown={tellNotYours(level, label)}>
+    <Frame strip={strip} width={width} onPointerDown={(event) => isOwnMixLineShown() || tell(event)}>
       <Header strip={strip} label={label} accent={accent} width={width} />
       {!isDca && thumbHeight > 0 && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
       {hasRoomForPan && (

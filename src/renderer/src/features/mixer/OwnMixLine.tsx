@@ -22,6 +22,12 @@ export function OwnMixLine({ strips }: { strips: readonly StripId[] }) {
   )
 }
 
+/** Whether it stands above the faders now. */
+export function isOwnMixLineShown(): boolean {
+  const { sofTarget, spill } = useUiStore.getState()
+  return !sofTarget && !spill && mixesOnlyForHimself(useSessionStore.getState())
+}
+
 function ToMix({ mix }: { mix: SofTarget }) {
   const label = useNumberedName(mix.strip)
   return (

@@ -1,10 +1,12 @@
 import { styled } from '@mui/material/styles'
+import { useContext } from 'react'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey, splitParamKey } from '../../../../../shared/domain/params'
 import { useGroupSilence } from '../../../state/groupSelectors'
 import { usePastFader } from '../../../state/pastFader'
 import { useBool } from '../../../state/selectors'
 import { MUTED_BY, onlyIn } from '../../strip/GroupMuteLine'
+import { ShownMutesContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
   binding: ParamKey
@@ -23,10 +25,11 @@ function Reason({ strip, width, font }: { strip: StripId } & Omit<SilentNoteProp
   const isMuted = useBool(paramKey(strip, P.mute))
   const group = useGroupSilence(strip)
   const mixes = usePastFader(strip)
+  const isToldByMute = useContext(ShownMutesContext).has(strip)
   const look = { width, fontSize: Math.min(Math.max(9, 0.75 * font), width / 5.5) }
   if (mixes.length > 0)
     return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes.map(stripDefaultLabel))}</Note>
-  if (!isMuted && !group) return null
+  if (isToldByMute || (!isMuted && !group)) return null
   return <Note style={look}>{group ? MUTED_BY[group].text : 'MUTED'}</Note>
 }
 

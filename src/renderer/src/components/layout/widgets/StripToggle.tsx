@@ -1,7 +1,7 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
-import { useGroupSilence } from '../../../state/groupSelectors'
+import { type GroupSilence, useGroupSilence } from '../../../state/groupSelectors'
 import { useSilencerName } from '../../../state/useSilencerName'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
@@ -19,8 +19,8 @@ export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
   return <StripToggle {...props} path={P.mute} caption="MUTE" color={useTheme().wing.colors.mute} mutedBy={mutedBy} />
 }
 
-const named = ({ text, name }: { text: string; name: string }, silencer: string | undefined) =>
-  silencer ? { text: `${text} · ${silencer}`, name: `${name} ${silencer}` } : { text, name }
+const named = ({ text, short, name }: (typeof MUTED_BY)[GroupSilence], silencer: string | undefined) =>
+  silencer ? { text: `${short} · ${silencer}`, name: `${name} ${silencer}` } : { text, name }
 
 export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
   <StripToggle {...props} path={P.solo} caption="SOLO" color={useTheme().wing.colors.solo} />
