@@ -1,3 +1,4 @@
+import { P, splitParamKey } from '../../../../../shared/domain/params'
 import type { WidgetAction } from '../../../../../shared/schemas/layout'
 import { useMomentary } from '../../bound/useMomentary'
 import { LayoutButton } from '../LayoutButton'
@@ -14,12 +15,14 @@ export function ButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'
   const isMomentary = action.kind === 'momentaryParam'
   const hold = useMomentary(isMomentary ? action : undefined)
   const active = isOn || hold.held
+  // In the theme's blue a lit "Pastor" would be taken for an open microphone.
+  const isMute = action.kind === 'toggleParam' && splitParamKey(action.key).path === P.mute
   return (
     <LayoutButton
       label={label}
       aria-label={widget.name || label || 'Button'}
       active={active}
-      activeColor={activeColor}
+      activeColor={activeColor ?? style.accent ?? (isMute ? 'var(--cv-mute)' : undefined)}
       disabled={!allowed}
       mode={mode}
       cell={cell}
