@@ -1,4 +1,4 @@
-import type { SceneScope, UnfinishedScene } from '../../../shared/domain/scenes'
+import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
@@ -33,7 +33,9 @@ export const sceneService = {
       notify(saved.error.code === 'CONFLICT' ? 'warning' : 'error', saved.error.message)
       return false
     }
-    notify('success', `Saved scene "${saved.value.name}"`)
+    // Whoever quickly saves the mix for Sunday believes that all of it comes back.
+    const isWhole = scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length
+    notify('success', `Saved ${isWhole ? 'scene' : 'a part of the console as'} "${saved.value.name}"`)
     await sceneService.refresh()
     return true
   },
