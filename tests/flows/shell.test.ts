@@ -117,11 +117,9 @@ test('a port brings typed arrays, in order with messages, and closes with its pa
 
 test('a page stays where it is, opens no windows and gets the headers and permissions of the application', async () => {
   await clearLog()
-  await page.evaluate(() => {
-    // Afterwards: a busy browser drops the answer of a script that reloads its page, also when the reload is refused.
-    setTimeout(() => location.reload())
-    window.open('https://example.com/opened')
-  })
+  await page.evaluate(() => void window.open('https://example.com/opened'))
+  // A busy browser drops the answer of a script that reloads its page, also when the reload is refused.
+  await page.evaluate(() => location.reload()).catch(() => {})
   await page.click('a')
   await vi.waitFor(async () => expect(await log()).toHaveLength(3))
   expect((await log()).toSorted()).toEqual([
