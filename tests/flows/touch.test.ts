@@ -66,6 +66,12 @@ test('a finger that swipes over a control changes nothing, and one that pulls it
   const before = await gain.getAttribute('aria-valuetext')
   await move(tablet, await middleOf(gain), UP)
   expect(await gain.getAttribute('aria-valuetext')).toBe(before)
+
+  await tablet.evaluate(() => {
+    location.hash = '/monitor'
+  })
+  await move(tablet, await middleOf(tablet.getByRole('button', { name: 'Talkback B on' })), UP)
+  await tablet.getByRole('button', { name: 'Talkback B on', pressed: false }).waitFor()
 })
 
 /** With times of its own, so that a busy computer makes no slow hand. */

@@ -1,3 +1,4 @@
+import { isOver } from './isOver'
 import { pageScrolls } from './pageScrolls'
 
 /** Of a finger that rests on a button, in px. */
@@ -104,8 +105,9 @@ const pressedAt = (target: Element): Element => target.closest(FORGIVING) ?? tar
 function hasSlidOn({ target, x, y }: Slide, toX: number, toY: number): boolean {
   const far = Math.hypot(toX - x, toY - y)
   if (far <= SLIDING_PX.from || far > SLIDING_PX.to) return false
-  const { left, top, right, bottom } = target.getBoundingClientRect()
-  const isOnIt = toX >= left && toX <= right && toY >= top && toY <= bottom
   // Also where the page is at its end: a short swipe would mute the strip that it began on.
-  return isOnIt && !pageScrolls(target, Math.abs(toX - x) > Math.abs(toY - y) ? 'x' : 'y', { atOnce: true })
+  return (
+    isOver(target, toX, toY) &&
+    !pageScrolls(target, Math.abs(toX - x) > Math.abs(toY - y) ? 'x' : 'y', { atOnce: true })
+  )
 }

@@ -3,6 +3,7 @@ import type { TalkChannel } from '../../../../shared/domain/params'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { StateButton } from '../../components/controls/StateButton'
 import { holdHandlers } from '../../components/gestures/holdHandlers'
+import { isOver } from '../../components/gestures/isOver'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useString } from '../../state/selectors'
 import { talkKey } from './talkKey'
@@ -16,6 +17,7 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
   const canWrite = useCanWrite(param)
   const hold = useMomentary(isPush ? { key: param, down: true, up: false } : undefined)
   const toggle = { press: () => void consoleService.toggle(param), release: () => undefined }
+  const handlers = holdHandlers(isPush ? hold : toggle)
   return (
     <StateButton
       active={isOn}
@@ -24,7 +26,12 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
       aria-label={`Talkback ${talk} on`}
       sx={{ minWidth: 96, minHeight: 44, touchAction: 'none' }}
       onClick={() => {}}
-      {...holdHandlers(isPush ? hold : toggle)}
+      {...handlers}
+      onPointerUp={({ currentTarget, clientX, clientY }) => {
+        handlers.onPointerUp()
+        // A finger that meant to scroll: it must not leave a microphone open.
+        if (!isPush && !isOver(currentTarget, clientX, clientY)) toggle.press()
+      }}
     >
       TALK {talk}
     </StateButton>
