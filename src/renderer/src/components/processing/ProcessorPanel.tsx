@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamPath, paramKey } from '../../../../shared/domain/params'
 import type { ProcessorSection } from '../../../../shared/fx/records'
+import { SMALL_WINDOW } from '../../theme/windowSizes'
 import { OptionalToggle } from '../bound/OptionalToggle'
 import { Panel } from '../controls/Panel'
 import { ProcessorModelParams } from '../panel/ProcessorModelParams'
@@ -62,7 +63,7 @@ export function ProcessorPanel({ strip, section, isLoading, actions, children }:
 
 /** Where not all fits, the curve is what one sees. Its model and switch come next, and then the rest. */
 const CURVE_FIRST = {
-  '@media (max-height: 600px), (max-width: 699px)': {
+  [SMALL_WINDOW]: {
     display: 'flex',
     flexDirection: 'column',
     '& > div, & > div > div': { display: 'contents' },

@@ -6,6 +6,7 @@ import { StripScroller } from '../../components/strip/StripScroller'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
+import { LOW_WINDOW } from '../../theme/windowSizes'
 import { DcaStrip } from './DcaStrip'
 
 export function DcaPage() {
@@ -31,14 +32,14 @@ export function DcaPage() {
 
   return (
     <Box data-fills sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
-      <PageHead>
+      <Head>
         <Typography component="h1" variant="h5">
           DCA groups
         </Typography>
         <Typography variant="caption" color="textSecondary">
           {visible ? dcas.length : 0} DCAs
         </Typography>
-      </PageHead>
+      </Head>
       {missing ? (
         <EmptyPage>{missing}</EmptyPage>
       ) : (
@@ -54,14 +55,13 @@ export function DcaPage() {
   )
 }
 
-/** In a low window the faders need its height, and the menu says which page this is. */
-const PageHead = styled('div')({
+const Head = styled('div')({
   display: 'flex',
   alignItems: 'center',
   justifyContent: 'space-between',
   minHeight: 56,
   padding: '0 16px',
-  '@media (max-height: 480px)': { display: 'none' },
+  [LOW_WINDOW]: { display: 'none' },
 })
 
 export default DcaPage

@@ -9,6 +9,7 @@ import { EmptyPage } from '../../components/frame/EmptyPage'
 import { MeteringUnavailableNotice } from '../../components/meters/MeteringUnavailableNotice'
 import { StripScroller } from '../../components/strip/StripScroller'
 import { useConsoleStore } from '../../state/consoleStore'
+import { LOW_WINDOW } from '../../theme/windowSizes'
 import { OutputStrip } from './OutputStrip'
 import { type OutputEntry, useOutputEntries } from './outputEntries'
 
@@ -27,7 +28,7 @@ export function MasterPage() {
 
   return (
     <Box data-fills sx={{ height: '100%', display: 'flex', flexDirection: 'column' }}>
-      <PageHead>
+      <Head>
         <Typography component="h1" variant="h5">
           Master
         </Typography>
@@ -44,7 +45,7 @@ export function MasterPage() {
             />
           </span>
         </Tooltip>
-      </PageHead>
+      </Head>
       {groups.length > 0 ? (
         <StripScroller>
           {({ faderHeight, isLow }) =>
@@ -71,15 +72,14 @@ export function MasterPage() {
   )
 }
 
-const PageHead = styled('div')(({ theme }) => ({
+const Head = styled('div')(({ theme }) => ({
   display: 'flex',
   flexWrap: 'wrap',
   alignItems: 'center',
   gap: theme.spacing(0, 2),
   minHeight: 64,
   padding: theme.spacing(0, 2),
-  // In a low window the faders need its height, and the menu says which page this is.
-  '@media (max-height: 480px)': { minHeight: 0, '& > :not([role])': { display: 'none' } },
+  [LOW_WINDOW]: { minHeight: 0, '& > :not([role])': { display: 'none' } },
 }))
 
 const Group = styled('section')(({ theme }) => ({

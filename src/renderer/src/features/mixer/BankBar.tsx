@@ -8,8 +8,8 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { useCallback } from 'react'
 import { IconAction } from '../../components/controls/IconAction'
 import { BANK_SIZES, type BankSize, type FaderBank } from '../../components/strip/faderBanks'
+import { SMALL_WINDOW } from '../../theme/windowSizes'
 import { MiniMeterStrip } from './MiniMeterStrip'
-import { SMALL } from './mediaQueries'
 
 interface BankBarProps {
   banks: readonly FaderBank[]
@@ -99,7 +99,7 @@ function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
 /** As wide for any number of banks: what stands beside them stays under the finger. Short of room the banks scroll. */
 const Bar = styled('div')({
   flex: '100 1 480px',
-  [SMALL]: { flex: '1 1 88px' },
+  [SMALL_WINDOW]: { flex: '1 1 88px' },
   display: 'flex',
   flexWrap: 'wrap',
   alignItems: 'center',
@@ -109,7 +109,7 @@ const Bar = styled('div')({
 
 const Banks = styled('div')({
   flex: '1 1 300px',
-  [SMALL]: { flex: '1 1 88px' },
+  [SMALL_WINDOW]: { flex: '1 1 88px' },
   display: 'flex',
   alignItems: 'center',
   minWidth: 0,

@@ -11,13 +11,14 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { type StripSet, useUiStore } from '../../state/uiStore'
+import { SMALL_WINDOW } from '../../theme/windowSizes'
 import { BankBar, BankSizeField } from './BankBar'
 import { Faders } from './Faders'
 import { MixerButtons } from './MixerButtons'
 import { MixerSceneBar } from './MixerSceneBar'
 import { MoreBars } from './MoreBars'
 import { MuteGroupBar } from './MuteGroupBar'
-import { NARROW, SMALL, TABLET } from './mediaQueries'
+import { NARROW, TABLET } from './mediaQueries'
 import { type MixerView, STRIP_SETS, viewKey, viewStrips, visibleSets } from './mixerView'
 import { OwnMixLine } from './OwnMixLine'
 import { SofTargetBar } from './SofTargetBar'
@@ -66,7 +67,7 @@ export function MixerPage() {
     toLeftEdge()
   }
 
-  const isSmall = useMediaQuery(SMALL)
+  const isSmall = useMediaQuery(SMALL_WINDOW)
   const hasRoomForSets = useMediaQuery('(min-width: 840px)')
   const sets = (done?: () => void) => (
     <Sets
@@ -105,7 +106,7 @@ export function MixerPage() {
             {(close) => (
               <>
                 {!hasRoomForSets && sets(close)}
-                <MixerSceneBar />
+                <MixerSceneBar onAgreed={close} />
                 <MuteGroupBar />
                 <MixerButtons />
                 {bankBar && <BankSizeField size={banks.size} onChange={banks.resize} />}

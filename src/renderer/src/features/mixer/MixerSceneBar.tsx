@@ -25,11 +25,16 @@ import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
 
 /** The loaded scene, and the way to others without leaving the faders. */
-export function MixerSceneBar() {
-  return useCan({ capability: 'scenes.recall' }) ? <SceneBar /> : null
+export function MixerSceneBar(props: SceneBarProps) {
+  return useCan({ capability: 'scenes.recall' }) ? <SceneBar {...props} /> : null
 }
 
-function SceneBar() {
+interface SceneBarProps {
+  /** The engineer has agreed to load a scene, and will want the faders. */
+  onAgreed?: () => void
+}
+
+function SceneBar({ onAgreed }: SceneBarProps) {
   const library = useSceneStore((s) => s.library)
   const lastLoaded = useSceneStore((s) => s.lastLoaded)
   const { supported, showOpen, show = '', scenes, activeIndex, listUncertain = false, localScene } = library
@@ -55,6 +60,7 @@ function SceneBar() {
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)
     if (!(await question)) return
+    onAgreed?.()
     setBusy(true)
     try {
       await load()
@@ -65,6 +71,18 @@ function SceneBar() {
 
   const step = (direction: StepDirection) =>
     whenAgreed(confirmGo(direction), () => sceneService.console.step(direction, true))
+
+  const goButton = (direction: StepDirection, isAtEnd: boolean) =>
+    isShowOpen && (
+      <IconAction
+        {...GO[direction]}
+        hint={goHint(stepTarget(library, direction))}
+        data-once
+        onKeyDown={ignoreHeldEnter}
+        disabled={disabled || isAtEnd}
+        onClick={() => void step(direction)}
+      />
+    )
 
   const openMenu = (anchor: Element) => {
     setAnchor(anchor)
@@ -89,17 +107,7 @@ function SceneBar() {
 
   return (
     <Bar role="group" aria-label="Scene recall">
-      {isShowOpen && (
-        <IconAction
-          label="GO previous scene"
-          icon={<SkipPreviousIcon />}
-          hint={goHint(stepTarget(library, 'prev'))}
-          data-once
-          onKeyDown={ignoreHeldEnter}
-          disabled={disabled || activeIndex <= 1}
-          onClick={() => void step('prev')}
-        />
-      )}
+      {goButton('prev', activeIndex <= 1)}
       <Current
         size="medium"
         variant="outlined"
@@ -111,17 +119,7 @@ function SceneBar() {
       >
         <span>{current}</span>
       </Current>
-      {isShowOpen && (
-        <IconAction
-          label="GO next scene"
-          icon={<SkipNextIcon />}
-          hint={goHint(stepTarget(library, 'next'))}
-          data-once
-          onKeyDown={ignoreHeldEnter}
-          disabled={disabled || activeIndex >= scenes.length}
-          onClick={() => void step('next')}
-        />
-      )}
+      {goButton('next', activeIndex >= scenes.length)}
       <QuickSaveButton />
       {anchor && (
         <Scenes open anchorEl={anchor} onClose={() => setAnchor(undefined)}>
@@ -167,6 +165,11 @@ const savedAmong = (scenes: readonly SceneSummary[], { id, name, updatedAt }: Sc
   `Saved ${formatDateAndTime(updatedAt)}`
 
 const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
+
+const GO = {
+  prev: { label: 'GO previous scene', icon: <SkipPreviousIcon /> },
+  next: { label: 'GO next scene', icon: <SkipNextIcon /> },
+}
 
 const goHint = (target: ConsoleLibraryScene | undefined) => target && `GO ${sceneText(target)} of the console’s show`
 

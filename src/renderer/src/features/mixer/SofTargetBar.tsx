@@ -12,7 +12,8 @@ import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
-import { SMALL, TABLET, UPRIGHT } from './mediaQueries'
+import { SMALL_WINDOW } from '../../theme/windowSizes'
+import { TABLET, UPRIGHT } from './mediaQueries'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {
@@ -103,7 +104,7 @@ const Switch = styled(Button)(({ theme }) => ({
   // The target says it too, and a press on it opens the same menu.
   [TABLET]: { padding: '0 10px', '& .MuiButton-startIcon, &:has(+ :not(:empty))': { display: 'none' } },
   [UPRIGHT]: { padding: '0 6px' },
-  [SMALL]: { '&:has(+ :not(:empty))': { display: 'none' } },
+  [SMALL_WINDOW]: { '&:has(+ :not(:empty))': { display: 'none' } },
 }))
 
 const Banner = styled('div')(({ theme }) => ({
@@ -122,7 +123,7 @@ const Banner = styled('div')(({ theme }) => ({
   },
   // What is left of the line, however long the name is.
   [UPRIGHT]: { flex: '1000 1 0' },
-  [SMALL]: { flex: '0 1 auto', '& .MuiChip-root': { maxWidth: 'min(100%, 300px)' } },
+  [SMALL_WINDOW]: { flex: '0 1 auto', '& .MuiChip-root': { maxWidth: 'min(100%, 300px)' } },
   // As large as a finger, in a chip that is no larger for it.
   '&& .MuiChip-deleteIcon': { margin: 0, padding: '10px 12px 10px 4px', boxSizing: 'content-box', color: 'inherit' },
 }))

@@ -7,11 +7,5 @@ export const NARROW = '@media (max-width: 1530px)'
 /** A tablet lying on its side: what only decorates gives way to names. */
 export const TABLET = '@media (max-width: 1200px)'
 
-/**
- * Where the faders need the height more: one line stands above them, with what is pressed most, and the rest behind one
- * button.
- */
-export const SMALL = '@media (max-width: 699px), (max-height: 600px)'
-
 /** A tablet standing upright: its first line has no room for the scene beside the target of sends on fader. */
 export const UPRIGHT = '@media (min-width: 700px) and (max-width: 880px)'

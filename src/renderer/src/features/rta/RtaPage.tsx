@@ -20,6 +20,7 @@ import { RtaDisplay } from '../../components/meters/RtaDisplay'
 import { meterStore } from '../../state/meterStore'
 import { RTA_KEYS, useHasRta, useRtaSource } from '../../state/rtaSelectors'
 import { useBool } from '../../state/selectors'
+import { SMALL_WINDOW } from '../../theme/windowSizes'
 import { RtaSourcePicker } from './RtaSourcePicker'
 
 const TAP_LABELS: Readonly<Record<string, string>> = {
@@ -46,8 +47,7 @@ const DETECTORS = ['PEAK', 'RMS', 'AVG'].map(capitalised)
 
 const GAIN: ParamRange = { min: -5, max: 50, step: 1, scale: 'linear' }
 
-/** The spectrum comes first where not all fits. */
-const SMALL = '@media (max-height: 600px), (max-width: 699px)'
+const AFTER_SPECTRUM = { [SMALL_WINDOW]: { order: 1 } }
 
 export function RtaPage() {
   if (useHasRta()) return <Analyser />
@@ -80,7 +80,7 @@ function Analyser() {
 
       <Paper
         variant="outlined"
-        sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, p: 1.5, [SMALL]: { order: 1 } }}
+        sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 2, p: 1.5, ...AFTER_SPECTRUM }}
       >
         <RtaSourcePicker />
         <ParamSelect param={RTA_KEYS.tap} label="Tap" options={TAPS} optionLabel={tapLabel} width={170} />
@@ -101,7 +101,7 @@ function Analyser() {
       )}
       <AutoGainNotice />
       <Spectrum peakHold={peakHold} label={`RTA of ${source ? stripDefaultLabel(source) : 'no source'}`} />
-      <Typography variant="caption" color="textSecondary" sx={{ [SMALL]: { order: 1 } }}>
+      <Typography variant="caption" color="textSecondary" sx={AFTER_SPECTRUM}>
         The console has one RTA: changing the source here also changes what the desk's own RTA screens show.
       </Typography>
     </Box>
@@ -132,7 +132,7 @@ function Spectrum({ peakHold, label }: { peakHold: boolean; label: string }) {
   return (
     <Box
       ref={area}
-      sx={{ flex: 1, minHeight: 240, [SMALL]: { minHeight: 'min(100vh - 150px, 380px)' }, position: 'relative' }}
+      sx={{ flex: 1, minHeight: 240, [SMALL_WINDOW]: { minHeight: 'min(100vh - 150px, 380px)' }, position: 'relative' }}
     >
       {/* Out of the flow: its own size must not keep the area from shrinking. */}
       <Box sx={{ position: 'absolute', inset: 0 }}>
