@@ -70,7 +70,13 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
         if (!grip) return
         const { pointerId, pointerType, clientX: x, clientY: y, timeStamp: at, currentTarget } = event
         hold.current = {
-          ...{ pointerId, pointerType, grip, x, y, at, isPull: !travel },
+          pointerId,
+          pointerType,
+          grip,
+          x,
+          y,
+          at,
+          isPull: !travel,
           pageScrolls:
             travel !== undefined && pointerType !== 'mouse' && pageScrolls(currentTarget, travel, { atOnce }),
         }

@@ -7,9 +7,8 @@ import { KEY_COLORS } from '../../../../shared/streamdeck/keyColors'
 import { ChoiceField } from '../controls/ChoiceField'
 import { ColorSwatch } from '../pickers/ColorSwatch'
 import { ParamKeyPicker } from '../pickers/ParamKeyPicker'
-import { ParamValueField } from '../pickers/ParamValueField'
+import { SetParamFields } from '../pickers/SetParamFields'
 import { StripPicker } from '../pickers/StripPicker'
-import { fittingValue } from '../pickers/typedValue'
 import { usePickedColor } from '../pickers/usePickedColor'
 import { FxSlotPicker } from './FxSlotPicker'
 import { ACTIONS, defaultAction, type KeyKind } from './keyKinds'
@@ -132,21 +131,7 @@ function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps):
       )
     case 'set':
       return (
-        <>
-          <ParamKeyPicker
-            disabled={disabled}
-            label="Parameter"
-            value={action.key}
-            onChange={(key) => onChange({ ...action, key, value: fittingValue(key, action.value, true) })}
-          />
-          <ParamValueField
-            label="Value"
-            param={action.key}
-            value={action.value}
-            onChange={(value) => onChange({ ...action, value })}
-            disabled={disabled}
-          />
-        </>
+        <SetParamFields change={action} onChange={(change) => onChange({ ...action, ...change })} disabled={disabled} />
       )
     case 'tap':
       return <FxSlotPicker value={action.slot} onChange={(slot) => onChange({ ...action, slot })} disabled={disabled} />

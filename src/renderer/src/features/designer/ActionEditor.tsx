@@ -3,7 +3,7 @@ import type { WidgetAction } from '../../../../shared/schemas/layout'
 import { type Choice, ChoiceField } from '../../components/controls/ChoiceField'
 import { ParamKeyPicker } from '../../components/pickers/ParamKeyPicker'
 import { ParamValueField } from '../../components/pickers/ParamValueField'
-import { fittingValue } from '../../components/pickers/typedValue'
+import { SetParamFields } from '../../components/pickers/SetParamFields'
 import { type ActionKind, defaultAction, heldValues } from './defaultAction'
 import { type PageName, PagePicker } from './PagePicker'
 import { RoutePicker } from './RoutePicker'
@@ -51,21 +51,7 @@ function ActionFields({ action, pages, onChange }: ActionEditorProps): ReactNode
         />
       )
     case 'setParam':
-      return (
-        <>
-          <ParamKeyPicker
-            label="Parameter"
-            value={action.key}
-            onChange={(key) => onChange({ ...action, key, value: fittingValue(key, action.value, true) })}
-          />
-          <ParamValueField
-            label="Value"
-            param={action.key}
-            value={action.value}
-            onChange={(value) => onChange({ ...action, value })}
-          />
-        </>
-      )
+      return <SetParamFields change={action} onChange={(change) => onChange({ ...action, ...change })} />
     case 'momentaryParam':
       return (
         <>

@@ -20,7 +20,6 @@ interface TabletServerCardProps {
 /** Lets tablets in, and tells where they find this computer. */
 export function TabletServerCard({ status, mayEdit, onSet }: TabletServerCardProps) {
   const { enabled, running, error, urls } = status
-  // Only typed: what the computer does meanwhile must not overwrite half a number.
   const [typedPort, setTypedPort] = useDraft(status.port, String)
   const port = Number(typedPort)
   const isPort = port >= 1024 && port <= 65_535
