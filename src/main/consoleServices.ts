@@ -149,6 +149,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   }
   linked.onState((state) => reviveEmulator(state.connection))
   connection.onState((state) => {
+    if (state.status === 'reconnecting') params.linkLost()
     reviveEmulator(state)
     linked.primaryChanged(state)
   })

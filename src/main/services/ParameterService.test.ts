@@ -280,3 +280,24 @@ test('a finger that rests on a fader learns within a second where somebody at th
   }
   vi.useRealTimers()
 })
+
+test('when the console has fallen silent, what it never confirmed is shown no longer', () => {
+  const { cache, params } = desk()
+  const mute: ParamKey = 'ch.1/mute'
+  params.handleInbound([
+    { key: mute, value: false },
+    { key: 'ch.2/mute', value: false },
+    { key: 'ch.3/fader', value: -40 },
+  ])
+  params.beginTouch(['ch.3/fader'])
+  params.set([{ key: 'ch.2/mute', value: true }], false)
+  params.set([{ key: 'ch.3/fader', value: -10 }], true)
+  params.handleInbound([
+    { key: 'ch.2/mute', value: true },
+    { key: 'ch.3/fader', value: -10 },
+  ])
+  params.set([{ key: mute, value: true }], false)
+  params.set([{ key: 'ch.3/fader', value: 0 }], true)
+  params.linkLost()
+  expect(cache.snapshot()).toEqual({ [mute]: false, 'ch.2/mute': true, 'ch.3/fader': -10 })
+})

@@ -6,6 +6,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { type Hand, Holds } from './Holds'
+import { LastHeard } from './LastHeard'
 import { permittedChanges } from './permittedChanges'
 import { writeThrough } from './writeThrough'
 
@@ -32,6 +33,7 @@ export class ParameterService {
   readonly #policy: () => PermissionPolicy
   readonly #log: CategoryLogger
   readonly #holds: Holds
+  readonly #lastHeard: LastHeard
   readonly #hand: () => Hand
   /** The driver of the session that the holds belong to. */
   #session: WritableConnection['driver']
@@ -48,6 +50,7 @@ export class ParameterService {
     this.#policy = policy
     this.#log = log
     this.#hand = hand
+    this.#lastHeard = new LastHeard(cache)
     this.#holds = new Holds({ graceMs: releaseGraceMs, now, onFree: (missed) => this.#catchUp(missed) })
   }
 
@@ -64,6 +67,7 @@ export class ParameterService {
       if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user', { denied })
     }
 
+    this.#lastHeard.moving(allowed)
     const mode = fast ? 'coalesced' : 'immediate'
     const { sent, skipped } = writeThrough(driver, this.#cache, allowed, { mode, origin: 'user' })
     if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
@@ -95,7 +99,13 @@ export class ParameterService {
   /** Everything that the console reports. Echoes of a held control would fight the finger on it. */
   handleInbound(changes: readonly ParamChange[]): void {
     this.#followSession()
+    this.#lastHeard.heard(changes)
     this.#cache.apply(this.#holds.withoutEchoes(changes), 'console')
+  }
+
+  /** The console has stopped answering: what it never confirmed is shown no longer. */
+  linkLost(): void {
+    this.#lastHeard.takeBack()
   }
 
   /** Whoever sends a million made-up keys must not fill the memory with them. */
@@ -127,6 +137,7 @@ export class ParameterService {
     if (driver === this.#session) return driver
     this.#session = driver
     this.#holds.endSession()
+    if (driver) this.#lastHeard.forget()
     return driver
   }
 
