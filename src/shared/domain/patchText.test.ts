@@ -47,6 +47,16 @@ test.each([
     inputs: ['Kick', '', 'Snare', 'Hat'],
   },
   {
+    what: 'channels in any order under their heading, and a pair',
+    text: ['Box\tInstrument\tChannel\tP48', '1\tVox\t5\tx', '2\tKick\t1\t', '3\tOH\t2/3\tx'],
+    inputs: ['Kick', 'OH+', 'OH+', '', 'Vox+'],
+  },
+  {
+    what: '48 V behind the microphone',
+    text: ['1\tVox\tKMS 105 (48V)', '2\tGtr\tRoyer (no 48V)', '3\tHat\tP48'],
+    inputs: ['Vox+', 'Gtr', 'Hat+'],
+  },
+  {
     what: 'a file of the kind CSV',
     text: ['Ch;Name;48V', ';;', '1;"Kick; in";x', '2;Hat;'],
     inputs: ['Kick; in+', 'Hat'],

@@ -75,8 +75,10 @@ const asChannel = (digits: string | undefined): number | undefined => {
 }
 
 const CHANNEL_NUMBER = /^(\d+)(?:\s*[.):-]?\s+|[.):]$)/
-const MARK = '(?:\\+?48 ?v|\\+48|phantom)'
+const MARK = '(?:[+p]?48 ?v|[+p]48|phantom)'
 const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
+/** "KMS 105 (48V)" among the microphones. */
+const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$`, 'i')
 const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(no |without )?${MARK}$`, 'i')
 
 function readLine(line: string): Input {
@@ -93,13 +95,14 @@ function readLine(line: string): Input {
 }
 
 /** "7", "CH 07", and "7/8" for a stereo pair. */
-const NUMBER_CELL = /^(?:ch(?:annel)?\.? ?|input ?)?(\d+)[.):]?(?: ?[-/+&] ?\d+)?$/i
+const NUMBER_CELL = /^(?:ch(?:annel)?\.? ?|input ?)?(\d+)[.):]?(?: ?[-/+&] ?(\d+))?$/i
+const NUMBER_HEADING = /^(?:ch|channel|kanal)\.?$/i
 const NAME_HEADINGS = [
   /^(?:input |channel |ch\.? )?names?$/i,
   /^(?:source|instrument|signal|description|label)s?$/i,
   /^(?:input|channel)s?$/i,
 ]
-const PHANTOM_HEADING = /\b48 ?v?\b|phantom/i
+const PHANTOM_HEADING = /\bp?48 ?v?\b|phantom/i
 /** Nothing else counts: 48 V that "n/a" or "ribbon" had turned on could destroy a microphone. */
 const YES = /^(?:x|y|yes|on|true|1|ja?|oui|s[ií]|[✓✔☑✅●•*]|p?\+?48 ?v?|phantom)(?![\p{L}\p{N}/])/iu
 
@@ -107,7 +110,11 @@ const YES = /^(?:x|y|yes|on|true|1|ja?|oui|s[ií]|[✓✔☑✅●•*]|p?\+?48 
 function readTable(rows: readonly string[][]): Input[] {
   const columns = Array.from({ length: Math.max(...rows.map((cells) => cells.length)) }, (_, column) => column)
   const channelIn = (cells: readonly string[], column: number) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])
-  const numbers = columns.find((column) => isNumbering(rows.map((cells) => channelIn(cells, column))))
+  const channelsOf = (column: number) => rows.map((cells) => channelIn(cells, column))
+  // Under its heading the order doesn't matter: some sheets go by the stage box, or have the singer first.
+  const isHeaded = (column: number) =>
+    rows.some((cells) => NUMBER_HEADING.test(cells[column] ?? '')) && isNumbering(channelsOf(column).sort(byNumber))
+  const numbers = columns.find(isHeaded) ?? columns.find((column) => isNumbering(channelsOf(column)))
   const others = columns.filter((column) => column !== numbers)
 
   const firstInput = numbers === undefined ? 1 : rows.findIndex((cells) => channelIn(cells, numbers) !== undefined)
@@ -123,13 +130,20 @@ function readTable(rows: readonly string[][]): Input[] {
   const names =
     named ?? others.find((column) => inputs.some((cells) => cells[column] && !MARK_ALONE.test(cells[column]))) ?? 0
 
-  return inputs.flatMap((cells): Input[] => {
+  const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
+  const read = inputs.flatMap((cells): Input[] => {
     const channel = numbers === undefined ? undefined : channelIn(cells, numbers)
     // Titles and sums between the inputs.
     if (numbers !== undefined && channel === undefined) return []
     const { name, phantom, channel: ownNumber } = readLine(cells[names] ?? '')
-    const isMarked =
-      powered === undefined ? cells.some((cell) => MARK_ALONE.test(cell)) : YES.test(cells[powered] ?? '')
-    return [{ name, phantom: phantom || isMarked, channel: channel ?? ownNumber }]
+    const isMarked = powered === undefined ? cells.some((cell) => MARK_CELL.test(cell)) : YES.test(cells[powered] ?? '')
+    const input = { name, phantom: phantom || isMarked, channel: channel ?? ownNumber }
+    // Both microphones of a pair need their name and 48 V.
+    const partner = numbers === undefined ? undefined : asChannel(NUMBER_CELL.exec(cells[numbers] ?? '')?.[2])
+    const isPair = channel !== undefined && partner === channel + 1 && !listed.has(partner)
+    return isPair ? [input, { ...input, channel: partner }] : [input]
   })
+  return numbers === undefined ? read : read.sort((a, b) => byNumber(a.channel, b.channel))
 }
+
+const byNumber = (a = 0, b = 0) => a - b
