@@ -68,4 +68,6 @@ const SOURCES = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
-const isHeard = (path: string) => path === P.fader || path === P.mute || path.startsWith('eq.')
+/** Towers with another delay smear every word: the day's alignment may be newer than a band's scene. */
+const HEARD = /^(?:eq|filter|dyn|delay|insert)\./
+const isHeard = (path: string) => path === P.fader || path === P.mute || HEARD.test(path)

@@ -26,7 +26,7 @@ export function effectsText({ patched, phantom, gains, masters, mixes, opened, o
     ['the source of', patched],
     ['48V of', phantom],
     ['the gain of', gains],
-    ['level, mute or EQ of', masters],
+    ['settings of', masters],
     ['what is sent to', mixes],
   ] as const
   const parts = changed.filter(([, items]) => items.length > 0).map(([what, items]) => `${what} ${names(items)}`)
