@@ -7,6 +7,8 @@ import type { WidgetRenderProps } from '../widgetProps'
 export function SceneButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'sceneButton'>) {
   const { sceneId, label, confirm, style } = widget
   const sceneName = useSceneStore(({ scenes }) => scenes.find(({ id }) => id === sceneId)?.name)
+  // A guest's layout comes without the scenes of his own computer.
+  const isElsewhere = useSceneStore(({ scenes }) => scenes.length > 0 && !scenes.some(({ id }) => id === sceneId))
   const active = useSceneStore((scenes) => isLastRecalled(scenes, sceneId))
   const canRecall = useCan({ capability: 'scenes.recall' })
   const caption = label || sceneName || (sceneId ? 'Scene' : 'No scene')
@@ -15,7 +17,7 @@ export function SceneButtonWidget({ widget, mode, cell, height }: WidgetRenderPr
       label={caption}
       aria-label={`Recall scene ${sceneName ?? caption}`}
       active={active}
-      disabled={!canRecall || sceneId === ''}
+      disabled={!canRecall || sceneId === '' || isElsewhere}
       mode={mode}
       cell={cell}
       height={height}

@@ -9,15 +9,17 @@ export function activationNotes(current: Profile, next: Profile, tablets: Remote
   const administrator = openAdministrator(next.users)
   // Musicians of now have nobody else to sign in as where he is alone.
   const hasOthers = current.users.length > 1 || next.users.length > 1
+  const limited = start && !hasCapability(start.policy, 'profiles.manage') ? start : undefined
+  const pins = [limited && 'the PIN of another user', !current.users.some(isOpen) && `a PIN of “${current.name}”`]
+  const needed = pins.filter(Boolean).join(' and ')
   return [
-    start &&
-      !hasCapability(start.policy, 'profiles.manage') &&
-      `You start as “${start.name}”, who can’t switch profiles: to come back you need the PIN of another user.`,
-    !current.users.some(isOpen) && `To come back you need a PIN of “${current.name}”: all of its users have one.`,
+    limited && `You start as “${limited.name}”, who can’t switch profiles.`,
+    needed && `To come back you need ${needed}.`,
     current.preferences.confirmSceneRecall &&
       !next.preferences.confirmSceneRecall &&
       'Scenes will load without a question.',
-    tablets?.devices.some(({ connected }) => connected) && 'Connected tablets have to sign in again.',
+    tablets?.devices.some(({ connected }) => connected) &&
+      `Connected tablets have to sign in again, as a user of “${next.name}”.`,
     tablets?.enabled &&
       administrator &&
       hasOthers &&
