@@ -151,7 +151,7 @@ function Header({ strip, label, accent, width }: HeaderProps) {
 /** The size at which the longest word of a name still stands on one line: "Overhead" and "s L" tell nobody anything. */
 function wordFit(label: string, width: number): number {
   const longest = Math.max(...label.split(' ').map(({ length }) => length))
-  return Math.max(9, (width - 12) / (0.7 * longest))
+  return Math.max(8, (width - 12) / (0.7 * longest))
 }
 
 /** Lit while the send is off. */

@@ -17,8 +17,8 @@ const REST_PX = 198
 const PAN_PX = 78
 /** Only the name stands above a low strip's fader. */
 const LOW_REST_PX = 60
-/** Of a curve: fingers get the taller one wherever it leaves the fader a good length. */
-const THUMB_PX = { mouse: 28, finger: 44, leavesFader: 176 }
+/** Of a curve, which is also the key to what it shows. */
+const THUMB_PX = { mouse: 28, finger: 44 }
 
 /** Below this the page scrolls: no key is out of reach. */
 export const LEAST_STRIP_PX = LOW_REST_PX + 100
@@ -29,9 +29,8 @@ export function stripShape(
   { hasCurves, byFinger }: { hasCurves: boolean; byFinger: boolean },
 ): StripShape {
   const curves = (thumbPx: number) => (hasCurves ? thumbnailsHeight(thumbPx) + 6 : 0)
-  const fits = (besides: number, faderPx = FADER_PX.min) => height - besides >= faderPx
-  const isRoomy = fits(REST_PX + PAN_PX + curves(THUMB_PX.finger), THUMB_PX.leavesFader)
-  const thumbPx = byFinger && isRoomy ? THUMB_PX.finger : THUMB_PX.mouse
+  const fits = (besides: number) => height - besides >= FADER_PX.min
+  const thumbPx = byFinger ? THUMB_PX.finger : THUMB_PX.mouse
 
   const hasPan = fits(REST_PX + PAN_PX)
   const thumbHeight = fits(REST_PX + PAN_PX + curves(thumbPx)) ? thumbPx : 0
