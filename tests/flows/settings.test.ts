@@ -39,6 +39,9 @@ test('a musician is added with one mix, and the PIN goes its own way', async () 
   await targets.press('Enter')
   await page.keyboard.press('Escape')
   await editor.getByLabel('Deny mix.solo').check()
+  // A slip in the list of roles costs nothing.
+  await choose(page, 'Role', 'Engineer')
+  await choose(page, 'Role', 'Musician')
   await button(page, 'Add user').last().click()
   await editor.waitFor({ state: 'detached' })
 

@@ -10,6 +10,7 @@ import {
   type PermissionPolicy,
   PIN_PATTERN,
   ROLES,
+  type Role,
   type StripScope,
 } from '../../../../../shared/permissions/permissions'
 import type { UserAccount } from '../../../../../shared/schemas/profile'
@@ -40,6 +41,8 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
   const [id] = useState(() => user?.id ?? `user-${createId()}`)
   const [name, setName] = useState(user?.name ?? '')
   const [policy, setPolicy] = useState(() => user?.policy ?? defaultPolicyForRole('engineer'))
+  /** What was set for the roles that were left: a slip in their list must not cost it. */
+  const [left, setLeft] = useState<Partial<Record<Role, PermissionPolicy>>>({})
   const [pin, setPin] = useState('')
 
   const edited: UserAccount = { ...user, id, name: name.trim(), policy }
@@ -47,6 +50,10 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
   const pinError = pin !== '' && !PIN_PATTERN.test(pin) ? 'PIN must be 4–12 digits.' : undefined
   const locksOut = id === activeUserId && !effectiveCapabilities(policy).has('users.manage')
   const role = ROLE_INFO[policy.role]
+  const choose = (next: Role) => {
+    setLeft({ ...left, [policy.role]: policy })
+    setPolicy(left[next] ?? defaultPolicyForRole(next))
+  }
   const setScope = (scope: Partial<PermissionPolicy['scope']>) =>
     setPolicy({ ...policy, scope: { ...policy.scope, ...scope } })
 
@@ -88,7 +95,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
             label="Role"
             value={policy.role}
             choices={ROLES.map((value) => ({ value, label: ROLE_INFO[value].label }))}
-            onChange={(chosen) => setPolicy(defaultPolicyForRole(chosen))}
+            onChange={choose}
           />
           {!user && (
             <PinField
