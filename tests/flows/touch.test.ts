@@ -32,6 +32,9 @@ const MOVEMENTS: [hash: string, control: string, movement: Movement, follows: bo
   ['fx', '1k Hz band handle', UP, false],
   ['fx', '1k Hz band handle', UP_AFTER_A_REST, true],
   ['fx', '1k Hz band', UP, false],
+  // Who looks for the next strips puts none of these into a DCA that is down.
+  ['groups', '1 in DCA 1', UP, false],
+  ['groups', '1 in DCA 1', UP_AFTER_A_REST, true],
 ]
 
 test('a finger that swipes over a control changes nothing, and one that pulls it does', async () => {
@@ -50,7 +53,10 @@ test('a finger that swipes over a control changes nothing, and one that pulls it
     }, hash)
     const control = tablet.locator(`[aria-label^="${name}"]`).first()
     await control.scrollIntoViewIfNeeded()
-    const value = () => control.evaluate(({ ariaValueText, ariaLabel }) => ariaValueText ?? ariaLabel)
+    const value = () =>
+      control.evaluate(({ tagName, ariaPressed, ariaValueText, ariaLabel }) =>
+        tagName === 'BUTTON' ? ariaPressed : (ariaValueText ?? ariaLabel),
+      )
     const before = await value()
     await move(tablet, await middleOf(control), movement)
     found.push([hash, name, movement, (await value()) !== before])

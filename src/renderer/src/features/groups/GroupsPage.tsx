@@ -141,7 +141,7 @@ const Grid = styled('table')(({ theme }) => ({
     background: 'var(--cv-surface-raised)',
     color: '#000',
     fontSize: 14,
-    touchAction: 'none',
+    touchAction: 'pan-x pan-y',
     cursor: 'pointer',
     '@media (pointer: coarse)': { height: 40 },
   },
@@ -149,8 +149,7 @@ const Grid = styled('table')(({ theme }) => ({
   // No text of the page's: a press takes it away, and Firefox says no more of a finger whose place on the page has gone.
   '& button[aria-pressed=true]::after': { content: '"●"', pointerEvents: 'none' },
   '& button[data-kind=mgrp][aria-pressed=true]': { background: 'var(--cv-mute)', borderColor: 'var(--cv-mute)' },
-  // Nothing to paint there: a finger scrolls.
-  '& button:disabled': { opacity: 0.5, cursor: 'default', touchAction: 'auto' },
+  '& button:disabled': { opacity: 0.5, cursor: 'default' },
 }))
 
 export default GroupsPage

@@ -29,11 +29,15 @@ interface Stroke {
   at: Point
 }
 
-/** A press flips a cell, and a drag gives every cell that it crosses the same state. The console hears of it at the end. */
+/**
+ * A press flips a cell, and a drag gives every cell that it crosses the same state. The console hears of it at the end.
+ * A finger that scrolls to the next strips puts none of them into a group.
+ */
 export function usePainting(mayTag: (strip: StripId) => boolean) {
   // A stroke that ends with its grid, because the console went, never reaches a console.
   useEffect(() => () => usePaintPreview.setState({}, true), [])
   return useHeldPointer<Stroke>({
+    travel: 'both',
     press(event) {
       const at = pointOf(event)
       const cell = cellAt(at)
@@ -51,7 +55,11 @@ export function usePainting(mayTag: (strip: StripId) => boolean) {
         stroke.at = to
       }
     },
-    release: (_, { edits }) => void send(edits),
+    release({ type }, { edits }) {
+      const isSwipe = edits.length === 1 && type !== 'pointerup'
+      if (isSwipe) takeOff(edits)
+      else void send(edits)
+    },
   }).handlers
 }
 
@@ -66,7 +74,11 @@ function paint({ member, edits }: Stroke, { strip, kind, index }: Cell): void {
 
 async function send(edits: readonly MembershipEdit[]): Promise<void> {
   await groupService.apply(edits)
-  // The next stroke may be under way: only what this one painted goes.
+  takeOff(edits)
+}
+
+/** The next stroke may be under way: only what this one painted goes. */
+function takeOff(edits: readonly MembershipEdit[]): void {
   const left = { ...usePaintPreview.getState() }
   for (const { strip, kind, index } of edits) {
     const { [cellId(strip, kind, index)]: _, ...others } = left[strip] ?? {}
