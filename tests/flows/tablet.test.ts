@@ -264,10 +264,13 @@ test('a tablet that loses the network leaves no talkback open, and its old pulls
   expect(level()).toBe(-21)
   await expect.poll(isOpen).toBe(1)
   venue.network.goAway()
+  const muted = ask(tablet, IPC_CHANNELS.setParams, [{ key: 'ch.1/mute', value: true }])
   await expect.poll(isOpen, { timeout: 15_000 }).toBe(0)
   const quiet = tablet.getByText(`The ${COMPUTER} doesn’t hear you just now.`)
   await quiet.waitFor()
   venue.network.comeBack()
+  expect(await muted).toMatchObject({ ok: false })
+  expect(venue.desk.getValue('/ch/1/mute')).toBe(0)
   await quiet.waitFor({ state: 'detached' })
 })
 

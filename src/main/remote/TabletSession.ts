@@ -1,7 +1,7 @@
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { AppInfo, UpdateStatus } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import { REMOTE_ALLOWED_INVOKE, REMOTE_ALLOWED_SEND } from '../../shared/ipc/tabletAccess'
+import { REMOTE_ALLOWED_INVOKE, REMOTE_ALLOWED_SEND, REMOTE_IN_TIME } from '../../shared/ipc/tabletAccess'
 import type { ClientMessage, HostKind, RemoteWelcome, ServerMessage } from '../../shared/ipc/tabletProtocol'
 import { CAPABILITIES, type PermissionPolicy } from '../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../shared/schemas/profile'
@@ -143,6 +143,10 @@ export class TabletSession {
   }
 
   async #answerInTurn(call: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
+    if (this.socket.isOverdue && REMOTE_IN_TIME.has(call.ch)) {
+      const text = `The ${this.#deps.hostKind} heard this too late. Nothing was changed.`
+      return this.socket.send({ t: 'res', id: call.id, r: fail('TIMEOUT', text) })
+    }
     const caller = this.#caller
     const answered = this.#calls.run(() => this.#answer(call, caller))
     const holdWhenTooMany = () => this.socket.hold(this.#calls.waiting > MAX_WAITING_CALLS)

@@ -49,6 +49,7 @@ export class TabletSocket {
   /** By the path under which the tablet gets it: whoever knows that path has been told it by this socket. */
   readonly #parcels = new Map<string, Parcel>()
   #greetingBytes = 0
+  #isOverdue = false
   #hasEnded = false
 
   constructor(ws: WebSocket, connection: Socket, deps: TabletSocketDeps) {
@@ -65,15 +66,24 @@ export class TabletSocket {
       onLate: () => this.hand.leave(),
       onCaughtUp: () => {
         if (!this.hand.isAway) return
+        this.#isOverdue = false
         this.hand.comeBack()
         this.send({ t: 'late' })
       },
-      onSilent: () => this.presence.end(),
+      onSilent: () => {
+        this.#isOverdue = true
+        this.presence.end()
+      },
     })
   }
 
   get isOpen(): boolean {
     return !this.#hasEnded && this.#ws.readyState === this.#ws.OPEN
+  }
+
+  /** What comes now was said before or during a silence of several seconds, which may have lasted for half a song. */
+  get isOverdue(): boolean {
+    return this.#isOverdue
   }
 
   get unsentBytes(): number {

@@ -48,10 +48,10 @@ import type {
  */
 export const OPERATIONS = {
   connection: {
-    connect: request('connect', 'connection:connect', 'tablets too', 'connection.manage')<
+    connect: request('connect', 'connection:connect', 'tablets in time', 'connection.manage')<
       (target: ConnectionTarget) => ConnectionState
     >(),
-    disconnect: request('disconnect', 'connection:disconnect', 'tablets too', 'connection.manage')<() => void>(),
+    disconnect: request('disconnect', 'connection:disconnect', 'tablets in time', 'connection.manage')<() => void>(),
     discover: request('discover', 'connection:discover', 'tablets too')<(timeoutMs?: number) => DiscoveredConsole[]>(),
     getState: request('getConnectionState', 'connection:get-state', 'tablets too')<() => ConnectionState>(),
     onState: event('connectionState', 'connection:state', 'tablets too')<ConnectionState>(),
@@ -66,9 +66,9 @@ export const OPERATIONS = {
   },
 
   params: {
-    set: request('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
+    set: request('setParams', 'params:set', 'tablets in time')<(changes: readonly ParamChange[]) => void>(),
     /** The same, answered once the console has been read back: for what says "done", or builds on the values. */
-    setConfirmed: request('setParamsConfirmed', 'params:set-confirmed', 'tablets too')<
+    setConfirmed: request('setParamsConfirmed', 'params:set-confirmed', 'tablets in time')<
       (changes: readonly ParamChange[]) => ConfirmedWrite
     >(),
     /** The same write for drags: merged to the latest value at each tick. */
@@ -76,7 +76,7 @@ export const OPERATIONS = {
     beginTouch: send('beginTouch', 'params:touch-begin', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
     endTouch: send('endTouch', 'params:touch-end', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
     /** A button that acts while it is held: `down` is written now, and `up` at its release or when this page has gone. */
-    press: request('pressButton', 'params:press', 'tablets too')<
+    press: request('pressButton', 'params:press', 'tablets in time')<
       (key: ParamKey, down: ParamValue, up: ParamValue) => void
     >(),
     release: request('releaseButton', 'params:release', 'tablets too')<(key: ParamKey) => void>(),
@@ -103,7 +103,9 @@ export const OPERATIONS = {
   scenes: {
     list: request('listScenes', 'scenes:list', 'tablets too')<() => SceneSummary[]>(),
     save: request('saveScene', 'scenes:save', 'tablets too')<(scene: SaveSceneRequest) => SceneSummary>(),
-    recall: request('recallScene', 'scenes:recall', 'tablets too')<(recall: RecallSceneRequest) => SceneRecallResult>(),
+    recall: request('recallScene', 'scenes:recall', 'tablets in time')<
+      (recall: RecallSceneRequest) => SceneRecallResult
+    >(),
     /** What recalling it would change now, besides the mix of the inputs. */
     compare: request('compareScene', 'scenes:compare', 'tablets too')<
       (id: string, scope: SceneScope) => RecallEffects
@@ -113,12 +115,14 @@ export const OPERATIONS = {
     /** The scene that the console holds only in part, since it fell silent meanwhile; null when it holds all of it. */
     getUnfinished: request('getUnfinishedScene', 'scenes:unfinished', 'tablets too')<() => UnfinishedScene | null>(),
     /** Writes what is missing of it, and gives how many settings that changed. */
-    finish: request('finishScene', 'scenes:finish', 'tablets too')<() => number>(),
+    finish: request('finishScene', 'scenes:finish', 'tablets in time')<() => number>(),
     onUnfinished: event('unfinishedScene', 'scenes:unfinished-changed', 'tablets too')<UnfinishedScene | null>(),
     /** One was saved, renamed or deleted, by whomever. */
     onChanged: event('scenesChanged', 'scenes:changed', 'tablets too')<void>(),
     /** Resets the console to clean defaults after saving a backup scene. */
-    blank: request('blankConsole', 'scenes:blank', 'tablets too')<(blank: BlankConsoleRequest) => BlankConsoleResult>(),
+    blank: request('blankConsole', 'scenes:blank', 'tablets in time')<
+      (blank: BlankConsoleRequest) => BlankConsoleResult
+    >(),
   },
 
   patchLists: {
@@ -143,7 +147,7 @@ export const OPERATIONS = {
       (primaryLabel: string, label: string) => LinkedDeskState
     >(),
     getValues: request('getLinkedValues', 'linked:values', 'tablets too')<(keys: readonly ParamKey[]) => ParamValues>(),
-    set: request('setLinkedParams', 'linked:set', 'tablets too')<
+    set: request('setLinkedParams', 'linked:set', 'tablets in time')<
       (changes: readonly ParamChange[]) => LinkedWriteResult
     >(),
     onState: event('linkedDeskState', 'linked:state', 'tablets too')<LinkedDeskState>(),
@@ -174,10 +178,10 @@ export const OPERATIONS = {
     get: request('getLibrary', 'library:get', 'tablets too')<() => ConsoleLibraryState>(),
     refresh: request('refreshLibrary', 'library:refresh', 'tablets too')<() => ConsoleLibraryState>(),
     /** With the name that the engineer confirmed it is refused when the list has changed since. */
-    recall: request('recallLibraryScene', 'library:recall', 'tablets too')<
+    recall: request('recallLibraryScene', 'library:recall', 'tablets in time')<
       (index: number, confirmed: boolean, expectedName?: string) => ConsoleLibraryState
     >(),
-    step: request('stepLibrary', 'library:step', 'tablets too')<
+    step: request('stepLibrary', 'library:step', 'tablets in time')<
       (direction: 'next' | 'prev', confirmed: boolean) => ConsoleLibraryState
     >(),
     onState: event('libraryState', 'library:state', 'tablets too')<ConsoleLibraryState>(),
@@ -275,8 +279,8 @@ export const OPERATIONS = {
     setKey: request('aiSetKey', 'ai:set-key', 'this computer only', 'settings.edit')<(key: string) => AiStatus>(),
     clearKey: request('aiClearKey', 'ai:clear-key', 'this computer only', 'settings.edit')<() => AiStatus>(),
     ask: request('aiAsk', 'ai:ask', 'tablets too')<(conversation: string, text: string) => AiReply>(),
-    apply: request('aiApply', 'ai:apply', 'tablets too')<(proposalId: string) => AiApplyResult>(),
-    undo: request('aiUndo', 'ai:undo', 'tablets too')<(proposalId: string) => AiApplyResult>(),
+    apply: request('aiApply', 'ai:apply', 'tablets in time')<(proposalId: string) => AiApplyResult>(),
+    undo: request('aiUndo', 'ai:undo', 'tablets in time')<(proposalId: string) => AiApplyResult>(),
     reset: request('aiReset', 'ai:reset', 'tablets too')<(conversation: string) => void>(),
   },
 
@@ -301,7 +305,8 @@ export const OPERATIONS = {
 export type Operations = typeof OPERATIONS
 export type OperationGroup = keyof Operations
 
-type Reach = 'tablets too' | 'this computer only'
+/** In time: what a hand wants of the console now. Held up by the network, it would change the song after the next. */
+type Reach = 'tablets too' | 'tablets in time' | 'this computer only'
 
 interface Operation<Kind extends 'request' | 'send' | 'event', Key, Channel, Signature> {
   readonly kind: Kind
