@@ -105,7 +105,7 @@ const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes
 
 function reachNote(): string {
   const reach = recallReach()
-  return reach ? ` ${reach}; all else stays as it is` : ''
+  return reach ? ` ${reach}` : ''
 }
 
 async function thenRefresh(answer: Promise<IpcResult<unknown>>): Promise<boolean> {

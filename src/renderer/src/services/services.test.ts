@@ -286,19 +286,14 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     'who has two strips',
     { strips: ['ch.1', 'ch.2'], sendTargets: [] },
     3,
-    'Scene recalled (3 changes) on your strips only; all else stays as it is',
+    'Scene recalled (3 changes) on your strips only',
   ],
-  [
-    'a musician',
-    { strips: [], sendTargets: ['bus.1'] },
-    2,
-    'Scene recalled (2 changes) in your own mix only; all else stays as it is',
-  ],
+  ['a musician', { strips: [], sendTargets: ['bus.1'] }, 2, 'Scene recalled (2 changes) in your own mix only'],
   [
     'a volunteer',
     { strips: ['ch.1'], sendTargets: [] },
     2,
-    'Scene recalled (2 changes) on what you may set only; all else stays as it is',
+    'Scene recalled (2 changes) on what you may set only',
     ['preamp.edit'],
   ],
 ])('a recall tells %s how far it went', async (_, scope, changed, notice, deny = []) => {
