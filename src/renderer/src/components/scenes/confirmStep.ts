@@ -16,6 +16,9 @@ export type StepDirection = keyof typeof STEPS
 export const stepTarget = ({ scenes, activeIndex, listUncertain }: ConsoleLibraryState, direction: StepDirection) =>
   listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + STEPS[direction].by)
 
+/** The yes that counts. Who sees nothing happen gives another one, and both together would skip a scene. */
+let latestYes: symbol | undefined
+
 /**
  * Asks before the next or the previous scene of the console. Both are relative: when the desk has moved on, a yes would
  * load another scene than the one that was named. What the window knows can be seconds old, so it is read again first.
@@ -39,7 +42,10 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
     onDesk: true,
   })
   if (!agreed) return false
+  const yes = Symbol('yes')
+  latestYes = yes
   await sceneService.console.refresh()
+  if (latestYes !== yes) return false
   const now = useSceneStore.getState().library
   if (sameContent({ ...now, updatedAt: 0 }, { ...before, updatedAt: 0 })) return true
   // Silent, it has lost its list.
