@@ -1,10 +1,10 @@
 import { styled, useTheme } from '@mui/material/styles'
-import type { CSSProperties, KeyboardEvent } from 'react'
+import type { CSSProperties } from 'react'
 import type { WidgetStyle } from '../../../../shared/schemas/layout'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
-import { useHeldPointer } from '../gestures/useHeldPointer'
+import { type Hold, useHoldHandlers } from '../gestures/useHoldHandlers'
 import type { WidgetMode } from './widgetProps'
 import { fontSizeFor, justifyFor, surfaceStyle } from './widgetStyle'
 
@@ -22,7 +22,7 @@ interface LayoutButtonProps {
   pressedState?: boolean | undefined
   onClick?: (() => void) | undefined
   /** A button that acts while it is held: it has no click. */
-  hold?: { press(): void; release(): void } | undefined
+  hold?: Hold | undefined
   'aria-label'?: string | undefined
 }
 
@@ -33,7 +33,7 @@ const MAX_LINES = 3
 export function LayoutButton(props: LayoutButtonProps) {
   const { label, active, mode, cell, height, style, pressedState, onClick, hold } = props
   const disabled = props.disabled || mode === 'design'
-  const holding = useHolding(hold)
+  const holding = useHoldHandlers(hold)
   const { palette } = useTheme()
   const font = fontSizeFor(style, cell)
   const lines = clamp(Math.floor(height / (LINE_HEIGHT * font)), 1, MAX_LINES)
@@ -76,29 +76,6 @@ const litStyle = (color: string, cell: number) =>
     color: '#000',
     boxShadow: `0 0 ${Math.max(4, 0.4 * cell)}px color-mix(in srgb, var(--lit) 40%, transparent)`,
   }) as CSSProperties
-
-/** The pointer that presses also releases, wherever it is then. Keys hold as long as the button has the focus. */
-function useHolding(hold: LayoutButtonProps['hold']) {
-  const { handlers } = useHeldPointer({
-    press() {
-      hold?.press()
-      return {}
-    },
-    move: () => undefined,
-    release: () => hold?.release(),
-  })
-  const onKey = (act: (() => void) | undefined) => (event: KeyboardEvent) => {
-    if (event.key !== ' ' && event.key !== 'Enter') return
-    event.preventDefault()
-    if (!event.repeat) act?.()
-  }
-  return {
-    ...handlers,
-    onKeyDown: onKey(hold?.press),
-    onKeyUp: onKey(hold?.release),
-    onBlur: () => hold?.release(),
-  }
-}
 
 const Key = styled('button')(
   themed(({ theme }) => ({

@@ -6,8 +6,8 @@ import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { changedKey } from '../../../../shared/streamdeck/keyKinds'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { HintTooltip } from '../../components/controls/HintTooltip'
-import { holdHandlers } from '../../components/gestures/holdHandlers'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
+import { useHoldHandlers } from '../../components/gestures/useHoldHandlers'
 import { useFace } from '../../components/keys/useFace'
 import { useConsoleStore } from '../../state/consoleStore'
 import { lookUpIn } from '../../state/selectors'
@@ -21,7 +21,8 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
   const { top = '', label, sub = '', background, foreground, active } = useFace(button)
   const allowed = useAllowed(button)
   const [taps, setTaps] = useState(0)
-  const hold = useMomentary(action.kind === 'momentary' ? { key: action.key, down: true, up: false } : undefined)
+  const isMomentary = action.kind === 'momentary'
+  const holding = useHoldHandlers(useMomentary(isMomentary ? { key: action.key, down: true, up: false } : undefined))
 
   const press = () => {
     setTaps(taps + 1)
@@ -42,7 +43,7 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
           color: foreground,
           ...(active && { borderColor: background, boxShadow: glow(background) }),
         }}
-        {...(action.kind === 'momentary' ? holdHandlers(hold) : { onClick: press, onKeyDown: ignoreHeldEnter })}
+        {...(isMomentary ? holding : { onClick: press, onKeyDown: ignoreHeldEnter })}
       >
         <b>{label || top}</b>
         {below && <small>{below}</small>}

@@ -2,8 +2,8 @@ import { useTheme } from '@mui/material/styles'
 import type { TalkChannel } from '../../../../shared/domain/params'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { StateButton } from '../../components/controls/StateButton'
-import { holdHandlers } from '../../components/gestures/holdHandlers'
 import { isOver } from '../../components/gestures/isOver'
+import { useHoldHandlers } from '../../components/gestures/useHoldHandlers'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useString } from '../../state/selectors'
 import { talkKey } from './talkKey'
@@ -17,7 +17,7 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
   const canWrite = useCanWrite(param)
   const hold = useMomentary(isPush ? { key: param, down: true, up: false } : undefined)
   const toggle = { press: () => void consoleService.toggle(param), release: () => undefined }
-  const handlers = holdHandlers(isPush ? hold : toggle)
+  const handlers = useHoldHandlers(isPush ? hold : toggle)
   return (
     <StateButton
       active={isOn}
@@ -27,10 +27,10 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
       sx={{ minWidth: 96, minHeight: 44, touchAction: 'none' }}
       onClick={() => {}}
       {...handlers}
-      onPointerUp={({ currentTarget, clientX, clientY }) => {
-        handlers.onPointerUp()
+      onPointerUp={(event) => {
+        handlers.onPointerUp(event)
         // A finger that meant to scroll: it must not leave a microphone open.
-        if (!isPush && !isOver(currentTarget, clientX, clientY)) toggle.press()
+        if (!isPush && !isOver(event.currentTarget, event.clientX, event.clientY)) toggle.press()
       }}
     >
       TALK {talk}
