@@ -10,8 +10,9 @@ import { formatDb, SILENT_DB } from '../../../../shared/utils/faderLaw'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { StateButton } from '../../components/controls/StateButton'
+import { NumberedName } from '../../components/strip/NumberedName'
 import { useConsoleStore } from '../../state/consoleStore'
-import { numberedName, useNumberedName } from '../../state/identitySelectors'
+import { numberedName } from '../../state/identitySelectors'
 import { useCan, useCanWrite } from '../../state/selectors'
 import { fxService, type InsertPosition, insertOnKey, insertSlotKey } from './fxService'
 import { useHost } from './useHost'
@@ -48,7 +49,7 @@ export function InsertControls({ slot }: { slot: number }) {
             <span>
               Inserted on{' '}
               <b>
-                <HostName strip={host.strip} />
+                <NumberedName strip={host.strip} />
               </b>{' '}
               ({host.position})
             </span>
@@ -117,8 +118,6 @@ export function InsertControls({ slot }: { slot: number }) {
     </Box>
   )
 }
-
-const HostName = ({ strip }: { strip: StripId }) => useNumberedName(strip)
 
 const ANY_HOST = { strip: 'ch.1', position: 'pre' } as const
 

@@ -10,8 +10,8 @@ import { namedSelect } from '../../components/controls/ChoiceField'
 import { IconAction } from '../../components/controls/IconAction'
 import { DeskLabel } from '../../components/frame/DeskLabel'
 import { FullScreenButton } from '../../components/frame/FullScreenButton'
+import { NumberedName } from '../../components/strip/NumberedName'
 import { useStripAccent } from '../../components/strip/stripIdentity'
-import { useNumberedName } from '../../state/identitySelectors'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useStripSequence } from '../../state/useStripSequence'
 import { ink } from '../../theme/ink'
@@ -45,7 +45,7 @@ export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: Pan
       >
         {strips.map((each) => (
           <MenuItem key={each} value={each} sx={{ minHeight: 44 }}>
-            <StripOptionLabel strip={each} />
+            <NumberedName strip={each} />
           </MenuItem>
         ))}
       </TextField>
@@ -69,11 +69,6 @@ export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: Pan
       </span>
     </Bar>
   )
-}
-
-/** Follows its own strip only: a new name redraws one entry of the list. */
-function StripOptionLabel({ strip }: { strip: StripId }) {
-  return useNumberedName(strip)
 }
 
 const Bar = styled('header')(({ theme }) => ({

@@ -4,9 +4,9 @@ import TextField from '@mui/material/TextField'
 import { useMemo } from 'react'
 import { type StripId, type StripKind, stripIds } from '../../../../shared/domain/entities'
 import { namedSelect } from '../../components/controls/ChoiceField'
+import { NumberedName } from '../../components/strip/NumberedName'
 import { rtaService } from '../../services/rtaService'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useNumberedName } from '../../state/identitySelectors'
 import { RTA_KEYS, useRtaSource } from '../../state/rtaSelectors'
 import { useCanWrite } from '../../state/selectors'
 
@@ -32,7 +32,7 @@ export function RtaSourcePicker({ width = 240 }: { width?: number }) {
           <ListSubheader key={kind}>{heading}</ListSubheader>,
           ...offered.map((strip) => (
             <MenuItem key={strip} value={strip}>
-              <StripText strip={strip} />
+              <NumberedName strip={strip} />
             </MenuItem>
           )),
         ]
@@ -50,7 +50,7 @@ export function RtaSourcePicker({ width = 240 }: { width?: number }) {
         inputLabel: { shrink: true },
         select: {
           displayEmpty: true,
-          renderValue: () => (source ? <StripText strip={source} /> : '—'),
+          renderValue: () => (source ? <NumberedName strip={source} /> : '—'),
           ...namedSelect('RTA source'),
         },
       }}
@@ -60,5 +60,3 @@ export function RtaSourcePicker({ width = 240 }: { width?: number }) {
     </TextField>
   )
 }
-
-const StripText = ({ strip }: { strip: StripId }) => useNumberedName(strip)
