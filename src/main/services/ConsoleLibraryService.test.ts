@@ -202,9 +202,24 @@ test('after each action the console is read again twice, counted from the last o
 const musician: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
 const volunteer: PermissionPolicy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, strips: ['ch.1', 'ch.2'] } }
 
+test('two who press for one cue skip none, and after the last there is no next', async () => {
+  const { library, attach } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Song', 'End'), activeIndex: 1 })
+  await attach(desk.driver)
+  const press = async () => refusal(await library.step('next', true))
+  expect(await Promise.all([press(), press()])).toEqual([undefined, expect.stringMatching(/^CONFLICT/)])
+  await vi.advanceTimersByTimeAsync(1000)
+  desk.loads.emit()
+  expect(await press()).toMatch(/^CONFLICT/)
+  desk.reading = { ...desk.reading, activeIndex: 3 }
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await press()).toBe('NOT_FOUND This is the last scene of the show')
+  expect(desk.sent.filter((each) => each === 'next')).toHaveLength(1)
+})
+
 test('who steps and looks hears where it led, unless the console keeps silent', async () => {
   const { library, attach } = setUp()
-  const desk = consoleWith({ ...show('Intro', 'Song'), activeIndex: 1 })
+  const desk = consoleWith({ ...show('Intro', 'Song', 'End'), activeIndex: 1 })
   await attach(desk.driver)
   const look = async (waitMs: number) => {
     const looking = library.stepAndRead('next', true)
@@ -213,6 +228,7 @@ test('who steps and looks hears where it led, unless the console keeps silent', 
     return looking
   }
   expect(await look(0)).toMatchObject({ value: { activeIndex: 2 } })
+  await vi.advanceTimersByTimeAsync(1000)
   desk.read = () => new Promise(() => {})
   expect(await look(2000)).toMatchObject({ ok: true })
 })

@@ -34,6 +34,8 @@ interface ConsoleSessions {
 export class ConsoleLibraryService {
   /** Goes up whenever the console loads a scene, also the same one again. */
   loads = 0
+  #loadedAtMs = Number.NEGATIVE_INFINITY
+  #actions = 0
   readonly #connection: ConsoleSessions
   readonly #policy: () => PermissionPolicy
   readonly #log: CategoryLogger
@@ -119,7 +121,11 @@ export class ConsoleLibraryService {
   async step(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
     const refusal = this.#refuse(confirmed)
     if (refusal) return refusal
+    // Two who press for one cue, at the desk or on a tablet, mean the same scene: it is relative, and would skip one.
+    if (this.#actions > 0 || performance.now() - this.#loadedAtMs < ONE_CUE_MS) return JUST_LOADED
     const { show, activeIndex: from } = this.#state
+    const end = endOf(this.#state, direction)
+    if (end) return fail('NOT_FOUND', `This is the ${end} scene of the show`)
     const isOn = () => this.#state.activeIndex !== from
     const failure = await this.#act((library) => library.step(direction), isOn)
     if (failure) return failure
@@ -158,7 +164,7 @@ export class ConsoleLibraryService {
     this.#cancelFollowUp()
     this.#stopHearingLoads?.()
     this.#stopHearingLoads = driver?.library?.onLoaded(() => {
-      this.loads++
+      this.#countLoad()
       this.#localScene = undefined
       void this.#readLoaded()
       this.#followUp()
@@ -205,7 +211,8 @@ export class ConsoleLibraryService {
     const state = { ...reading, ...(localScene && { localScene }) }
     this.#state = state
     if (isLoaded) {
-      this.loads++
+      if (before.supported) this.#countLoad()
+      else this.loads++
       this.#loadedPath = reading.activePath
       // Loaded at the desk while somebody else was told: nobody else would read what it has changed.
       if (before.supported && this.#followUps.length === 0) this.#followUp()
@@ -245,6 +252,18 @@ export class ConsoleLibraryService {
     action: (library: ConsoleLibrary) => Promise<boolean>,
     isOn: () => boolean,
   ): Promise<IpcFailure | undefined> {
+    this.#actions++
+    try {
+      return await this.#actAlone(action, isOn)
+    } finally {
+      this.#actions--
+    }
+  }
+
+  async #actAlone(
+    action: (library: ConsoleLibrary) => Promise<boolean>,
+    isOn: () => boolean,
+  ): Promise<IpcFailure | undefined> {
     const driver = this.#driver
     await this.#options.onRecall()
     // It is not meant for another console that has come meanwhile.
@@ -255,13 +274,18 @@ export class ConsoleLibraryService {
     this.#followUp()
     const isLoaded = (await action(driver.library)) && (await this.#isHeard(loaded.signal, isOn))
     stopListening()
-    if (isLoaded) this.loads++
+    if (isLoaded) this.#countLoad()
     if (isLoaded && this.#driver === driver) {
       // Loaded once more while another client is told of it, the console's scene changes nothing else that we could see.
       if (!this.#state.consoleConfirmsLoad && this.#localScene === replaced) this.setLocalScene(undefined)
       return undefined
     }
     return (await this.#connection.isStillThere()) ? NOT_LOADED : NOT_ANSWERING
+  }
+
+  #countLoad(): void {
+    this.loads++
+    this.#loadedAtMs = performance.now()
   }
 
   async #isHeard(loaded: AbortSignal, isOn: () => boolean): Promise<boolean> {
@@ -298,6 +322,16 @@ export class ConsoleLibraryService {
   }
 }
 
+/** There the console would load the same scene once more, over all that was set by hand since. */
+function endOf({ scenes, activeIndex, listUncertain }: ConsoleLibraryState, direction: 'next' | 'prev') {
+  if (direction === 'prev') return activeIndex === 1 ? 'first' : undefined
+  // A list that couldn't be read holds one name, however long the show is.
+  return activeIndex === scenes.length && activeIndex > 1 && !listUncertain ? 'last' : undefined
+}
+
+/** So far apart are two people who press for the same cue. */
+const ONE_CUE_MS = 600
+
 /** Whoever has asked for a step waits no longer than that to hear where it led. */
 const STEP_LIMIT_MS = 2000
 
@@ -310,6 +344,7 @@ const NOT_ALL_STRIPS = fail(
   'PERMISSION_DENIED',
   'The console’s scenes change all strips, and you may change only some of them',
 )
+const JUST_LOADED = fail('CONFLICT', 'A scene has just been loaded. Press again for another.')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = fail('NOT_CONNECTED', 'The console isn’t answering, so it may not have loaded the scene')
 const NOT_LOADED = fail('TIMEOUT', 'The console hasn’t said that it loaded the scene; look at it before you try again')
