@@ -6,7 +6,9 @@ import {
   isSameDesk,
 } from '../../../shared/domain/console'
 import { linkedTarget } from '../../../shared/domain/linkedDesk'
+import { isOn, paramKey, talkPath } from '../../../shared/domain/params'
 import { isLive, useConnectionStore } from '../state/connectionStore'
+import { getParam } from '../state/consoleStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useSessionStore } from '../state/sessionStore'
 import { hostNoun } from '../state/tabletMode'
@@ -55,12 +57,15 @@ export const connectionService = {
     if (swapping || !next) return false
     const left = useConnectionStore.getState().connection.target
     const name = connection.identity?.name
+    const open = (['A', 'B'] as const).filter((talk) => isOn(getParam(paramKey('sys', talkPath(talk, 'on')))))
 
     setSwapping(true, settings.label)
     try {
       const answered = await valueOrNotice(api().linked.swap())
       if (!answered) return false
       useLinkedStore.getState().setState(answered.value)
+      // No page of the other desk shows that microphone.
+      for (const talk of open) notify('warning', `TALK ${talk} is still open at ${settings.primaryLabel}.`)
       pending = { target: next, name, profileId: activeProfileId() }
       if (left && activeProfileId()) await profileService.moveAutoConnect(left, next, name)
 

@@ -98,6 +98,16 @@ test('one that was started elsewhere leaves no open input behind', async () => {
   expect(written()).toEqual([['aux.1/mute = true'], ['aux.1/input.altSource.on = false']])
 })
 
+test('whoever may not change the carrier still silences the hall with Stop', async () => {
+  await start()
+  const { run } = useOscillatorStore.getState()
+  useSessionStore.setState({ canWrite: (key) => !key.startsWith('aux.') })
+  written()
+  await oscillatorService.stop('aux.1')
+  expect(written()).toEqual([['in.OSC.2/mute = true']])
+  expect(useOscillatorStore.getState().run).toBe(run) // who may, puts it back
+})
+
 /** The console takes none of it: the link fell silent, or the computer refused. */
 const takesNothing = () =>
   computer.answer({

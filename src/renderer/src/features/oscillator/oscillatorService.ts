@@ -1,4 +1,4 @@
-import type { EntityId, StripId } from '../../../../shared/domain/entities'
+import { type EntityId, ioId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
@@ -82,14 +82,25 @@ async function send(
 
 async function stop(liveCarrier?: StripId): Promise<boolean> {
   const { run } = useOscillatorStore.getState()
+  const { values } = useConsoleStore.getState()
+  const carrier = run?.carrier ?? liveCarrier
+  const heard = carrier && carrierOscillator(values, carrier)
+  if (heard && !mayWrite([{ key: paramKey(carrier, P.mute), value: true }])) return muteOscillator(heard, carrier)
   if (run && !hasLeft('run')) return putBack('run', restoredCarrier(run))
   if (run) record({ run: undefined })
-  const isHeard = liveCarrier && carrierOscillator(useConsoleStore.getState().values, liveCarrier) !== undefined
+  const isHeard = liveCarrier && carrierOscillator(values, liveCarrier) !== undefined
   if (!isHeard) return true
   // Its own input would burst into the mixes that had the tone.
   const mute = [{ key: paramKey(liveCarrier, P.mute), value: true }]
   if (mayWrite(mute) && !(await isTaken(known(mute)))) return false
   return isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
+}
+
+/** Whoever takes over the desk may lack the right to the carrier, and the hall must not go on hearing the tone. */
+async function muteOscillator(osc: number, carrier: StripId): Promise<boolean> {
+  if (!(await isTaken([{ key: paramKey(ioId('in', 'OSC', osc), P.mute), value: true }]))) return false
+  notify('warning', `OSC ${osc} is muted, but still on ${stripDefaultLabel(carrier)}, which you may not change.`)
+  return false
 }
 
 async function sendToOutputs(osc: number, outputs: readonly EntityId[]): Promise<boolean> {
