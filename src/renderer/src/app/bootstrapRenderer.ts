@@ -76,7 +76,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     clearFaderModes()
     // A pull that should close a microphone would go a quarter of the way.
     useUiStore.getState().setFineMode(false)
-    // The next one may not see the others.
+    // The next user may not see the other sets.
     useUiStore.getState().setMixerSet('inputs')
     useLogStore.getState().replace([])
     await readLog()

@@ -94,7 +94,7 @@ export const sceneService = {
 export const mayFinishScene = () =>
   useSessionStore.getState().can({ capability: 'scenes.recall' }) && recallReach() === undefined
 
-/** What the console holds only in part. */
+/** Says that the console holds a scene only in part. */
 export function unfinishedText({ name, missing }: UnfinishedScene): string {
   const settings = missing === 1 ? 'one setting has' : `${missing} settings have`
   const what = name === undefined ? 'The console was blanked' : `“${name}” is on the console`

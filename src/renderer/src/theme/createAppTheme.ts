@@ -143,7 +143,7 @@ const pageStyles = ({ base, colors, backgrounds, fonts, buttons }: ThemeDefiniti
     // No zoom: two hands on two faders would cause it, and with a double tap's each tap would answer only after a wait.
     touchAction: 'pan-x pan-y',
   },
-  // Wherever the fingers land: nothing but faders may be in sight.
+  // On every element: the two fingers may land on faders alone.
   'body[data-zoomed], body[data-zoomed] *': { touchAction: 'pan-x pan-y pinch-zoom !important' },
   // Pages for reading. Apart from the rule before it, which older browsers would ignore with this one.
   'body:has([data-reading])': { touchAction: 'pan-x pan-y pinch-zoom' },

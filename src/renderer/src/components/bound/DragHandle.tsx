@@ -118,7 +118,7 @@ export function DragHandle(props: DragHandleProps) {
   )
 }
 
-/** Across, on the screen. */
+/** How broad the place is that a finger can hit, on the screen. */
 const TOUCH_PX = 44
 
 const Handle = styled('g')(({ theme }) => ({

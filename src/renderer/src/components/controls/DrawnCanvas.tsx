@@ -6,7 +6,7 @@ import { watchPixels } from '../meters/watchPixels'
 export type Draw = (pen: CanvasRenderingContext2D, width: number, height: number) => void
 
 interface DrawnCanvasProps {
-  /** Another function is another picture: keep it while nothing changes. */
+  /** A new function redraws the picture: memoize it. */
   draw: Draw
   /** How far the picture reaches beyond its positioned parent, in pixels. */
   bleedPx?: number

@@ -28,7 +28,7 @@ export interface FaderProps {
   accent?: string | undefined
   /** Vertical faders only. */
   showScale?: boolean | undefined
-  /** How far to its right a press still means it: over its meter. A finger would get the next strip's fader there. */
+  /** How far to its right a press still takes the fader: over its meter, where fingers would hit the next strip's. */
   besidePx?: number | undefined
   /** How much of the pointer's movement the cap makes in fine mode. */
   fineRatio?: number | undefined

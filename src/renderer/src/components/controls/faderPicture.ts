@@ -13,7 +13,7 @@ const SCALE = [10, 5, 0, -5, -10, -20, -30, -40, -60]
 /** On a short fader the marks would run into each other. */
 const SHORT_PX = { notAll: 190, none: 130 }
 const MARK_PX = { width: 18, height: 12 }
-/** Of a lying cap, along the travel. */
+/** A horizontal fader's cap, along the travel. */
 const SLIM_PX = 20
 const GLOW_PX = 12
 const CAP_SHADES = [
@@ -112,7 +112,7 @@ interface CapLook extends Pick<FaderLook, 'isUpright' | 'isHeld' | 'accent' | 't
 
 function drawCap(pen: Pen, { capWidth, capHeight, isUpright, isHeld, accent, theme: { palette } }: CapLook) {
   pen.shadowColor = isHeld ? palette.primary.main : 'rgb(0 0 0 / 45%)'
-  // Shadows heed no scale.
+  // Shadows are measured in the screen's pixels, whatever the pen's scale.
   pen.shadowBlur = (isHeld ? 10 : 5) * devicePixelRatio
   pen.shadowOffsetY = (isHeld ? 0 : 2) * devicePixelRatio
   pen.fillStyle = isHeld ? palette.primary.main : '#0b0d0f'

@@ -16,7 +16,7 @@ export function normToValue(norm: number, range: ParamRange): number {
 function valueAt(place: number, { min, max, scale }: ParamRange): number {
   if (scale === 'log' && min > 0) return min * (max / min) ** place
   const between = (from: number, to: number) => from + place * (to - from)
-  // Half of the dB between silence and the top are never heard.
+  // In dB, half of the travel would lie below anything audible.
   return scale === 'fader' ? faderPosToDb(between(dbToFaderPos(min), dbToFaderPos(max))) : between(min, max)
 }
 

@@ -69,7 +69,7 @@ function telling(paint: Paint, readDb: () => number): Paint {
 }
 
 const Frame = styled('div')({
-  // Presses go to what it stands on.
+  // A press on the meter goes to what lies under it.
   pointerEvents: 'none',
   position: 'relative',
   flexShrink: 0,

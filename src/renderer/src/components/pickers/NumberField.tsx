@@ -14,7 +14,7 @@ interface NumberFieldProps {
   integer?: boolean | undefined
   optional?: boolean | undefined
   placeholder?: string | undefined
-  /** Each number counts while it is typed, for what shows beside the field what comes of it. */
+  /** Commits each number as it is typed, where something beside the field shows the result. */
   live?: boolean | undefined
 }
 

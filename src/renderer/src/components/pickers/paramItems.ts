@@ -67,7 +67,7 @@ const rankOf = (path: ParamPath): number => {
 export const inOrderOfUse = (paths: readonly ParamPath[]): ParamPath[] =>
   [...paths].sort((a, b) => rankOf(a) - rankOf(b) || naturalOrder(a, b))
 
-/** A setting's path, and the name on the desk of what is looked for by that. */
+/** A setting's path, with the desk's own name for it where people search by that. */
 export function settingLabel(path: ParamPath): string {
   const [, channel] = /^talk\.(.)\.on$/.exec(path) ?? []
   return channel ? `${path} · Talkback ${channel}` : path

@@ -48,7 +48,7 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   if (latestYes !== yes) return false
   const now = useSceneStore.getState().library
   if (sameContent({ ...now, updatedAt: 0 }, { ...before, updatedAt: 0 })) return true
-  // Silent, it has lost its list.
+  // A console that has fallen silent has no list to compare.
   if (!now.supported)
     notify('warning', 'The console isn’t answering, so nothing was loaded. Try again when it is back.')
   else notify('warning', 'The console has moved on since you were asked, so nothing was loaded. Check and try again.')

@@ -11,7 +11,7 @@ import { itemLabel } from '../pickers/paramItems'
 export async function recallNotes(scene: SceneSummary, sections = scene.scope.sections): Promise<string> {
   const reach = recallReach()
   const own = reach ? ` It acts ${reach}; all else stays as it is.` : ''
-  // Nothing else is his.
+  // In his own mix no recall can change anything that needs a warning.
   if (reach === OWN_MIX) return own
   const effects = await api().scenes.compare(scene.id, { ...scene.scope, sections })
   return savedElsewhere(scene) + own + (effects.ok ? effectsText(effects.value) : '')

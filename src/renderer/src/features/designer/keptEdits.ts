@@ -7,7 +7,7 @@ import { tabStorage } from '../../utils/textStorage'
 export interface KeptEdits {
   layout: LayoutDocument
   savedAt: number
-  /** Nobody else gets them. */
+  /** Who edited it: it is offered to nobody else. */
   owner: string
 }
 

@@ -28,7 +28,7 @@ export function useUnsavedQuestion() {
 
   const blocker = useBlocker(({ currentLocation, nextLocation }) => {
     const { doc, dirty } = useLayoutEditor.getState()
-    // To where the working copy is edited is no way out.
+    // Going to the layout that is being edited leaves nothing behind.
     const leaves = ![currentLocation.pathname, doc && designerAddress(doc.id)].includes(nextLocation.pathname)
     return dirty && leaves
   })

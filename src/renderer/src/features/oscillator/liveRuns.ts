@@ -24,7 +24,7 @@ const IS_LIVE = {
 
 export const isDeskRead = (): boolean => deskReading(useConnectionStore.getState().connection) === 'complete'
 
-/** What was saved for this run is older than what holds now. */
+/** The oscillator has been taken off elsewhere, so what was saved for this run is out of date. */
 export function hasLeft(kind: keyof typeof IS_LIVE): boolean {
   const runs = useOscillatorStore.getState()
   return runs[kind] !== undefined && isDeskRead() && !IS_LIVE[kind](useConsoleStore.getState().values, runs)

@@ -18,7 +18,7 @@ import { notify, notifyError } from '../../services/notices'
 import { keptPatchList } from './keptPatchList'
 
 export interface PatchListDraft {
-  /** Absent for a new list, as is when the stored one was saved. */
+  /** Of the stored list, with the time of its last save; both are absent for a new list. */
   id?: string
   editedFrom?: number
   name: string

@@ -7,7 +7,7 @@ import { openAdministrator } from '../OpenAdministratorNotice'
 export function activationNotes(current: Profile, next: Profile, tablets: RemoteStatus | undefined) {
   const start = next.users.find(({ id, pinHash }) => id === next.activeUserId && !pinHash) ?? next.users.find(isOpen)
   const administrator = openAdministrator(next.users)
-  // Musicians of now have nobody else to sign in as where he is alone.
+  // Where he is the only user there is nobody whose rights this would undo.
   const hasOthers = current.users.length > 1 || next.users.length > 1
   const limited = start && !hasCapability(start.policy, 'profiles.manage') ? start : undefined
   const pins = [limited && 'the PIN of another user', !current.users.some(isOpen) && `a PIN of “${current.name}”`]

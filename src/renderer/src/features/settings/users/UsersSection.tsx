@@ -102,7 +102,7 @@ function Users({ profile }: { profile: Profile }) {
   )
 }
 
-/** It goes its own way, and no save of the user changes it. */
+/** A PIN is set by a request of its own: saving the user never changes it. */
 const withoutPin = ({ pinHash: _, ...user }: UserAccount) => user
 
 async function remove({ id, name }: UserAccount) {
