@@ -159,7 +159,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       <Option
         on={options.phantom}
         onChange={(phantom) => setOptions({ ...options, phantom })}
-        label={`Also set 48V as listed${phantomText(phantom)} (only once everything is plugged in: 48V into the wrong device can damage it)`}
+        label={`Also set 48V as listed${phantomText(phantom)}${phantom.on === 0 && phantom.off > 0 ? '' : ONCE_PLUGGED_IN}`}
       />
       {options.phantom && (
         <OpenStripsNote strips={plans.filter(({ desk }) => desk === 'primary').flatMap(phantomStrips)}>
@@ -183,6 +183,8 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
     </FormDialog>
   )
 }
+
+const ONCE_PLUGGED_IN = ' (only once everything is plugged in: 48V into the wrong device can damage it)'
 
 /** Where 48 V will be switched. */
 const phantomStrips = ({ rows, values }: DeskPlan): StripId[] =>

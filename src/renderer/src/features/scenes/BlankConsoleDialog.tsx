@@ -50,9 +50,12 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
         standard models, sends off, FX slots empty, the strips’ own names, colours, DCA and mute-group assignments
-        cleared. Mains and matrices too: the PA goes to 0 dB with a flat EQ, and delay towers and fills fall silent. For
-        the next band on the same system, recall a base scene instead.
+        cleared.
       </DialogContentText>
+      <Typography sx={{ mt: 1, fontWeight: 600 }}>
+        The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent. For the next band, recall a base scene
+        instead.
+      </Typography>
       {reach && <Typography sx={{ mt: 1, fontWeight: 600 }}>It acts {reach}; all else stays as it is.</Typography>}
       <RadioGroup
         aria-label="What to reset"
