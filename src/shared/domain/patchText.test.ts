@@ -52,6 +52,12 @@ test.each([
     inputs: ['Kick', 'OH+', 'OH+', '', 'Vox+'],
   },
   {
+    what: 'two halves of a sheet side by side',
+    text: ['Ch\tName\t48V\tCh\tName\t48V', '1\tKick\t\t3\tVox\tx', '2\tSnare\tx\t4\tGtr\t', '\t\t\t5\tKeys\t'],
+    inputs: ['Kick', 'Snare+', 'Vox+', 'Gtr', 'Keys'],
+  },
+  { what: 'CSV whose rows end where their cells do', text: ['1,Kick,D6', '2,Vox'], inputs: ['Kick', 'Vox'] },
+  {
     what: '48 V behind the microphone',
     text: ['1\tVox\tKMS 105 (48V)', '2\tGtr\tRoyer (no 48V)', '3\tHat\tP48'],
     inputs: ['Vox+', 'Gtr', 'Hat+'],

@@ -16,7 +16,7 @@ export function patchText(lines: readonly PatchLine[]): string {
 
 /** Pasted text as patch lines: an input a line, such as "3. Snare Top, 48V", or rows of a spreadsheet. */
 export function parsePatchText(text: string): PatchLine[] {
-  const rows = rowsOf(text).filter((cells) => cells.some(Boolean))
+  const rows = inOneColumn(rowsOf(text).filter((cells) => cells.some(Boolean)))
   const isTable = rows.some((cells) => cells.length > 1)
   return inPlace(isTable ? readTable(rows) : rows.map(([line = '']) => readLine(line)))
 }
@@ -39,10 +39,30 @@ function rowsOf(pasted: string): string[][] {
   return rows
 }
 
-/** Tabs between copied cells; in a file of the kind CSV, every row has all of its semicolons or commas. */
+/** Sheets of one page have channels 17 to 32 beside the first ones, under the same heading. */
+function inOneColumn(rows: readonly string[][]): readonly string[][] {
+  const starts = rows
+    .map((cells) => {
+      const heading = cells.find((cell) => NUMBER_HEADING.test(cell))
+      return cells.flatMap((cell, at) => (cell === heading ? [at] : []))
+    })
+    .find(({ length }) => length > 1)
+  if (!starts) return rows
+  return starts
+    .flatMap((start, at) => rows.map((cells) => cells.slice(at === 0 ? 0 : start, starts[at + 1])))
+    .filter((cells) => cells.some(Boolean))
+}
+
+/**
+ * Tabs between copied cells. In a file of the kind CSV, every row has all of its semicolons or commas, or one behind its
+ * number.
+ */
 function separatorOf(text: string): string {
   const rows = text.split('\n').filter((row) => row.trim())
-  const isBetweenCells = (mark: string) => rows.length > 1 && rows.every((row) => row.split(mark).length > 2)
+  const isBetweenCells = (mark: string) =>
+    rows.length > 1 &&
+    (rows.every((row) => row.split(mark).length > 2) ||
+      rows.filter((row) => new RegExp(`^"?\\d+"?${mark}`).test(row)).length * 2 > rows.length)
   return (!text.includes('\t') && [';', ','].find(isBetweenCells)) || '\t'
 }
 
@@ -96,7 +116,8 @@ function readLine(line: string): Input {
 
 /** "7", "CH 07", and "7/8" for a stereo pair. */
 const NUMBER_CELL = /^(?:ch(?:annel)?\.? ?|input ?)?(\d+)[.):]?(?: ?[-/+&] ?(\d+))?$/i
-const NUMBER_HEADING = /^(?:ch|channel|kanal)\.?$/i
+/** "Ch", "Console ch.", "Kanal-Nr." */
+const NUMBER_HEADING = /^\D*\b(?:ch|channel|kanal)\b\D*$/i
 const NAME_HEADINGS = [
   /^(?:input |channel |ch\.? )?names?$/i,
   /^(?:source|instrument|signal|description|label)s?$/i,
