@@ -115,7 +115,7 @@ export class ConnectedTablets {
   }
 
   describe(deviceId: string): Pick<RemoteDeviceInfo, 'connected' | 'address' | 'userName'> {
-    const session = [...this.#sessions].findLast(({ device }) => device.id === deviceId)
+    const session = [...this.#sessions].findLast(({ device, socket }) => device.id === deviceId && !socket.isOverdue)
     const userName = session?.user?.name
     return {
       connected: session !== undefined,
@@ -175,6 +175,10 @@ export class ConnectedTablets {
     const session = new TabletSession(socket, device, this.#sessionDeps)
     this.#sessions.add(session)
     socket.onMessage((message) => session.take(message))
+    socket.onSilence(() => {
+      if (socket.isOverdue) this.#noteSeen(session)
+      this.#deps.onChanged()
+    })
     socket.onEnd(() => {
       if (!this.#sessions.delete(session)) return
       this.#leave(session)
@@ -187,7 +191,10 @@ export class ConnectedTablets {
 
   #leave(session: TabletSession): void {
     session.end()
-    const { id } = session.device
+    if (!session.socket.isOverdue) this.#noteSeen(session)
+  }
+
+  #noteSeen({ device: { id } }: TabletSession): void {
     if (this.#deps.settings.device(id)) this.#deps.settings.note(withDevice(id, { lastSeenAt: this.#deps.now() }))
   }
 

@@ -27,16 +27,6 @@ const CALLS_AT_ONCE = 20
 /** With more than this waiting for their turn, the tablet has to wait before it can say more. */
 const MAX_WAITING_CALLS = 100
 
-/**
- * An engineer who sees nothing happen presses GO again, or at the desk. Heard after the network has come back, both would
- * count, and the band would play on with the wrong song's scene.
- */
-const WORTHLESS_LATE: ReadonlySet<string> = new Set([
-  IPC_CHANNELS.recallScene,
-  IPC_CHANNELS.recallLibraryScene,
-  IPC_CHANNELS.stepLibrary,
-])
-
 /** Of a tablet on which nobody is signed in: even a musician may do something by default. */
 const LOCKED_POLICY: PermissionPolicy = {
   role: 'musician',
@@ -188,9 +178,6 @@ export class TabletSession {
     }
     if (channel === IPC_CHANNELS.getAppInfo) return this.#appInfo(await router.invoke(channel, []))
     if (!this.user) return fail('PERMISSION_DENIED', 'Sign in first')
-    if (this.socket.hand.isAway && WORTHLESS_LATE.has(channel)) {
-      return fail('CONFLICT', 'The network was away, so no scene was loaded. Press again.')
-    }
     return runFor(caller, () => router.invoke(channel, args))
   }
 

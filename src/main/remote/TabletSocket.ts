@@ -46,6 +46,7 @@ export class TabletSocket {
   readonly #deps: TabletSocketDeps
   readonly #messages = new Emitter<ClientMessage>()
   readonly #end = new Emitter<void>()
+  readonly #silence = new Emitter<void>()
   /** By the path under which the tablet gets it: whoever knows that path has been told it by this socket. */
   readonly #parcels = new Map<string, Parcel>()
   #greetingBytes = 0
@@ -66,13 +67,13 @@ export class TabletSocket {
       onLate: () => this.hand.leave(),
       onCaughtUp: () => {
         if (!this.hand.isAway) return
-        this.#isOverdue = false
+        this.#setOverdue(false)
         this.hand.comeBack()
         this.send({ t: 'late' })
       },
       onSilent: () => {
-        this.#isOverdue = true
         this.presence.end()
+        this.#setOverdue(true)
       },
     })
   }
@@ -98,6 +99,11 @@ export class TabletSocket {
 
   onMessage(listener: (message: ClientMessage) => void): Unsubscribe {
     return this.#messages.on(listener)
+  }
+
+  /** It is overdue, or heard again. A phone whose battery is empty doesn't hang up: its link can stand for many minutes. */
+  onSilence(listener: () => void): Unsubscribe {
+    return this.#silence.on(listener)
   }
 
   /** Once, as soon as the tablet has gone or is denied. */
@@ -162,6 +168,12 @@ export class TabletSocket {
     if (isBinary || !this.isOpen) return
     const message = readClientMessage(data.toString())
     if (message) this.#messages.emit(message)
+  }
+
+  #setOverdue(isOverdue: boolean): void {
+    if (isOverdue === this.#isOverdue) return
+    this.#isOverdue = isOverdue
+    this.#silence.emit()
   }
 
   #finish(): void {
