@@ -7,11 +7,11 @@ const STRIP_RIGHTS: readonly Capability[] = ['mix.fader', 'mix.mute', 'mix.pan',
 /** What a scene changes when whoever recalls it may not change everything; nothing when he may. */
 export function recallReach(): string | undefined {
   const { can, policy } = useSessionStore.getState()
-  const { strips, sendTargets } = policy.scope
+  const { strips, sendTargets, visibleKinds } = policy.scope
   if (strips.length === 0) return OWN_MIX
   // His microphone may stay too loud by a gain that isn't his.
   if (!STRIP_RIGHTS.every((capability) => can({ capability }))) return 'on what you may set only'
-  if (strips === 'all') return undefined
+  if (strips === 'all' && visibleKinds === 'all') return undefined
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   const hasSends = sendTargets.length > 0 && can({ capability: 'sends.edit' })
   return hasSends ? 'on your strips and sends only' : 'on your strips only'

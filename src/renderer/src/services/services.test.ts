@@ -288,6 +288,7 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     3,
     'Scene recalled (3 changes) on your strips only',
   ],
+  ['who sees no masters', { visibleKinds: ['ch'] }, 6, 'Scene recalled (6 changes) on your strips and sends only'],
   ['a musician', { strips: [], sendTargets: ['bus.1'] }, 2, 'Scene recalled (2 changes) in your own mix only'],
   [
     'a volunteer',
