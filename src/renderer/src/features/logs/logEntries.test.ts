@@ -24,6 +24,7 @@ test.each([
   [{ id: 's-1', name: 'Outro', console: 'FOH' }, 'Outro · FOH'],
   [{ name: 'FOH', console: 'FOH', host: '10.0.0.5' }, 'FOH'],
   [{ host: '10.0.0.5', name: 7 }, '10.0.0.5'],
+  [{ changes: ['ch.36/mute=false', 'ch.37/mute=false'], console: 'FOH' }, 'ch.36/mute=false · FOH'],
   [undefined, ''],
 ])('an entry with %j speaks of "%s"', (data, subject) => {
   expect(subjectOf(data)).toBe(subject)

@@ -44,9 +44,11 @@ function dataHolds(data: LogEntry['data'], wanted: string): boolean {
 
 /** What an entry speaks of, such as a scene and its console: "Outro · FOH". */
 export function subjectOf(data: LogEntry['data']): string {
-  const { name, console, host } = data ?? {}
+  const { name, console, host, changes } = data ?? {}
+  // An evening has hundreds of them, and somebody looks for the one that opened a microphone.
+  const change = Array.isArray(changes) ? changes[0] : undefined
   const isText = (value: unknown) => typeof value === 'string' && value !== ''
-  return [...new Set([name, console ?? host].filter(isText))].join(' · ')
+  return [...new Set([name, change, console ?? host].filter(isText))].join(' · ')
 }
 
 const padded = (value: number, digits = 2) => String(value).padStart(digits, '0')
