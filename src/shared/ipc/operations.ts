@@ -102,7 +102,7 @@ export const OPERATIONS = {
   /** Scenes stored on this computer. */
   scenes: {
     list: request('listScenes', 'scenes:list', 'tablets too')<() => SceneSummary[]>(),
-    save: request('saveScene', 'scenes:save', 'tablets too')<(scene: SaveSceneRequest) => SceneSummary>(),
+    save: request('saveScene', 'scenes:save', 'tablets in time')<(scene: SaveSceneRequest) => SceneSummary>(),
     recall: request('recallScene', 'scenes:recall', 'tablets in time')<
       (recall: RecallSceneRequest) => SceneRecallResult
     >(),
