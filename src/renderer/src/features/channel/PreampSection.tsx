@@ -33,7 +33,7 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
           <PanelHint>
             {isUnpatched
               ? 'No source patched. Select a source group to control its preamp.'
-              : 'Another input brings its own gain, 48 V and name.'}
+              : 'Another input brings its own gain and 48 V.'}
           </PanelHint>
         </Panel>
       )}
