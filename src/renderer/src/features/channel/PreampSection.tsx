@@ -25,6 +25,7 @@ interface PreampSectionProps {
 export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilter } }: PreampSectionProps) {
   const isUnpatched = useString(paramKey(strip, P.inputSourceGroup), 'OFF') === 'OFF'
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  const soloTap = useString(paramKey('sys', P.soloChannelTap))
   return (
     <TabGrid>
       {hasSource && (
@@ -33,7 +34,7 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
           <PanelHint>
             {isUnpatched
               ? 'No source patched. Select a source group to control its preamp.'
-              : 'Another input brings its own gain and 48 V.'}
+              : 'Another input brings its own gain and 48V.'}
           </PanelHint>
         </Panel>
       )}
@@ -58,7 +59,11 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
           {(hasPreamp || hasSource) && <PhantomButton strip={strip} />}
         </ControlRow>
         {!hasPreamp && hasSource && <PanelHint>Headamp gain is not available for the current source.</PanelHint>}
-        {hasPreamp && <PanelHint>The strip’s meter stands behind its fader. SOLO listens before it.</PanelHint>}
+        {hasPreamp && (
+          <PanelHint>
+            The strip’s meter stands behind its fader.{soloTap === 'PFL' && ' SOLO listens before it.'}
+          </PanelHint>
+        )}
       </Panel>
       {hasFilter && <FilterPanel strip={strip} />}
     </TabGrid>
