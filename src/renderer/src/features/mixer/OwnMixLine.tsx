@@ -13,11 +13,17 @@ export function OwnMixLine({ strips }: { strips: readonly StripId[] }) {
   const isMusician = useSessionStore(mixesOnlyForHimself)
   const hasMaster = useSessionStore(({ can }) => strips.some((strip) => can({ capability: 'mix.fader', strip })))
   const mix = useSessionStore(useShallow(ownMixOf))
+  const hasAllMixes = useSessionStore(
+    ({ policy, capabilities }) => policy.scope.sendTargets === 'all' && capabilities.has('sends.edit'),
+  )
   if (!isMusician) return null
   return (
     <FadersLine role="note">
       {hasMaster ? 'The bright fader is yours.' : 'These faders aren’t yours.'}
-      {mix ? <ToMix mix={mix} /> : <span>Your mix is under “Sends on Fader”.</span>}
+      {mix && <ToMix mix={mix} />}
+      {!mix && (
+        <span>{hasAllMixes ? 'Your mix is under “Sends on Fader”.' : 'No mix is yours yet: ask the engineer.'}</span>
+      )}
     </FadersLine>
   )
 }
