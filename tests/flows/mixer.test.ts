@@ -303,6 +303,8 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
     const preferences = { ...active.value.preferences, confirmSceneRecall: false }
     await corvane.profiles.save({ ...active.value, preferences })
   })
+  // Right after a cue another GO is taken for the same one.
+  await page.waitForTimeout(700)
   await key('GO next scene').dblclick({ delay: 300 })
   await page.getByRole('button', { name: /^Recall scene \(current: 2\./ }).waitFor()
   expect(desk.getValue('/$ctl/lib/$actidx')).toBe(2)
