@@ -204,10 +204,12 @@ test('Escape leaves full screen only when nothing else has a use for it', async 
 
 test('the newest notice shows first, then the one before it', async () => {
   const page = await windows.open('/mixer')
-  const lose = async (lastError: string) => {
-    await report(page, { status: 'reconnecting' })
-    await report(page, { status: 'disconnected', lastError })
-  }
+  const lose = (lastError: string) =>
+    page.evaluate((error) => {
+      const settings = { label: 'MONS', primaryLabel: 'FOH', autoConnect: true }
+      computer.emit('linked.onState', { settings, connection: { status: 'reconnecting' } })
+      computer.emit('linked.onState', { settings, connection: { status: 'disconnected', lastError: error } })
+    }, lastError)
   // Whoever lets go of a fader just then has not read them.
   await page.mouse.down()
   await lose('Desk A is gone.')

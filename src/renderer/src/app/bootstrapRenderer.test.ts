@@ -290,17 +290,17 @@ test.each([
   expect(notices()).toHaveLength(2)
 })
 
-test('a desk that was given up on, or read in part, is announced once', async () => {
+test('a linked desk that was given up on, or read in part, is announced once', async () => {
   const computer = await startWindow()
   const lastError = 'The console stopped answering.'
   const linked = (connection: ConnectionState) =>
     computer.emit('linked.onState', { settings: { ...DEFAULT_LINKED_DESK, label: '' }, connection })
 
-  computer.emit('connection.onState', { status: 'connected' })
-  computer.emit('connection.onState', { status: 'disconnected', lastError })
+  linked({ status: 'connected' })
+  linked({ status: 'disconnected', lastError })
   expect(notices()).toEqual([])
-  computer.emit('connection.onState', { status: 'reconnecting' })
-  computer.emit('connection.onState', { status: 'disconnected', lastError })
+  linked({ status: 'reconnecting' })
+  linked({ status: 'disconnected', lastError })
   linked({ status: 'connected', readIncomplete: true })
   linked({ status: 'connected', readIncomplete: true, latencyMs: 4 })
   expect(notices()).toEqual([

@@ -53,7 +53,6 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   let seen: ConnectionState = { status: 'idle' }
   function followConnection(state: ConnectionState): void {
     const { connection } = useConnectionStore.getState()
-    announceLost(connection, state)
     useConnectionStore.getState().setConnection(state)
     void connectionService.onState(state)
     if (state.topology) useConsoleStore.getState().setTopology(state.topology)

@@ -8,7 +8,7 @@ import { silentMetersText } from '../state/meterStore'
 import { useSessionStore } from '../state/sessionStore'
 import { isTablet } from '../state/tabletMode'
 
-/** A desk stopped answering and was given up on. */
+/** The linked desk stopped answering and was given up on. Of the one in control a banner says so. */
 export function announceLost(previous: ConnectionState, next: ConnectionState): void {
   if (previous.status === 'reconnecting' && next.status === 'disconnected' && next.lastError) {
     notify('warning', next.lastError)
