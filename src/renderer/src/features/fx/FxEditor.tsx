@@ -5,6 +5,7 @@ import { fxModelKey, tapTarget } from '../../../../shared/fx/tapTempo'
 import { FxChangeEffectButton } from '../../components/effects/FxChangeEffectButton'
 import { FxSlotControls } from '../../components/effects/FxSlotControls'
 import { useString } from '../../state/selectors'
+import { hostNoun, isTablet } from '../../state/tabletMode'
 import { InsertControls } from './InsertControls'
 
 /** One slot with all that can be done to it. Create it anew for another slot. */
@@ -20,7 +21,7 @@ export function FxEditor({ slot }: { slot: number }) {
         </Typography>
         <Typography variant="body2" color="textSecondary">
           {description}
-          {hasTap && ' Tap tempo: Mixer → Add buttons, or Stream Deck.'}
+          {hasTap && ` Tap tempo: Mixer → Add buttons${isTablet() ? ` on the ${hostNoun()}` : ', or Stream Deck'}.`}
         </Typography>
         <span style={{ marginLeft: 'auto' }}>
           <FxChangeEffectButton slot={slot} />
