@@ -21,6 +21,7 @@ const CONTROLS = {
   'mixer, sends on fader': ['Open CH 1', 'CH 1 send level', 'CH 1 send mute', 'CH 1 solo'],
   dca: ['Edit DCA 1 name and colour', 'DCA 1 fader', 'DCA 1 mute', 'DCA 1 solo'],
   master: ['Edit Main LR name and colour', 'Main LR fader', 'Main LR mute', 'Main LR solo'],
+  'channel/ch.1': ['Back to mixer', 'CH 1 fader', 'CH 1 mute', 'CH 1 solo'],
 }
 
 const open = (page: Page, screen: string) =>

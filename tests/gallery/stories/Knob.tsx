@@ -2,7 +2,6 @@ import Box from '@mui/material/Box'
 import { type ReactNode, useState } from 'react'
 import { Knob, type KnobProps } from '../../../src/renderer/src/components/controls/Knob'
 import { useSidewaysWheel } from '../../../src/renderer/src/components/gestures/useSidewaysWheel'
-import { useFaderHeight } from '../../../src/renderer/src/features/channel/useFaderHeight'
 import type { ParamRange } from '../../../src/shared/domain/params'
 import { formatFreq } from '../../../src/shared/utils/faderLaw'
 
@@ -26,20 +25,15 @@ const Row = ({ children }: { children: ReactNode }) => (
 const panText = (pan: number) => (Math.round(pan) === 0 ? 'C' : `${pan < 0 ? 'L' : 'R'}${Math.abs(Math.round(pan))}`)
 
 /** More strips than the row has room for, as on the mixer. */
-function KnobsInARow() {
-  const [ref, faderHeight] = useFaderHeight<HTMLDivElement>({ besides: 100, atFirst: 320 })
-  return (
-    <div ref={ref} style={{ height: 300 }}>
-      <div ref={useSidewaysWheel()} data-testid="row" style={{ display: 'flex', width: 300, overflowX: 'auto' }}>
-        {Array.from({ length: 12 }, (_, i) => `Pan ${i + 1}`).map((label) => (
-          <div key={label} style={{ height: faderHeight }}>
-            <LiveKnob label={label} value={0} range={PAN} bipolar />
-          </div>
-        ))}
+const KnobsInARow = () => (
+  <div ref={useSidewaysWheel()} data-testid="row" style={{ display: 'flex', width: 300, overflowX: 'auto' }}>
+    {Array.from({ length: 12 }, (_, i) => `Pan ${i + 1}`).map((label) => (
+      <div key={label} style={{ height: 200 }}>
+        <LiveKnob label={label} value={0} range={PAN} bipolar />
       </div>
-    </div>
-  )
-}
+    ))}
+  </div>
+)
 
 export const stories = {
   Plain: () => (
