@@ -78,6 +78,8 @@ const Bar = styled('header')(({ theme }) => ({
   borderTop: '4px solid',
   borderBottom: `1px solid ${theme.palette.divider}`,
   background: theme.palette.background.paper,
+  // On a phone one line less: what is edited needs it.
+  '& > .MuiTextField-root': { flex: '1 1 140px' },
 }))
 
 const Identity = styled('div')(({ theme }) => ({
