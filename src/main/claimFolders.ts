@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync } from 'node:fs'
+import { cpSync, existsSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import type { App } from 'electron'
@@ -33,9 +33,25 @@ export function claimFolders(
   findObstacle(browserData) // makes it, where that can be done
   if (existsSync(browserData)) app.setPath('sessionData', browserData)
   if (!own && !app.requestSingleInstanceLock()) return undefined
+  if (existsSync(browserData)) bringBrowserData(userData, browserData)
 
   const usualLogs = () => (own ? join(userData, 'logs') : app.getPath('logs'))
   return { documents, obstacle, logs: writable(usualLogs) ?? join(spare, 'logs') }
+}
+
+/**
+ * Earlier releases let the browser write among the documents. What pages remember lies there, and on a PC the key without
+ * which the assistant's stored key can't be read. They stay there too, for whoever goes back to such a release.
+ */
+function bringBrowserData(from: string, to: string): void {
+  for (const name of ['Local State', 'Local Storage']) {
+    try {
+      if (existsSync(join(from, name)) && !existsSync(join(to, name)))
+        cpSync(join(from, name), join(to, name), { recursive: true })
+    } catch {
+      // On a full disk a show can go on without them.
+    }
+  }
 }
 
 function writable(find: () => string): string | undefined {
