@@ -17,7 +17,7 @@ import { downloadText } from '../../utils/downloadText'
 import { DesignerToolbar } from './DesignerToolbar'
 import { ImportErrorDialog } from './ImportErrorDialog'
 import { KeptEditsDialog } from './KeptEditsDialog'
-import { dropKeptEdits, type KeptEdits, keepEdits, ownerOfEdits, readKeptEdits } from './keptEdits'
+import { type KeptEdits, keepEdits, keptEdits } from './keptEdits'
 import { layoutFileName, serializeLayout } from './layoutFile'
 import { asNew, discardEdits, persistLayouts, saveWorkingCopy, storedLayouts } from './layoutLibrary'
 import { NameDialog } from './NameDialog'
@@ -48,7 +48,7 @@ function Designer() {
   const save = () => saveWorkingCopy((id) => void navigate(designerAddress(id), { replace: true }))
   const { question, confirmLeave } = useUnsavedQuestion()
   const isDeleting = useLoadedLayout(layoutId, layouts)
-  const [kept, setKept] = useState(readKeptEdits)
+  const [kept, setKept] = useState(keptEdits.read)
   useEffect(keepEdits, [])
   useDesignerShortcuts(() => void save(), doc !== undefined)
 
@@ -63,7 +63,7 @@ function Designer() {
 
   function discardKept() {
     setKept(undefined)
-    dropKeptEdits()
+    keptEdits.forget()
   }
 
   async function switchLayout(id: string) {
@@ -155,7 +155,7 @@ function Designer() {
           onClose={nameGiven}
         />
       )}
-      {kept?.owner === ownerOfEdits() && (
+      {kept && (
         <KeptEditsDialog layoutName={kept.layout.name} onDiscard={discardKept} onGoOn={() => void goOnWith(kept)} />
       )}
       {question && <UnsavedChangesDialog {...question} />}

@@ -1,8 +1,6 @@
 import { sameContent } from '../../../../shared/utils/sameContent'
-import { tabStorage } from '../../utils/textStorage'
+import { keptWork } from '../../state/keptWork'
 import type { PatchListDraft } from './PatchListEditor'
-
-const KEY = 'corvane.patchListDraft'
 
 interface KeptPatchList {
   /** What the editor was opened with. */
@@ -10,15 +8,15 @@ interface KeptPatchList {
   draft: PatchListDraft
 }
 
+const kept = keptWork<KeptPatchList>('corvane.patchListDraft')
+
 /** The list that is being typed. A tablet that finds its network again starts afresh, and would have lost it. */
 export const keptPatchList = {
-  start: (): PatchListDraft | undefined => read()?.start,
+  start: (): PatchListDraft | undefined => kept.read()?.start,
   draftOf(start: PatchListDraft): PatchListDraft | undefined {
-    const kept = read()
-    return kept && sameContent(kept.start, start) ? kept.draft : undefined
+    const list = kept.read()
+    return list && sameContent(list.start, start) ? list.draft : undefined
   },
-  write: (list: KeptPatchList) => tabStorage.write(KEY, JSON.stringify(list)),
-  forget: () => tabStorage.remove(KEY),
+  write: kept.write,
+  forget: kept.forget,
 }
-
-const read = (): KeptPatchList | undefined => JSON.parse(tabStorage.read(KEY) ?? 'null') ?? undefined
