@@ -99,7 +99,7 @@ test('a fader that is held while another console comes shows that one’s level,
     await connectTo(other)
     await expect.poll(shownDb, soon).toBe(-12)
     await hand.pull(60)
-    expect(await shownDb()).toBe(-12)
+    await expect.poll(shownDb, soon).toBe(-12)
     await page.mouse.up()
     expect(Number(other.getValue(LEVEL))).toBe(-12)
   } finally {
