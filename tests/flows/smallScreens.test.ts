@@ -95,4 +95,13 @@ test('a strip has its name, fader and keys in sight on every screen, and nothing
     await tap(tablet, set)
     expect(await places()).toEqual(onSends)
   }
+
+  // An old tablet's keyboard takes half of the page.
+  await tap(tablet, 'Quick save')
+  const name = tablet.getByRole('textbox', { name: 'Snippet name' })
+  await name.waitFor()
+  await tablet.setViewportSize({ width: 1180, height: 400 })
+  await name.fill('Encore')
+  await tablet.getByRole('button', { name: 'Save', exact: true }).tap()
+  await tablet.getByText(/^Saved/).waitFor()
 })

@@ -11,7 +11,6 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips, useGroupMembers } from '../../state/groupSelectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { type StripSet, useUiStore } from '../../state/uiStore'
-import { SMALL_WINDOW } from '../../theme/windowSizes'
 import { BankBar, BankSizeField } from './BankBar'
 import { Faders } from './Faders'
 import { MixerButtons } from './MixerButtons'
@@ -24,6 +23,7 @@ import { OwnMixLine } from './OwnMixLine'
 import { SofTargetBar } from './SofTargetBar'
 import { SpillBanner } from './SpillBanner'
 import { useBanks } from './useBanks'
+import { useIsSmallWindow } from './useIsSmallWindow'
 
 /** The console's surface on the screen: a bank of faders, and what an engineer reaches for beside them. */
 export function MixerPage() {
@@ -67,7 +67,7 @@ export function MixerPage() {
     toLeftEdge()
   }
 
-  const isSmall = useMediaQuery(SMALL_WINDOW)
+  const isSmall = useIsSmallWindow()
   const hasRoomForSets = useMediaQuery('(min-width: 840px)')
   const sets = (done?: () => void) => (
     <Sets
