@@ -175,8 +175,28 @@ test('a microphone that a crash has left open is closed at the next connection t
   expect(next.written).toEqual([])
   next.findConsole('FOH')
   await vi.waitFor(() => expect(next.written).toEqual([false]))
-  next.leaveConsole()
-  await vi.waitFor(() => expect(disk.file).toBeUndefined())
+})
+
+test('a console that was left while it was silent has its microphone closed when it is back, and none opened', async () => {
+  for (const [key, up, atReturn] of [
+    [TALK, false, [false]],
+    ['ch.1/mute', false, []],
+  ] as const) {
+    const disk = new Disk()
+    const { buttons, findConsole, leaveConsole, written } = stage(disk)
+    must(await buttons.press(key, true, up))
+    leaveConsole()
+    findConsole('MONS')
+    written.length = 0
+    findConsole('FOH')
+    await sleep(0)
+    expect(written).toEqual(atReturn)
+    // The same after a restart.
+    const next = stage(disk)
+    next.findConsole('FOH')
+    await sleep(0)
+    expect(next.written).toEqual(atReturn)
+  }
 })
 
 test('a microphone is closed before the computer sleeps', async () => {

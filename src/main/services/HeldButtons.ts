@@ -92,7 +92,9 @@ export class HeldButtons {
 
   /**
    * Nobody at the next console would see that a microphone is open on this one, nor could close it. Nor can anybody ask
-   * any more whether a release has arrived, so that one lost datagram must not matter.
+   * any more whether a release has arrived, so that one lost datagram must not matter. A console that was silent just then
+   * has heard none of them: when it is back, its microphone is closed once more. None is opened, which nobody may want by
+   * then.
    */
   #leaveNoneDown(): void {
     const serial = this.#deps.serial()
@@ -100,7 +102,8 @@ export class HeldButtons {
     for (const release of [...owed, ...this.#takeHeld()]) {
       const { change, policy } = release
       this.#deps.params.set(Array(LAST_WORDS).fill(change), false, policy)
-      if (isNotable(release)) this.#deps.note.remove(release, 0)
+      if (closesMicrophone(change)) this.#owed.set(buttonOf(release), release)
+      else if (isNotable(release)) this.#deps.note.remove(release, 0)
     }
   }
 
@@ -128,7 +131,7 @@ export class HeldButtons {
     const isKnown = (key: ParamKey) => this.#owed.has(`${serial} ${key}`) || isHeld(key)
     const left = (await note.of(serial)).filter(({ key }) => !isKnown(key))
     if (left.length > 0)
-      log.warn('Letting go of buttons that a crash has left down', { keys: left.map(({ key }) => key) })
+      log.warn('Letting go of buttons that the last run may have left down', { keys: left.map(({ key }) => key) })
     for (const change of left) void this.#letGo({ change, serial, policy: ADMIN_POLICY })
   }
 
@@ -167,6 +170,8 @@ export class HeldButtons {
 
 /** The talkback of one console is not that of another. */
 const buttonOf = ({ change, serial }: Release): string => `${serial} ${change.key}`
+
+const closesMicrophone = ({ key, value }: ParamChange): boolean => isOn(value) === (splitParamKey(key).path === P.mute)
 
 /** Without its serial number a console isn't found again. */
 const isNotable = (release: Release): release is Release & NotedRelease => release.serial !== undefined
