@@ -177,14 +177,15 @@ test('a microphone that a crash has left open is closed at the next connection t
   await vi.waitFor(() => expect(next.written).toEqual([false]))
 })
 
-test('a console that was left while it was silent has its microphone closed when it is back, and none opened', async () => {
+test('a console that was left while it was silent has its talkback closed when it is back, and no channel changed', async () => {
   for (const [key, up, atReturn] of [
     [TALK, false, [false]],
     ['ch.1/mute', false, []],
+    ['ch.1/mute', true, []],
   ] as const) {
     const disk = new Disk()
     const { buttons, findConsole, leaveConsole, written } = stage(disk)
-    must(await buttons.press(key, true, up))
+    must(await buttons.press(key, !up, up))
     leaveConsole()
     findConsole('MONS')
     written.length = 0

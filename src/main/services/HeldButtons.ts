@@ -93,8 +93,8 @@ export class HeldButtons {
   /**
    * Nobody at the next console would see that a microphone is open on this one, nor could close it. Nor can anybody ask
    * any more whether a release has arrived, so that one lost datagram must not matter. A console that was silent just then
-   * has heard none of them: when it is back, its microphone is closed once more. None is opened, which nobody may want by
-   * then.
+   * has heard none of them: when it is back, its talkback is closed once more. Its channels stay as they are, since by then
+   * somebody may sing through them.
    */
   #leaveNoneDown(): void {
     const serial = this.#deps.serial()
@@ -102,7 +102,7 @@ export class HeldButtons {
     for (const release of [...owed, ...this.#takeHeld()]) {
       const { change, policy } = release
       this.#deps.params.set(Array(LAST_WORDS).fill(change), false, policy)
-      if (closesMicrophone(change)) this.#owed.set(buttonOf(release), release)
+      if (closesTalkback(change)) this.#owed.set(buttonOf(release), release)
       else if (isNotable(release)) this.#deps.note.remove(release, 0)
     }
   }
@@ -171,7 +171,8 @@ export class HeldButtons {
 /** The talkback of one console is not that of another. */
 const buttonOf = ({ change, serial }: Release): string => `${serial} ${change.key}`
 
-const closesMicrophone = ({ key, value }: ParamChange): boolean => isOn(value) === (splitParamKey(key).path === P.mute)
+const closesTalkback = ({ key, value }: ParamChange): boolean =>
+  splitParamKey(key).path.startsWith('talk.') && !isOn(value)
 
 /** Without its serial number a console isn't found again. */
 const isNotable = (release: Release): release is Release & NotedRelease => release.serial !== undefined
