@@ -41,12 +41,14 @@ export const useSceneStore = create<SceneStore>()((set) => ({
   setLibrary: (library) =>
     set(({ library: before, lastRecalledId, lastLoaded }) => {
       const id = library.localScene?.id
-      // Somebody else has loaded another one, here or at the desk.
-      const isForgotten = id !== before.localScene?.id && id !== lastRecalledId
+      const loaded = library.supported ? library.scenes.find(({ index }) => index === library.activeIndex) : lastLoaded
+      // Somebody else has loaded another one, here or at the desk. After a recall by a musician, which never counts as
+      // `localScene`, only the console's next cue tells so.
+      const isAnother = id !== before.localScene?.id || loaded?.index !== lastLoaded?.index
       return {
         library,
-        lastLoaded: library.supported ? library.scenes.find(({ index }) => index === library.activeIndex) : lastLoaded,
-        ...(isForgotten && { lastRecalledId: undefined }),
+        lastLoaded: loaded,
+        ...(isAnother && id !== lastRecalledId && { lastRecalledId: undefined }),
       }
     }),
 }))

@@ -3,6 +3,7 @@ import { createDefaultProfile } from '../../../shared/defaults/profile'
 import { DARK_THEME } from '../../../shared/defaults/themes'
 import type { ConnectionState } from '../../../shared/domain/connection'
 import type { ConsoleTopology } from '../../../shared/domain/console'
+import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import type { LogEntry } from '../../../shared/domain/logs'
 import type { ParamDescriptor, ParamKey, ParamValues } from '../../../shared/domain/params'
 import { closeFakePage, openFakePage } from '../services/testing/fakePage'
@@ -14,6 +15,7 @@ import { identityKey, shownName } from './identitySelectors'
 import { keepUnchanged } from './keepUnchanged'
 import { useLogStore } from './logStore'
 import { meterStore, readMeter, readRta } from './meterStore'
+import { useSceneStore } from './sceneStore'
 import { stripFeatures } from './selectors'
 import { useSessionStore } from './sessionStore'
 import { useUiStore } from './uiStore'
@@ -196,4 +198,23 @@ test.each<[ParamValues, string | undefined]>([
   [{ 'mgrp.1/mute': true, 'dca.2/fader': -144 }, undefined],
 ])('of %o, a strip of DCA 1 and mute group 2 tells of %s', (values, silence) => {
   expect(groupSilence(values, { dca: [1], mgrp: [2] })).toBe(silence)
+})
+
+test('a volunteer’s “Mics off” stays lit through an outage, and no longer than to the next cue', () => {
+  const scenes = ['Kansas', 'Tornado'].map((name, at) => ({ index: at + 1, name }))
+  const cue = (activeIndex: number) => ({
+    ...EMPTY_CONSOLE_LIBRARY,
+    supported: true,
+    showOpen: true,
+    scenes,
+    activeIndex,
+  })
+  const { setLibrary, setLastRecalled } = useSceneStore.getState()
+  setLibrary(cue(1))
+  setLastRecalled('mics-off')
+  const litAfter = [EMPTY_CONSOLE_LIBRARY, cue(1), cue(2)].map((library) => {
+    setLibrary(library)
+    return useSceneStore.getState().lastRecalledId
+  })
+  expect(litAfter).toEqual(['mics-off', 'mics-off', undefined])
 })
