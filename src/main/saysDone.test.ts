@@ -148,20 +148,30 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
 
-test.concurrent('a fader that no datagram of a scene has reached is told, and set at a press', async (running) => {
-  const { console, services } = await atDesk(running)
-  const { cache, scenes } = services
-  const id = await savedSong(services)
-  console.surfaceSet('/ch/2/fdr', -20)
-  await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
-  console.dropNextWrites('ch.2.fdr')
-  console.dropNextWrites('ch/2/fdr', 3)
-  must(await scenes.recall({ id, confirmed: true }))
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
-  expect(cache.get('ch.2/fader')).toBe(-20)
-  expect(must(await scenes.finish())).toBe(1)
-  expect(console.getValue('/ch/2/fdr')).toBe(0)
-}, 30_000)
+test.concurrent.for([
+  { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0 },
+  { key: 'ch.3/preamp.phantom', at: 'io/in/LCL/3/vph', other: 1, song: 0 },
+] as const)(
+  '$key that no datagram of a scene has reached is told, and set at a press',
+  { timeout: 30_000 },
+  async (setting, running) => {
+    const { key, at, other, song } = setting
+    const { console, services } = await atDesk(running)
+    const { cache, scenes } = services
+    const id = await savedSong(services)
+    const ofSong = cache.get(key)
+    console.surfaceSet(`/${at}`, other)
+    await vi.waitFor(() => expect(cache.get(key)).not.toBe(ofSong))
+    const held = cache.get(key)
+    console.dropNextWrites(at.replace('io/in/', '').replaceAll('/', '.'))
+    console.dropNextWrites(at, 3)
+    must(await scenes.recall({ id, confirmed: true }))
+    await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
+    expect(cache.get(key)).toBe(held)
+    expect(must(await scenes.finish())).toBe(1)
+    expect(console.getValue(`/${at}`)).toBe(song)
+  },
+)
 
 async function savedSong({ params, scenes }: ConsoleServices): Promise<string> {
   must(params.set([{ key: 'ch.2/fader', value: 0 }], false))

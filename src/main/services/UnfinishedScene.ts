@@ -1,4 +1,5 @@
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
+import { type EntityId, ioId } from '../../shared/domain/entities'
 import {
   isLevelPath,
   isModelPath,
@@ -6,6 +7,7 @@ import {
   P,
   type ParamChange,
   type ParamKey,
+  paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
 import type { SceneSummary, UnfinishedScene as Summary } from '../../shared/domain/scenes'
@@ -88,7 +90,7 @@ export class UnfinishedScene {
     this.#replace(owed)
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
-      const lost = new Set(missed.filter(isSurelyTaken))
+      const lost = new Set(missed.filter(this.#isSurelyTaken))
       if (lost.size === 0) return this.#replace(undefined)
       this.#tell(
         owed,
@@ -131,17 +133,26 @@ export class UnfinishedScene {
     this.#tell(owed, rest, missing)
   }
 
+  /** Every console takes these. Of other settings it may have other ranges than the one on which the scene was saved. */
+  readonly #isSurelyTaken = (key: ParamKey): boolean => {
+    const { entity, path } = splitParamKey(key)
+    if (path === P.preampPhantom) return !this.#isHeldElsewhere(entity)
+    return isLevelPath(path) || path === P.mute
+  }
+
+  /** The 48V of this strip's input follows another console, and takes nothing from this one. */
+  #isHeldElsewhere(strip: EntityId): boolean {
+    const { cache } = this.#deps
+    const group = cache.get(paramKey(strip, P.inputSourceGroup))
+    const index = cache.get(paramKey(strip, P.inputSourceIndex))
+    return cache.get(paramKey(ioId('in', `${group}`, Number(index)), P.remoteActive)) === 1
+  }
+
   #tell(owed: Owed, rest: readonly ParamChange[], missing: number): void {
     const { cache, log } = this.#deps
     log.warn('Scene is on the console only in part', { ...owed.scene, missing })
     this.#replace({ ...owed, found: { missing, rest, held: new Map(rest.map(({ key }) => [key, cache.get(key)])) } })
   }
-}
-
-/** Every console takes these. Of other settings it may have other ranges than the one on which the scene was saved. */
-function isSurelyTaken(key: ParamKey): boolean {
-  const { path } = splitParamKey(key)
-  return isLevelPath(path) || path === P.mute
 }
 
 /** Another model has other parameters, and another input another preamp. */
