@@ -21,9 +21,18 @@ const changes = Object.entries(song).map(([key, value]) => ({ key, value }) as P
 const effectsOn = (held: ParamValues) => recallEffects(changes, (key: ParamKey) => held[key])
 
 test('a recall names what has changed since, and nothing for a console that still holds the song', () => {
-  const none = { patched: [], phantom: [], gains: [], masters: [], mixes: [], opened: [], oscillators: [] }
+  const none = {
+    patched: [],
+    phantom: [],
+    gains: [],
+    masters: [],
+    mixes: [],
+    opened: [],
+    silenced: [],
+    oscillators: [],
+  }
   // Switches come from the console as numbers.
-  expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -20, 'mgrp.2/mute': 0 })).toEqual(none)
+  expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -20, 'mgrp.2/mute': 1 })).toEqual(none)
   const now: ParamValues = {
     // The gain is the spare input's own.
     ...{ 'ch.13/input.source.index': 17, 'ch.13/preamp.gain': 20 },
@@ -44,6 +53,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     masters: ['bus.1', 'bus.2', 'mtx.1'],
     mixes: ['bus.2'],
     opened: ['mgrp.1'],
+    silenced: ['mgrp.2'],
     oscillators: [],
   })
 })

@@ -25,6 +25,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     masters: new Set<EntityId>(),
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
+    silenced: new Set<EntityId>(),
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
@@ -46,7 +47,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     if (SOURCES.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
     else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (path === P.preampGain) found.gains.add(entity)
-    else if (entity.startsWith('mgrp.') && path === P.mute && isOn(now)) found.opened.add(entity)
+    else if (entity.startsWith('mgrp.') && path === P.mute) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
     else if (sendTarget) found.mixes.add(sendTarget)
     else if (isStripId(entity) && isMaster(entity) && isHeard(path)) found.masters.add(entity)
   }
@@ -59,6 +60,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     masters: [...found.masters],
     mixes: [...found.mixes],
     opened: [...found.opened],
+    silenced: [...found.silenced],
     oscillators: [...found.oscillators],
   }
 }

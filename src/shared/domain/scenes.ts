@@ -56,6 +56,8 @@ export interface RecallEffects {
   mixes: EntityId[]
   /** Mute groups that go off. */
   opened: EntityId[]
+  /** Mute groups that go on: the scene was saved in a break. */
+  silenced: EntityId[]
   /** Strips and outputs that play an oscillator from then on: the scene was saved during a line check. */
   oscillators: EntityId[]
 }

@@ -21,7 +21,8 @@ export async function recallNotes(scene: SceneSummary, sections = scene.scope.se
  * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
  * that died, or the wedge that rang.
  */
-export function effectsText({ patched, phantom, gains, masters, mixes, opened, oscillators }: RecallEffects): string {
+export function effectsText(effects: RecallEffects): string {
+  const { patched, phantom, gains, masters, mixes, opened, silenced, oscillators } = effects
   const changed = [
     ['the source of', patched],
     ['48V of', phantom],
@@ -32,8 +33,9 @@ export function effectsText({ patched, phantom, gains, masters, mixes, opened, o
   const parts = changed.filter(([, items]) => items.length > 0).map(([what, items]) => `${what} ${names(items)}`)
   const also = parts.length > 0 ? ` It also changes ${parts.join('; ')}.` : ''
   const off = opened.length > 0 ? ` It switches off ${names(opened)}.` : ''
+  const on = silenced.length > 0 ? ` It switches on ${names(silenced)}.` : ''
   const tone = oscillators.length > 0 ? ` It switches the oscillator on at ${names(oscillators)}.` : ''
-  return tone + also + off
+  return tone + also + off + on
 }
 
 function names(items: readonly EntityId[]): string {
