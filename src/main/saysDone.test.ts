@@ -149,13 +149,14 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
 }, 30_000)
 
 test.concurrent.for([
-  { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0 },
-  { key: 'ch.3/preamp.phantom', at: 'io/in/LCL/3/vph', other: 1, song: 0 },
+  { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0, packed: 1 },
+  { key: 'ch.3/preamp.phantom', at: 'io/in/LCL/3/vph', other: 1, song: 0, packed: 1 },
+  { key: 'ch.3/input.source.group', at: 'ch/3/in/conn/grp', other: 'A', song: 'LCL', packed: 3 },
 ] as const)(
   '$key that no datagram of a scene has reached is told, and set at a press',
   { timeout: 30_000 },
   async (setting, running) => {
-    const { key, at, other, song } = setting
+    const { key, at, other, song, packed } = setting
     const { console, services } = await atDesk(running)
     const { cache, scenes } = services
     const id = await savedSong(services)
@@ -163,7 +164,7 @@ test.concurrent.for([
     console.surfaceSet(`/${at}`, other)
     await vi.waitFor(() => expect(cache.get(key)).not.toBe(ofSong))
     const held = cache.get(key)
-    console.dropNextWrites(at.replace('io/in/', '').replaceAll('/', '.'))
+    console.dropNextWrites(at.replace('io/in/', '').replaceAll('/', '.'), packed)
     console.dropNextWrites(at, 3)
     must(await scenes.recall({ id, confirmed: true }))
     await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)

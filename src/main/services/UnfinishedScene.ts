@@ -92,11 +92,7 @@ export class UnfinishedScene {
       if (this.#owed !== owed || connection.driver !== driver) return
       const lost = new Set(missed.filter(this.#isSurelyTaken))
       if (lost.size === 0) return this.#replace(undefined)
-      this.#tell(
-        owed,
-        owed.changes.filter(({ key }) => lost.has(key)),
-        lost.size,
-      )
+      this.#tell(owed, restOf(owed, lost), lost.size)
     }
   }
 
@@ -127,8 +123,7 @@ export class UnfinishedScene {
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
     if (this.#owed !== owed || connection.driver !== driver) return
     if (differing.size === 0) return this.#replace(undefined)
-    const broken = new Set([...differing].filter(hasOthersBeneath).map((key) => splitParamKey(key).entity))
-    const rest = owed.changes.filter(({ key }) => differing.has(key) || broken.has(splitParamKey(key).entity))
+    const rest = restOf(owed, differing)
     const missing = rest.filter(({ key }) => differing.has(key) || !driver.hasParam(key)).length
     this.#tell(owed, rest, missing)
   }
@@ -137,7 +132,7 @@ export class UnfinishedScene {
   readonly #isSurelyTaken = (key: ParamKey): boolean => {
     const { entity, path } = splitParamKey(key)
     if (path === P.preampPhantom) return !this.#isHeldElsewhere(entity)
-    return isLevelPath(path) || path === P.mute
+    return isLevelPath(path) || path === P.mute || isPatchPath(path)
   }
 
   /** The 48V of this strip's input follows another console, and takes nothing from this one. */
@@ -153,6 +148,12 @@ export class UnfinishedScene {
     log.warn('Scene is on the console only in part', { ...owed.scene, missing })
     this.#replace({ ...owed, found: { missing, rest, held: new Map(rest.map(({ key }) => [key, cache.get(key)])) } })
   }
+}
+
+/** What was lost, and what hangs on it. */
+function restOf({ changes }: SceneOnItsWay, lost: ReadonlySet<ParamKey>): ParamChange[] {
+  const broken = new Set([...lost].filter(hasOthersBeneath).map((key) => splitParamKey(key).entity))
+  return changes.filter(({ key }) => lost.has(key) || broken.has(splitParamKey(key).entity))
 }
 
 /** Another model has other parameters, and another input another preamp. */
