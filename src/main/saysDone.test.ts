@@ -3,7 +3,7 @@ import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
 import { ADMIN_POLICY, type PermissionPolicy } from '../shared/permissions/permissions'
 import type { ConsoleServices } from './consoleServices'
-import { must } from './services/testing/answers'
+import { must, refusal } from './services/testing/answers'
 import { addressOf, desksAtWork } from './testing/desksAtWork'
 
 // Whoever reads "done" in a show relies on it: every action that answers with success has a row here, and those that
@@ -173,6 +173,18 @@ test.concurrent.for([
     expect(console.getValue(`/${at}`)).toBe(song)
   },
 )
+
+test.concurrent('a musician hears of a setting that no datagram of his scene has brought', async (running) => {
+  const { console, services, signIn } = await atDesk(running)
+  const id = await savedSong(services)
+  signIn({ ...DRUMMER, scope: { ...DRUMMER.scope, strips: ['ch.2'] } })
+  console.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(services.cache.get('ch.2/fader')).toBe(-20))
+  console.dropNextWrites('ch.2.fdr')
+  console.dropNextWrites('ch/2/fdr', 3)
+  expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toMatch(/One setting .* did not arrive/)
+  expect(must(await services.scenes.recall({ id, confirmed: true })).changed).toBe(1)
+}, 30_000)
 
 async function savedSong({ params, scenes }: ConsoleServices): Promise<string> {
   must(params.set([{ key: 'ch.2/fader', value: 0 }], false))

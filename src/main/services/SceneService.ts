@@ -72,6 +72,7 @@ interface SceneServiceDeps {
 interface Application {
   changed: number
   skipped: number
+  verified: SetReport['verified']
 }
 
 /** Local scenes: what the console was set to, kept on this computer. */
@@ -162,7 +163,7 @@ export class SceneService {
     if (!driver) return NOT_CONNECTED
     const startedAt = performance.now()
     // In turn before the scene is read: otherwise whatever is asked for meanwhile would overtake it.
-    return this.#setter.turns.run(async () => {
+    const recalled = await this.#setter.turns.run(async () => {
       const scene = await this.#read(id)
       if (!scene.ok) return scene
       await letFadersThrough()
@@ -173,12 +174,18 @@ export class SceneService {
         scope ?? scene.value.scope,
       )
       if (!applied) return CONNECTION_LOST
-      const result = { sceneId: id, ...applied, durationMs: elapsedMs(startedAt) }
+      const { verified, ...counts } = applied
+      const result = { sceneId: id, ...counts, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
       // A musician's recall changes his own mix: the song stays the one that it was.
       if (mayLoadConsoleScenes(this.#policy())) this.#onHeld({ id, name })
-      return ok(result)
+      return ok({ result, verified })
     })
+    if (!recalled.ok) return recalled
+    const { result, verified } = recalled.value
+    // A musician isn't offered to finish it: he would take a microphone that it has left open for muted.
+    const missing = mayLoadConsoleScenes(this.#policy()) ? 0 : (await verified).length
+    return missing > 0 ? notArrived(missing) : ok(result)
   }
 
   async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallEffects>> {
@@ -241,9 +248,10 @@ export class SceneService {
       if (!mayLoadConsoleScenes(policy) || !rest.changes.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
       const applied = await this.#apply(driver, rest, FULL_SCENE_SCOPE)
       if (!applied) return CONNECTION_LOST
-      this.#log.info('Scene finished', { ...rest.scene, ...applied })
+      const { changed, skipped } = applied
+      this.#log.info('Scene finished', { ...rest.scene, changed, skipped })
       this.#onHeld(rest.scene)
-      return ok(applied.changed)
+      return ok(changed)
     })
   }
 
@@ -312,7 +320,7 @@ export class SceneService {
     const isOfAll = mayLoadConsoleScenes(this.#policy())
     const onVerified = isOfAll ? this.#unfinished.begin({ scene, changes: permitted }) : undefined
     const report = await this.#set(driver, permitted, onVerified)
-    return report && { changed: report.changed, skipped: changes.length - report.taken }
+    return report && { changed: report.changed, skipped: changes.length - report.taken, verified: report.verified }
   }
 
   /** A console that went dead a moment ago takes nothing, and tells nobody: only its answer makes this a success. */
@@ -380,6 +388,12 @@ const CONNECTION_LOST = fail(
   'NOT_CONNECTED',
   'The console stopped answering before everything was written; try again when it is back',
 )
+
+const notArrived = (missing: number) =>
+  fail(
+    'CONFLICT',
+    `${missing === 1 ? 'One setting' : `${missing} settings`} of the scene did not arrive; recall it again`,
+  )
 
 const NOTHING_TO_SAVE = fail('VALIDATION', 'Nothing to save: the chosen strips have none of the chosen settings')
 
