@@ -217,6 +217,19 @@ test('two who press for one cue skip none, and after the last there is no next',
   expect(desk.sent.filter((each) => each === 'next')).toHaveLength(1)
 })
 
+test('a cue that came too early is taken back at once, but not twice by two who press', async () => {
+  const { library, attach } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Song', 'End'), activeIndex: 2 })
+  await attach(desk.driver)
+  const press = async (direction: 'next' | 'prev', leadsTo: number) => {
+    const pressing = library.step(direction, true)
+    desk.reading = { ...desk.reading, activeIndex: leadsTo }
+    await vi.advanceTimersByTimeAsync(100)
+    return (await pressing).ok
+  }
+  expect([await press('next', 3), await press('prev', 2), await press('prev', 2)]).toEqual([true, true, false])
+})
+
 test('who steps and looks hears where it led, unless the console keeps silent', async () => {
   const { library, attach } = setUp()
   const desk = consoleWith({ ...show('Intro', 'Song', 'End'), activeIndex: 1 })

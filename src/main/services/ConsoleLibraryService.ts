@@ -36,6 +36,8 @@ export class ConsoleLibraryService {
   loads = 0
   #loadedAtMs = Number.NEGATIVE_INFINITY
   #actions = 0
+  /** The latest step that was asked for here. */
+  #stepped: { direction: 'next' | 'prev'; to: number } | undefined
   readonly #connection: ConsoleSessions
   readonly #policy: () => PermissionPolicy
   readonly #log: CategoryLogger
@@ -122,13 +124,17 @@ export class ConsoleLibraryService {
     const refusal = this.#refuse(confirmed)
     if (refusal) return refusal
     // Two who press for one cue, at the desk or on a tablet, mean the same scene: it is relative, and would skip one.
-    if (this.#actions > 0 || performance.now() - this.#loadedAtMs < ONE_CUE_MS) return JUST_LOADED
     const { show, activeIndex: from } = this.#state
+    // Back from a cue that came too early can't wait.
+    const isWayBack = from === this.#stepped?.to && direction !== this.#stepped.direction
+    const isJustLoaded = performance.now() - this.#loadedAtMs < ONE_CUE_MS
+    if (this.#actions > 0 || (isJustLoaded && !isWayBack)) return JUST_LOADED
     const end = endOf(this.#state, direction)
     if (end) return fail('NOT_FOUND', `This is the ${end} scene of the show`)
     const isOn = () => this.#state.activeIndex !== from
     const failure = await this.#act((library) => library.step(direction), isOn)
     if (failure) return failure
+    this.#stepped = { direction, to: direction === 'next' ? from + 1 : from - 1 }
     this.#log.info('Console scene step', { show, direction, from })
     return ok(this.#state)
   }
