@@ -7,8 +7,8 @@ import { launchApp } from './measuring/launchApp'
 
 declare const corvane: CorvaneApi
 
-/** The console has been read, its state saved, and its meters have gone to rest. */
-const SETTLE_MS = 10_000
+/** The console's state has been saved, what reading it has left in memory is cleared away, and its meters rest. */
+const SETTLE_MS = 20_000
 const MEASURED_S = 15
 /** Meters go to rest 2 s after the last was in sight. */
 const RESTED_MS = 3000
