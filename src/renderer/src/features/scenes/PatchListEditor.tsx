@@ -15,16 +15,7 @@ import { sameContent } from '../../../../shared/utils/sameContent'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { api } from '../../services/api'
 import { notify, notifyError } from '../../services/notices'
-import { keptPatchList } from './keptPatchList'
-
-export interface PatchListDraft {
-  /** Of the stored list, with the time of its last save; both are absent for a new list. */
-  id?: string
-  editedFrom?: number
-  name: string
-  notes: string
-  lines: PatchLine[]
-}
+import { keptPatchList, type PatchListDraft } from './keptPatchList'
 
 interface PatchListEditorProps {
   start: PatchListDraft

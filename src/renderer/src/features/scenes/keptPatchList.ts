@@ -1,6 +1,16 @@
+import type { PatchLine } from '../../../../shared/domain/patchLists'
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { keptWork } from '../../state/keptWork'
-import type { PatchListDraft } from './PatchListEditor'
+
+/** A list while it is being typed. */
+export interface PatchListDraft {
+  /** Of the stored list, with the time of its last save; both are absent for a new list. */
+  id?: string
+  editedFrom?: number
+  name: string
+  notes: string
+  lines: PatchLine[]
+}
 
 interface KeptPatchList {
   /** What the editor was opened with. */
