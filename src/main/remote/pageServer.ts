@@ -70,7 +70,7 @@ export function createPageServer(deps: PageServerDeps): RequestListener {
     const parcel = request.method === 'GET' && parcelFor(`/${path}`, request.socket)
     if (parcel) {
       response.writeHead(200, PARCEL_HEADERS)
-      return pipeline(Readable.from(parcel.pieces), createGzip(QUICK), response).then(parcel.onFetched, () => {})
+      return pipeline(Readable.from(parcel.pieces), createGzip(LARGE_PIECES), response).then(parcel.onFetched, () => {})
     }
 
     const isPage = path === '' || path === 'index.html'
@@ -112,8 +112,8 @@ const PARCEL_HEADERS = {
   'Content-Encoding': 'gzip',
   'Cache-Control': 'no-store',
 }
-/** A console's values shrink to a tenth already. */
-const QUICK = { level: 1, chunkSize: 256 * 1024 }
+/** Large pieces: each costs the main process a turn, while the compressing itself costs it nothing. */
+const LARGE_PIECES = { chunkSize: 256 * 1024 }
 
 const MIME: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',
