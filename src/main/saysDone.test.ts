@@ -177,13 +177,19 @@ test.concurrent.for([
 test.concurrent('a musician hears of a setting that no datagram of his scene has brought', async (running) => {
   const { console, services, signIn } = await atDesk(running)
   const id = await savedSong(services)
-  signIn({ ...DRUMMER, scope: { ...DRUMMER.scope, strips: ['ch.2'] } })
+  signIn({ ...DRUMMER, grant: [...DRUMMER.grant, 'mix.pan'], scope: { ...DRUMMER.scope, strips: ['ch.2'] } })
   console.surfaceSet('/ch/2/fdr', -20)
   await vi.waitFor(() => expect(services.cache.get('ch.2/fader')).toBe(-20))
   console.dropNextWrites('ch.2.fdr')
   console.dropNextWrites('ch/2/fdr', 3)
   expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toMatch(/One setting .* did not arrive/)
   expect(must(await services.scenes.recall({ id, confirmed: true })).changed).toBe(1)
+
+  // What this console never takes would be missing each time.
+  console.surfaceSet('/ch/2/pan', 50)
+  await vi.waitFor(() => expect(services.cache.get('ch.2/pan')).toBe(50))
+  for (const pan of ['ch.2.pan', 'ch/2/pan']) console.dropNextWrites(pan, 50)
+  expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toBeUndefined()
 }, 30_000)
 
 async function savedSong({ params, scenes }: ConsoleServices): Promise<string> {

@@ -184,7 +184,8 @@ export class SceneService {
     if (!recalled.ok) return recalled
     const { result, verified } = recalled.value
     // A musician isn't offered to finish it: he would take a microphone that it has left open for muted.
-    const missing = mayLoadConsoleScenes(this.#policy()) ? 0 : (await verified).length
+    if (mayLoadConsoleScenes(this.#policy())) return ok(result)
+    const missing = (await verified).filter(this.#unfinished.isSurelyTaken).length
     return missing > 0 ? notArrived(missing) : ok(result)
   }
 

@@ -90,7 +90,7 @@ export class UnfinishedScene {
     this.#replace(owed)
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
-      const lost = new Set(missed.filter(this.#isSurelyTaken))
+      const lost = new Set(missed.filter(this.isSurelyTaken))
       if (lost.size === 0) return this.#replace(undefined)
       this.#tell(owed, restOf(owed, lost), lost.size)
     }
@@ -129,7 +129,7 @@ export class UnfinishedScene {
   }
 
   /** Every console takes these. Of other settings it may have other ranges than the one on which the scene was saved. */
-  readonly #isSurelyTaken = (key: ParamKey): boolean => {
+  readonly isSurelyTaken = (key: ParamKey): boolean => {
     const { entity, path } = splitParamKey(key)
     if (path === P.preampPhantom) return !this.#isHeldElsewhere(entity)
     return isLevelPath(path) || path === P.mute || isPatchPath(path)
