@@ -15,6 +15,8 @@ export class Desk {
   readonly tree: ParameterTree
   /** Hears every change that a subscriber is told, in order. */
   readonly tell: Tell
+  /** What is written here from afar is heard, and not kept: it is out of range. */
+  readonly fixed = new Set<string>()
   readonly #consequences: Consequence[] = []
 
   constructor(topology: ConsoleTopology, tell: Tell) {
@@ -38,7 +40,7 @@ export class Desk {
   /** Stores and tells a value, then does what follows from it. Does nothing where the console has no such address. */
   change(address: string, value: LeafValue, by: ChangedBy): void {
     const leaf = this.tree.leaves.get(address)
-    if (!leaf) return
+    if (!leaf || (by === 'remote' && this.fixed.has(address))) return
     leaf.value = value
     this.tell(address, leaf)
     for (const run of this.#consequences) run(address, value, by)

@@ -148,6 +148,12 @@ export class WingEmulator {
     this.#leafAt(address).value = value
   }
 
+  /** Takes nothing there from now on but what is set at the desk, like a console with another range. */
+  refuse(address: string): void {
+    this.#leafAt(address)
+    this.#desk.fixed.add(address)
+  }
+
   /** Opens a show at the desk, or closes it with null. */
   setShow(show: Show | null): void {
     this.#library.open(show)

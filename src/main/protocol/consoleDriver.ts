@@ -101,6 +101,11 @@ export interface VerifyOptions {
   rewrite?: readonly ParamKey[]
   /** Also yields the keys for which the console gives no answer: they may or may not have arrived. */
   strict?: boolean
+  /**
+   * Keys whose value a console may have received and yet not take, since it has other ranges or models. Those that still
+   * differ are sent until it says that it has got them, and then left out.
+   */
+  mayRefuse?: (key: ParamKey) => boolean
 }
 
 /** One value a slot of the layout, then one an analyser band. */

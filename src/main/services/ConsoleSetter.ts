@@ -14,6 +14,7 @@ import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { mayRefuse } from './mayRefuse'
 import { silenceOf } from './silenceOf'
 import { TaskChain } from './TaskChain'
 import { writeThrough } from './writeThrough'
@@ -39,8 +40,8 @@ export interface SetReport {
   /** Values that it holds now; the others it has no place for. */
   taken: number
   /**
-   * Done when the console has answered for them, is being set to something else, or has gone. Yields what it holds
-   * otherwise though it was sent again.
+   * Done when the console has answered for them, is being set to something else, or has gone. Yields what has not reached
+   * it though it was sent again.
    */
   verified: Promise<readonly ParamKey[]>
 }
@@ -183,6 +184,7 @@ export class ConsoleSetter {
     const models = this.#send(driver, toLoad)
     const first = [...patch, ...models]
     const missed = repatched + models.length > 0 ? await this.#sendMissed(driver, first, isOver) : []
+    const refused = await this.#refusedOf(driver, missed.filter(isModel))
     const rebuilt = new Set(models.map(({ key }) => familyBelow(key)))
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
@@ -208,7 +210,8 @@ export class ConsoleSetter {
         if (changing.has(change)) changed.push(change.key)
       }
     }
-    return { sent: [...first, ...sent], changed, switched: repatched + models.length, held }
+    const due = first.filter((change) => !refused.has(change))
+    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held }
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
@@ -228,6 +231,13 @@ export class ConsoleSetter {
       if (missed.length === 0 || resendings === 0 || isOver()) return missed
       this.#send(driver, missed)
     }
+  }
+
+  /** Another firmware has other models. Later nobody could ask for it: a model that is set again starts anew. */
+  async #refusedOf(driver: ConsoleDriver, models: readonly ParamChange[]): Promise<ReadonlySet<ParamChange>> {
+    if (models.length === 0) return new Set()
+    const lost = new Set(await driver.verifyWrites(models, { rounds: 0, strict: true, mayRefuse: () => true }))
+    return new Set(models.filter(({ key }) => !lost.has(key)))
   }
 
   async #untilKnown(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<void> {
@@ -262,7 +272,12 @@ export class ConsoleSetter {
     this.#unconfirmed = [...earlier, { changes: sent, since: performance.now() }]
     try {
       const [missed] = await Promise.all([
-        driver.verifyWrites(sent, { signal, rewriteAfterMs: SECOND_SENDING_MS, rewrite: changed }),
+        driver.verifyWrites(sent, {
+          signal,
+          rewriteAfterMs: SECOND_SENDING_MS,
+          rewrite: changed,
+          mayRefuse: (key) => !isModelPath(splitParamKey(key).path) && mayRefuse(this.#cache, key),
+        }),
         ...earlier.map(({ changes, since }) => driver.verifyWrites(changes, { signal, since })),
       ])
       if (signal.aborted) return []

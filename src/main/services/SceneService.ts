@@ -185,7 +185,7 @@ export class SceneService {
     const { result, verified } = recalled.value
     // A musician isn't offered to finish it: he would take a microphone that it has left open for muted.
     if (mayLoadConsoleScenes(this.#policy())) return ok(result)
-    const missing = (await verified).filter(this.#unfinished.isSurelyTaken).length
+    const missing = (await verified).length
     return missing > 0 ? notArrived(missing) : ok(result)
   }
 

@@ -1,15 +1,5 @@
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
-import { type EntityId, ioId } from '../../shared/domain/entities'
-import {
-  isLevelPath,
-  isModelPath,
-  isPatchPath,
-  P,
-  type ParamChange,
-  type ParamKey,
-  paramKey,
-  splitParamKey,
-} from '../../shared/domain/params'
+import { isModelPath, isPatchPath, type ParamChange, type ParamKey, splitParamKey } from '../../shared/domain/params'
 import type { SceneSummary, UnfinishedScene as Summary } from '../../shared/domain/scenes'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -90,9 +80,8 @@ export class UnfinishedScene {
     this.#replace(owed)
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
-      const lost = new Set(missed.filter(this.isSurelyTaken))
-      if (lost.size === 0) return this.#replace(undefined)
-      this.#tell(owed, restOf(owed, lost), lost.size)
+      if (missed.length === 0) return this.#replace(undefined)
+      this.#tell(owed, restOf(owed, new Set(missed)), missed.length)
     }
   }
 
@@ -126,21 +115,6 @@ export class UnfinishedScene {
     const rest = restOf(owed, differing)
     const missing = rest.filter(({ key }) => differing.has(key) || !driver.hasParam(key)).length
     this.#tell(owed, rest, missing)
-  }
-
-  /** Every console takes these. Of other settings it may have other ranges than the one on which the scene was saved. */
-  readonly isSurelyTaken = (key: ParamKey): boolean => {
-    const { entity, path } = splitParamKey(key)
-    if (path === P.preampPhantom) return !this.#isHeldElsewhere(entity)
-    return isLevelPath(path) || path === P.mute || isPatchPath(path)
-  }
-
-  /** The 48V of this strip's input follows another console, and takes nothing from this one. */
-  #isHeldElsewhere(strip: EntityId): boolean {
-    const { cache } = this.#deps
-    const group = cache.get(paramKey(strip, P.inputSourceGroup))
-    const index = cache.get(paramKey(strip, P.inputSourceIndex))
-    return cache.get(paramKey(ioId('in', `${group}`, Number(index)), P.remoteActive)) === 1
   }
 
   #tell(owed: Owed, rest: readonly ParamChange[], missing: number): void {

@@ -25,6 +25,8 @@ interface VerificationDeps {
     /** Done when everything queued has left. */
     drained(): Promise<void>
     resend(changes: readonly ParamChange[]): void
+    /** Whether the console says that it has got it. */
+    deliver(change: ParamChange): Promise<boolean>
   }
   log: CategoryLogger
   concurrency: number
@@ -34,7 +36,15 @@ interface VerificationDeps {
 export async function verifyWrites(
   changes: readonly ParamChange[],
   deps: VerificationDeps,
-  { rounds = 2, signal, since = performance.now(), rewriteAfterMs, rewrite = [], strict = false }: VerifyOptions = {},
+  {
+    rounds = 2,
+    signal,
+    since = performance.now(),
+    rewriteAfterMs,
+    rewrite = [],
+    strict = false,
+    mayRefuse,
+  }: VerifyOptions = {},
 ): Promise<ParamKey[]> {
   const { known, requests, writer, log } = deps
   const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, since)
@@ -60,6 +70,18 @@ export async function verifyWrites(
     // First, since it brings the strips' preamps back to their inputs.
     writer.resend(patch)
     writer.resend(others.filter(isInPlace))
+  }
+  /** Yields what the console has got by now, or somebody has changed. What it holds instead is read for everybody. */
+  const deliver = async (wrong: readonly ParamChange[]): Promise<ParamChange[]> => {
+    const received: ParamChange[] = []
+    for (const change of wrong) {
+      if (isOver()) break
+      if (!isOurs(change) || !isInPlace(change) || (await writer.deliver(change))) received.push(change)
+    }
+    const kept = await readBack(received, deps, new Set(), signal)
+    if (kept.length > 0)
+      log.info('Console keeps values of its own', { sample: kept.slice(0, 10).map(({ key }) => key) })
+    return received
   }
   const isOver = () => signal?.aborted || requests.closed
   // Whoever ends the check also ends its waits: the next recall stands in line behind it.
@@ -92,6 +114,10 @@ export async function verifyWrites(
     })
     resend(doubtful)
   }
+
+  const received = mayRefuse ? await deliver(doubtful.filter(({ key }) => mayRefuse(key))) : []
+  if (isOver()) return []
+  doubtful = doubtful.filter((change) => !received.includes(change))
 
   const missed = doubtful.map(({ key }) => key)
   if (unanswered.size > 0) {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import {
   isPatchPath,
   P,
@@ -18,6 +19,9 @@ import { verifyWrites } from './verification'
 import type { WingBinding, WingWireType } from './WingBinding'
 
 const NODE_WRITE_ANSWER_MS = 3000
+/** A console says within this time that it has got a value; then it is sent again, so many times in all. */
+const DELIVERY_MS = 400
+const DELIVERY_TRIES = 3
 
 interface Written {
   binding: WingBinding
@@ -28,6 +32,8 @@ interface Written {
 interface Queued {
   message: OscMessage
   values: Written[]
+  /** For whoever wants to know that the console has got it. */
+  onAnswer?: () => void
 }
 
 export interface WriterDeps {
@@ -48,7 +54,7 @@ export class WingWriter {
   #burstTimer: NodeJS.Timeout | undefined
   #drainWaiters: (() => void)[] = []
   /** Packed writes that the console has not answered yet, the oldest first: it answers in their order. */
-  readonly #unanswered: { packed: Written[]; sentAt: number }[] = []
+  readonly #unanswered: { packed: Written[]; sentAt: number; onAnswer: Queued['onAnswer'] }[] = []
 
   constructor(deps: WriterDeps) {
     this.#deps = deps
@@ -115,6 +121,29 @@ export class WingWriter {
     followUps.written(sent)
   }
 
+  /**
+   * Sends a value by itself until the console says that it has got it, and yields whether it does. Texts that can't be
+   * packed have no answer: sent so many times, they have arrived.
+   */
+  async deliver({ key, value }: ParamChange): Promise<boolean> {
+    const { known, followUps } = this.#deps
+    const binding = known.params.getByKey(key)
+    if (!binding) return false
+    const [queued = alone({ binding, value })] = this.#pack([{ binding, value }])
+    for (let tries = 0; tries < DELIVERY_TRIES; tries++) {
+      known.queued(key, value)
+      // Those to earlier writes have come by now, or never will: they must not be taken for this one's.
+      this.#unanswered.length = 0
+      const answered = new Promise<true>((resolve) => {
+        this.#enqueue([{ ...queued, onAnswer: () => resolve(true) }])
+      })
+      followUps.written([key])
+      if (queued.message.address !== '/') await this.drained()
+      else if (await Promise.race([answered, sleep(DELIVERY_MS, false, { ref: false })])) return true
+    }
+    return queued.message.address !== '/'
+  }
+
   /** Everything queued has left. */
   drained(): Promise<void> {
     if (this.#queue.length === 0 && !this.#burstTimer) return Promise.resolve()
@@ -124,12 +153,14 @@ export class WingWriter {
   /** The console's answer to a packed write, or its complaint about anything else. */
   statusArrived(address: string, status: string): void {
     const answered = address === WING_OSC.statusReply ? this.#takeAnswered() : undefined
+    answered?.onAnswer?.()
     if (status === 'OK') return
     const { known, log } = this.#deps
     log.warn('Console rejected a command', { address, status, ...(answered && { values: answered.packed.length }) })
     if (!answered) return
     // One bad value costs all that travelled with it. What was touched since the write stays as it is now.
-    const { packed, sentAt } = answered
+    const { packed, sentAt, onAnswer } = answered
+    if (onAnswer) return
     this.resend(
       packed
         .filter(({ binding }) => !known.touchedSince(binding.key, sentAt))
@@ -208,11 +239,11 @@ export class WingWriter {
   #sendBurst(): void {
     const { known, transport, bulkBurst, bulkIntervalMs } = this.#deps
     this.#burstTimer = undefined
-    for (const { message, values } of this.#queue.splice(0, bulkBurst)) {
+    for (const { message, values, onAnswer } of this.#queue.splice(0, bulkBurst)) {
       const sentAt = performance.now()
       if (message.address === '/') {
         this.#forgetUnanswered(sentAt)
-        this.#unanswered.push({ packed: values, sentAt })
+        this.#unanswered.push({ packed: values, sentAt, onAnswer })
       }
       for (const { binding } of values) known.left(binding.key, sentAt)
       transport.send(message)
