@@ -99,7 +99,9 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     note: new HeldButtonsNote(store, join(paths.root, 'held-buttons.json')),
     caller,
     log: logger.child('user'),
+    scenesLoaded: () => library.loads,
   })
+  setter.onSent((changes) => buttons.replaced(changes))
   const meters = new MeterService(logger.child('app'))
   const scenes = new SceneService({
     repository: new SceneRepository(store, paths.scenes),

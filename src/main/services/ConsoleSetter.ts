@@ -10,6 +10,8 @@ import {
   type ParamValue,
   splitParamKey,
 } from '../../shared/domain/params'
+import type { Unsubscribe } from '../../shared/ipc/results'
+import { Emitter } from '../../shared/utils/Emitter'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -59,6 +61,7 @@ export class ConsoleSetter {
   readonly #connection: SettableConnection
   readonly #cache: ConsoleStateCache
   readonly #log: CategoryLogger
+  readonly #sent = new Emitter<readonly ParamChange[]>()
   #verification = new AbortController()
   /** What is being verified: of the latest state, and of earlier ones that it leaves alone. */
   #unconfirmed: readonly Unconfirmed[] = []
@@ -127,6 +130,11 @@ export class ConsoleSetter {
     const missing = await Promise.race([confirming, silent]).finally(() => done.abort())
     this.#takeBack(driver, changes, missing, before)
     return missing
+  }
+
+  /** Hears of what the console is set to, part by part. */
+  onSent(listener: (changes: readonly ParamChange[]) => void): Unsubscribe {
+    return this.#sent.on(listener)
   }
 
   /** Done when the console has taken whatever it is being set to. */
@@ -215,7 +223,9 @@ export class ConsoleSetter {
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
-    return writeThrough(driver, this.#cache, changes, { mode: 'bulk', origin: 'scene' }).sent
+    const { sent } = writeThrough(driver, this.#cache, changes, { mode: 'bulk', origin: 'scene' })
+    if (sent.length > 0) this.#sent.emit(sent)
+    return sent
   }
 
   /**

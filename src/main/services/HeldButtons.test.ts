@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
-import type { ParamChange } from '../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import { ConsoleStateCache } from './ConsoleStateCache'
@@ -47,10 +47,11 @@ function stage(disk = new Disk()) {
       leave = listener
     },
   }
-  const now = { policy: ADMIN_POLICY as PermissionPolicy, serial: 'FOH' }
+  const now = { policy: ADMIN_POLICY as PermissionPolicy, serial: 'FOH', scenesLoaded: 0, isAtLaptop: false }
   const cache = new ConsoleStateCache()
   const params = new ParameterService(connection, cache, () => now.policy, nullLogger)
   const tablet = new AbortController()
+  const laptop = new AbortController()
   const buttons = new HeldButtons({
     connection,
     cache,
@@ -59,7 +60,8 @@ function stage(disk = new Disk()) {
     serial: () => now.serial,
     note,
     log: nullLogger,
-    caller: () => tablet.signal,
+    caller: () => (now.isAtLaptop ? laptop : tablet).signal,
+    scenesLoaded: () => now.scenesLoaded,
   })
   return {
     buttons,
@@ -79,6 +81,8 @@ function stage(disk = new Disk()) {
     },
   }
 }
+
+type Stage = ReturnType<typeof stage>
 
 test('who goes away lets go of what he still holds, and of nothing else', async () => {
   const { buttons, driver, goAway, written } = stage()
@@ -102,6 +106,62 @@ test('a cough button mutes while it is held, and leaves a microphone muted that 
   must(await buttons.press('ch.2/mute', true, false))
   buttons.release('ch.2/mute')
   expect(written).toHaveLength(4)
+})
+
+test('what a scene sets while a button is down stays so when it is let go', async () => {
+  const byHand = () => {}
+  const here =
+    (key: ParamKey, value: ParamValue) =>
+    ({ buttons, cache }: Stage) => {
+      cache.apply([{ key, value }], 'scene')
+      buttons.replaced([{ key, value }])
+    }
+  const atConsole =
+    (...reported: ParamChange[]) =>
+    ({ cache, now }: Stage) => {
+      cache.apply(reported, 'console')
+      now.scenesLoaded++
+    }
+  for (const [key, down, up, load, after] of [
+    ['ch.1/mute', true, false, byHand, false],
+    ['ch.1/mute', true, false, here('ch.1/mute', true), true],
+    ['ch.1/mute', true, false, here('ch.2/mute', true), false],
+    // The console tells only of what it changes: whether the scene wants it muted can't be known.
+    ['ch.1/mute', true, false, atConsole(), true],
+    ['ch.1/mute', false, true, atConsole(), true],
+    ['ch.1/fader', 0, -144, atConsole({ key: 'ch.1/fader', value: -5 }), -5],
+    ['ch.1/fader', 0, -144, atConsole(), -144],
+    [TALK, true, false, here(TALK, true), false],
+    [TALK, true, false, atConsole(), false],
+  ] as const) {
+    const desk = stage()
+    must(await desk.buttons.press(key, down, up))
+    load(desk)
+    desk.buttons.release(key)
+    expect(desk.cache.get(key)).toBe(after)
+  }
+})
+
+test('a scene that comes right after a cough is not undone by the check of the release', async () => {
+  const { buttons, driver, now } = stage()
+  must(await buttons.press('ch.1/mute', true, false))
+  buttons.release('ch.1/mute')
+  now.scenesLoaded++
+  await sleep(320)
+  expect(driver.verifyWrites).not.toHaveBeenCalled()
+})
+
+test('what two people hold stays down until both have let go', async () => {
+  for (const key of [TALK, 'ch.1/mute'] as const) {
+    const { buttons, cache, goAway, now } = stage()
+    must(await buttons.press(key, true, false))
+    now.isAtLaptop = true
+    must(await buttons.press(key, true, false))
+    buttons.release(key)
+    expect(cache.get(key)).toBe(true)
+    goAway()
+    expect(cache.get(key)).toBe(false)
+  }
 })
 
 test('who has lost his rights can let go, but not press again', async () => {

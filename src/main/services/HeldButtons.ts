@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { isOn, P, type ParamChange, type ParamKey, type ParamValue, splitParamKey } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
@@ -24,17 +25,27 @@ interface HeldButtonsDeps {
   note: Pick<HeldButtonsNote, 'add' | 'of' | 'remove'>
   /** Ends when whoever makes the current call has gone: a tablet that lost its link, a window that closed or reloaded. */
   caller: () => AbortSignal
+  /** Goes up whenever the console loads a scene of its own. */
+  scenesLoaded: () => number
 }
 
 /** What is still to be written for a button that is down. */
 interface Release {
   change: ParamChange
+  down: ParamValue
   /** As it was at the press: whoever has lost his rights meanwhile must not leave the microphone open. */
   policy: PermissionPolicy
   serial: string | undefined
+  /** How many scenes the console had loaded by the press. */
+  scenesLoaded: number
+  /** A scene of this computer has set it since. */
+  isReplaced?: boolean
 }
 
-/** Buttons that act while they are held, such as talkback. Whoever holds one and goes lets go of it. */
+/**
+ * Buttons that act while they are held, such as talkback. Whoever holds one and goes lets go of it. What several hold
+ * stays down until the last of them lets go.
+ */
 export class HeldButtons {
   readonly #deps: HeldButtonsDeps
   readonly #held = new Map<AbortSignal, Map<ParamKey, Release>>()
@@ -50,10 +61,11 @@ export class HeldButtons {
   }
 
   async press(key: ParamKey, down: ParamValue, up: ParamValue): Promise<IpcResult<void>> {
-    const { caller, note, params, policy, serial } = this.#deps
+    const { caller, note, params, policy, serial, scenesLoaded } = this.#deps
     const holder = caller()
     if (holder.aborted) return GONE
-    const release = { change: { key, value: up }, policy: policy(), serial: serial() }
+    const change = { key, value: up }
+    const release: Release = { change, down, policy: policy(), serial: serial(), scenesLoaded: scenesLoaded() }
     if (isOn(down) && this.#isMuted(release)) return ok()
     const buttons = this.#heldBy(holder)
     buttons.set(key, release)
@@ -72,7 +84,36 @@ export class HeldButtons {
   /** Letting go of a cough button must not open a microphone that was muted before. */
   #isMuted(release: Release): boolean {
     const { key } = release.change
-    return splitParamKey(key).path === P.mute && isOn(this.#deps.cache.get(key)) && !this.#owed.has(buttonOf(release))
+    const isByButton = this.#owed.has(buttonOf(release)) || this.#isHeld(release)
+    return isMute(key) && isOn(this.#deps.cache.get(key)) && !isByButton
+  }
+
+  #isHeld({ change: { key }, serial }: Release): boolean {
+    return [...this.#held.values()].some((buttons) => {
+      const release = buttons.get(key)
+      return release !== undefined && release.serial === serial && !this.#isOverruled(release)
+    })
+  }
+
+  /** To be told what a scene of this computer sets: the buttons that are down must not put back what was before. */
+  replaced(changes: readonly ParamChange[]): void {
+    const serial = this.#deps.serial()
+    const down = [...this.#held.values()].flatMap((buttons) => [...buttons.values()])
+    for (const release of [...down, ...this.#owed.values()]) {
+      if (release.serial !== serial) continue
+      release.isReplaced ||= changes.some(({ key }) => key === release.change.key)
+    }
+  }
+
+  /**
+   * Since the press a scene has set what the release would. Of one that the console has loaded by itself nobody knows
+   * whether it meant a muted microphone to stay so: one that does is seen and opened by hand, one that opens is heard.
+   */
+  #isOverruled({ change, down, isReplaced, scenesLoaded }: Release): boolean {
+    if (closesTalkback(change)) return false
+    if (isReplaced || scenesLoaded === this.#deps.scenesLoaded()) return isReplaced ?? false
+    const { key, value } = change
+    return (isMute(key) && !isOn(value)) || !sameValue(this.#deps.cache.get(key), down)
   }
 
   /** Two buttons of one page for the same key are one: the first that is let go releases both. */
@@ -101,7 +142,7 @@ export class HeldButtons {
     const owed = [...this.#owed.values()].filter((release) => release.serial === serial)
     for (const release of [...owed, ...this.#takeHeld()]) {
       const { change, policy } = release
-      this.#deps.params.set(Array(LAST_WORDS).fill(change), false, policy)
+      if (!this.#isOverruled(release)) this.#deps.params.set(Array(LAST_WORDS).fill(change), false, policy)
       if (closesTalkback(change)) this.#owed.set(buttonOf(release), release)
       else if (isNotable(release)) this.#deps.note.remove(release, 0)
     }
@@ -123,7 +164,7 @@ export class HeldButtons {
 
   /** Of this run, and of one that has crashed. */
   async #payOwed(): Promise<void> {
-    const { log, note, serial: connected } = this.#deps
+    const { log, note, scenesLoaded, serial: connected } = this.#deps
     for (const release of [...this.#owed.values()]) void this.#letGo(release)
     const serial = connected()
     if (serial === undefined) return
@@ -132,13 +173,23 @@ export class HeldButtons {
     const left = (await note.of(serial)).filter(({ key }) => !isKnown(key))
     if (left.length > 0)
       log.warn('Letting go of buttons that the last run may have left down', { keys: left.map(({ key }) => key) })
-    for (const change of left) void this.#letGo({ change, serial, policy: ADMIN_POLICY })
+    for (const change of left) {
+      const down = !isOn(change.value)
+      void this.#letGo({ change, down, serial, policy: ADMIN_POLICY, scenesLoaded: scenesLoaded() })
+    }
   }
 
   async #letGo(release: Release, copies = 1): Promise<void> {
-    const { connection, note, params, serial } = this.#deps
+    const { cache, connection, params, serial } = this.#deps
     const { change, policy } = release
+    // The page of whoever has let go shows it as up.
+    if (this.#isHeld(release)) return cache.repeat([change.key])
     const button = buttonOf(release)
+    if (this.#isOverruled(release)) {
+      cache.repeat([change.key])
+      this.#settle(release)
+      return
+    }
     this.#owed.set(button, release)
     const { driver } = connection
     // On another console somebody else may hold it: this one waits until its own is back.
@@ -146,11 +197,14 @@ export class HeldButtons {
     params.set(Array(copies).fill(change), false, policy)
     // One lost datagram would leave the microphone open. While the press still echoes, it would pass for another's.
     await sleep(ECHO_MS)
-    if (this.#owed.get(button) === release) await driver.verifyWrites([change])
+    if (this.#owed.get(button) === release && !this.#isOverruled(release)) await driver.verifyWrites([change])
     // When the link was lost meanwhile, nobody knows whether the console has heard of it.
-    if (connection.driver !== driver || this.#owed.get(button) !== release) return
-    this.#owed.delete(button)
-    if (isNotable(release)) note.remove(release)
+    if (connection.driver === driver && this.#owed.get(button) === release) this.#settle(release)
+  }
+
+  #settle(release: Release): void {
+    this.#owed.delete(buttonOf(release))
+    if (isNotable(release)) this.#deps.note.remove(release)
   }
 
   #heldBy(holder: AbortSignal): Map<ParamKey, Release> {
@@ -170,6 +224,8 @@ export class HeldButtons {
 
 /** The talkback of one console is not that of another. */
 const buttonOf = ({ change, serial }: Release): string => `${serial} ${change.key}`
+
+const isMute = (key: ParamKey): boolean => splitParamKey(key).path === P.mute
 
 const closesTalkback = ({ key, value }: ParamChange): boolean =>
   splitParamKey(key).path.startsWith('talk.') && !isOn(value)

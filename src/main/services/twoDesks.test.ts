@@ -97,6 +97,7 @@ test('two desks are mixed, lost, won back and swapped', async () => {
     note: { add: async () => {}, of: async () => [], remove: () => {} },
     serial: () => liveSerial(primary.getState()),
     caller: () => talking.signal,
+    scenesLoaded: () => 0,
   })
   must(await buttons.press('sys/talk.A.on', true, false))
   await vi.waitFor(() => expect(foh.getValue('/cfg/talk/A/$on')).toBe(1))
