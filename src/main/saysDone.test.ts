@@ -92,6 +92,17 @@ test.concurrent.for(Object.entries(ACTIONS))(
   },
 )
 
+test.concurrent('a scene that is done stays whole when its console is left at once', async (running) => {
+  const { console, services } = await atDesk(running)
+  const id = await savedSong(services)
+  const strips = ['/ch/1', '/ch/4', '/main/1']
+  for (const strip of strips) console.surfaceSet(`${strip}/eq/lg`, 9)
+  await vi.waitFor(() => expect(services.cache.get('main.1/eq.band.low.gain')).toBe(9))
+  must(await services.scenes.recall({ id, confirmed: true }))
+  await services.connection.disconnect()
+  expect(strips.map((strip) => console.getValue(`${strip}/eq/lg`))).toEqual([0, 0, 0])
+}, 30_000)
+
 const DRUMMER: PermissionPolicy = {
   role: 'musician',
   grant: ['mix.fader', 'scenes.recall'],

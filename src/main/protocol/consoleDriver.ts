@@ -32,6 +32,8 @@ export interface ConsoleDriver {
   sync(options?: SyncOptions): Promise<SyncReport>
   /** Never fails: what can't be sent is in `skipped`. */
   write(changes: readonly ParamChange[], mode: WriteMode): WriteReport
+  /** Done when everything written has left; a driver that is disposed of drops what is still queued. */
+  allSent(): Promise<void>
   /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]>
 

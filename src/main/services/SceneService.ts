@@ -332,6 +332,8 @@ export class SceneService {
   ): Promise<SetReport | undefined> {
     const report = await this.#setter.set(driver, changes)
     void report?.verified.then(onVerified)
+    // Answered before, the question would tell nothing of what is still to leave.
+    await driver.allSent()
     return report && (await this.#connection.isStillThere()) ? report : undefined
   }
 

@@ -222,6 +222,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#writer.write(changes, mode)
   }
 
+  allSent(): Promise<void> {
+    return this.#writer.drained()
+  }
+
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]> {
     return this.#writer.verifyWrites(changes, options)
   }

@@ -113,6 +113,7 @@ export class FakeConsole {
         this.writes.push({ mode, changes: sent })
         return { sent: sent.length, skipped: given.filter((change) => !sent.includes(change)).map(({ key }) => key) }
       },
+      allSent: async () => {},
       verifyWrites: async () => [],
       settled: async () => {},
       refresh: (keys) => {
