@@ -2,6 +2,7 @@ import { timingSafeEqual } from 'node:crypto'
 import type { Socket } from 'node:net'
 import type { LogEntry } from '../../shared/domain/logs'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
+import { PACKINGS } from '../../shared/ipc/packedAnswers'
 import type { RemoteDeviceInfo } from '../../shared/ipc/records'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { REMOTE_FORWARDED_EVENTS } from '../../shared/ipc/tabletAccess'
@@ -71,6 +72,9 @@ export class ConnectedTablets {
         return JSON.stringify(shared).slice(1)
       }),
       writers: new Map(READ_BY_ALL.map((channel) => [channel, writeOnce(JSON.stringify)])),
+      packers: new Map(
+        [...PACKINGS].map(([ch, { pack }]) => [ch, writeOnce((answer) => JSON.stringify(pack(answer)))]),
+      ),
       onSignedIn: onChanged,
     }
     // Before the pages' own subscriptions, so that nobody is sent a profile that he has just lost.

@@ -49,6 +49,8 @@ export interface TabletSessionDeps {
   writeProfile(profile: Profile): Buffer
   /** By channel: they write answers that are the same for all tablets. */
   writers: ReadonlyMap<string, (answer: unknown) => Buffer>
+  /** The same for tablets that can read them packed. */
+  packers: TabletSessionDeps['writers']
   onSignedIn(): void
   /** The tablet asks to be forgotten. */
   onUnpair(device: RemoteDevice): void
@@ -145,13 +147,16 @@ export class TabletSession {
     holdWhenTooMany()
   }
 
-  async #answer({ id, ch, args }: Extract<ClientMessage, { t: 'call' }>, caller: Caller): Promise<void> {
+  async #answer({ id, ch, args, packs }: Extract<ClientMessage, { t: 'call' }>, caller: Caller): Promise<void> {
     const response = (value: unknown): ServerMessage => ({ t: 'res', id, r: ok(value) })
     try {
       const result = await this.#call(ch, args, caller)
       const write = this.#deps.writers.get(ch)
+      const pack = packs && this.#deps.packers.get(ch)
       if (result.ok && result.value === OWN_PROFILE) {
         this.socket.sendProfile(this.#profileMessage(response))
+      } else if (result.ok && pack) {
+        this.socket.sendLater(() => messageAround((value) => ({ ...response(value), packed: ch }), pack(result.value)))
       } else if (result.ok && write) {
         this.socket.sendPieces(messageAround(response, write(result.value)))
       } else {

@@ -137,8 +137,14 @@ export class TabletSocket {
    * fetches it: changes that come faster than that are one.
    */
   sendProfile(write: () => Pieces): void {
-    if (!this.#isKeepingUp() || [...this.#parcels.values()].some((parcel) => parcel.write === write)) return
-    this.send({ t: 'fetch', path: this.#keep({ write, bytes: FRAME_MAX }), apart: true })
+    if ([...this.#parcels.values()].some((parcel) => parcel.write === write)) return
+    this.sendLater(write, { apart: true })
+  }
+
+  /** Written when the tablet fetches it: reading the console and writing it at once would hold up faders for too long. */
+  sendLater(write: () => Pieces, place: { apart?: true } = {}): void {
+    if (!this.#isKeepingUp()) return
+    this.send({ t: 'fetch', path: this.#keep({ write, bytes: FRAME_MAX }), ...place })
   }
 
   /** What waits for this tablet under that path. It stays there until the tablet has all of it. */

@@ -222,7 +222,7 @@ test('calls, one-way messages and events travel; what is for the computer alone 
   const [snapshot, user] = [api.params.getSnapshot(), api.profiles.switchUser('anna', undefined)]
   api.params.setFast([{ key: 'ch.1/fader', value: -3 }])
   expect(computer.heard.splice(0)).toEqual([
-    { t: 'call', id: 1, ch: IPC_CHANNELS.getSnapshot, args: [] },
+    { t: 'call', id: 1, ch: IPC_CHANNELS.getSnapshot, args: [], packs: true },
     { t: 'call', id: 2, ch: IPC_CHANNELS.switchUser, args: ['anna'] },
     { t: 'send', ch: IPC_CHANNELS.setParams, args: [[{ key: 'ch.1/fader', value: -3 }]] },
   ])

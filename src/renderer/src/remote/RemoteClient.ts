@@ -1,7 +1,8 @@
 import type { CorvaneApi, MeterListener } from '../../../shared/ipc/api'
 import { IPC_CHANNELS } from '../../../shared/ipc/operations'
+import { PACKINGS } from '../../../shared/ipc/packedAnswers'
 import type { MeterPortMessage } from '../../../shared/ipc/records'
-import { fail, type IpcResult, type Unsubscribe } from '../../../shared/ipc/results'
+import { fail, type IpcResult, ok, type Unsubscribe } from '../../../shared/ipc/results'
 import {
   type ClientMessage,
   decodeMeterFrame,
@@ -186,7 +187,8 @@ export class RemoteClient {
     const id = ++this.#lastCall
     return new Promise((answer) => {
       this.#calls.set(id, answer)
-      this.#say({ t: 'call', id, ch: channel, args: givenArgs(args) })
+      const packs = PACKINGS.has(channel)
+      this.#say({ t: 'call', id, ch: channel, args: givenArgs(args), ...(packs && { packs }) })
     })
   }
 
@@ -221,7 +223,7 @@ export class RemoteClient {
         this.#end(message.reason)
         break
       case 'res':
-        this.#calls.get(message.id)?.(message.r)
+        this.#calls.get(message.id)?.(answerOf(message))
         this.#calls.delete(message.id)
         break
       case 'ev':
@@ -297,6 +299,11 @@ function readMessage(text: string): ServerMessage | undefined {
   } catch {
     return undefined
   }
+}
+
+function answerOf({ r, packed }: Extract<ServerMessage, { t: 'res' }>): IpcResult<unknown> {
+  const packing = packed !== undefined && PACKINGS.get(packed)
+  return r.ok && packing ? ok(packing.unpack(r.value)) : r
 }
 
 /** JSON would turn an argument left out into a null, which the computer refuses. */
