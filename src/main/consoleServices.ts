@@ -30,6 +30,7 @@ import { ParameterService } from './services/ParameterService'
 import { PatchListService } from './services/PatchListService'
 import { SceneService } from './services/SceneService'
 import { UnfinishedScene } from './services/UnfinishedScene'
+import { UnfinishedSceneNote } from './services/UnfinishedSceneNote'
 import { OscUdpTransport } from './transport/OscUdpTransport'
 
 interface ConsoleServicesDeps {
@@ -115,7 +116,12 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       isStillThere: async () => (await Promise.all([connection.isStillThere(), library.refresh()]))[0],
     },
     setter,
-    unfinished: new UnfinishedScene({ connection, cache, log: sceneLog }),
+    unfinished: new UnfinishedScene({
+      connection,
+      cache,
+      note: new UnfinishedSceneNote(store, join(paths.root, 'unfinished-scene.json')),
+      log: sceneLog,
+    }),
     onHeld: (scene) => library.setLocalScene(scene),
     onSaved: (scene) => library.setSavedScene(scene),
     log: sceneLog,

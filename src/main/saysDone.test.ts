@@ -57,13 +57,13 @@ const ACTIONS: Record<string, Action> = {
 }
 
 async function atDesk(running: TestContext) {
-  const { desk, readInFull, services, signIn } = await desksAtWork(running)
+  const { desk, folder, readInFull, services, signIn } = await desksAtWork(running)
   const console = await desk('FOH')
   console.silentSet('/ch/1/in/conn/in', 8)
   console.silentSet('/io/in/LCL/8/vph', 1)
   await services.connection.connect(addressOf(console))
   await readInFull()
-  return { console, services, signIn }
+  return { console, folder, services, signIn }
 }
 
 test.concurrent.for(Object.entries(ACTIONS))(
@@ -157,6 +157,20 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   expect(console.getValue('/ch/2/fdr')).toBe(0)
   expect(library.getState().localScene).toEqual({ id, name: 'Song' })
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
+}, 30_000)
+
+test.concurrent('what a crash has left of a scene is told at the next connection to that console', async (running) => {
+  const { console, folder, services } = await atDesk(running)
+  const id = await savedSong(services)
+  console.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(services.cache.get('ch.2/fader')).toBe(-20))
+  for (const fader of ['ch.2.fdr', 'ch/2/fdr']) console.dropNextWrites(fader, 9)
+  must(await services.scenes.recall({ id, confirmed: true }))
+  await services.connection.disconnect()
+
+  const { services: next } = await desksAtWork(running, folder)
+  await next.connection.connect(addressOf(console))
+  await vi.waitFor(() => expect(must(next.scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 15_000)
 }, 30_000)
 
 test.concurrent.for([

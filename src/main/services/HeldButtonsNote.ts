@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { ParamChange, ParamKey } from '../../shared/domain/params'
 import { memoize } from '../../shared/utils/memoize'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
-import { pause } from './pause'
+import { withinDiskLimit } from './withinDiskLimit'
 
 /** What lets go of a button that is down at a console. */
 export interface NotedRelease {
@@ -10,8 +10,6 @@ export interface NotedRelease {
   change: ParamChange
 }
 
-/** A slow disk must not keep the engineer from talking. */
-const DISK_LIMIT_MS = 50
 /** Whoever talks presses again soon, and then finds the note still there. */
 const KEPT_MS = 5000
 const MAX_BUTTONS = 50
@@ -49,10 +47,7 @@ export class HeldButtonsNote {
       for (const oldest of [...noted.keys()].slice(0, -MAX_BUTTONS)) noted.delete(oldest)
       await this.#save()
     }
-    const limit = new AbortController()
-    // A full disk is no reason to stay silent either, and the store tells of it.
-    await Promise.race([noting().catch(() => {}), pause(DISK_LIMIT_MS, limit.signal)])
-    limit.abort()
+    await withinDiskLimit(noting())
   }
 
   /** The console has taken the release. `afterMs` is 0 when nobody will press again. */

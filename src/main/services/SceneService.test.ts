@@ -26,6 +26,7 @@ import { SceneService } from './SceneService'
 import { inSceneScope, sceneSectionOf } from './sceneScope'
 import { must, refusal } from './testing/answers'
 import { UnfinishedScene } from './UnfinishedScene'
+import { UnfinishedSceneNote } from './UnfinishedSceneNote'
 
 /** A console whose preamps belong to its inputs and are reached through the strips that are patched to them. */
 class Desk {
@@ -117,11 +118,13 @@ beforeEach(async () => {
     onState: () => () => {},
     onSession: () => () => {},
   }
-  const repository = new SceneRepository(new JsonFileStore(nullLogger), folder)
+  const store = new JsonFileStore(nullLogger)
+  const repository = new SceneRepository(store, folder)
   const now = () => new Date(2026, 0, 31, 21, 5).getTime()
   const setter = new ConsoleSetter(connection, cache, nullLogger)
   const policy = () => user.getStore() ?? ADMIN_POLICY
-  const unfinished = new UnfinishedScene({ connection, cache, log: nullLogger })
+  const note = new UnfinishedSceneNote(store, join(folder, 'notes', 'unfinished-scene.json'))
+  const unfinished = new UnfinishedScene({ connection, cache, note, log: nullLogger })
   scenes = new SceneService({
     repository,
     cache,

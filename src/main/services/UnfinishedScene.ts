@@ -7,6 +7,7 @@ import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import type { UnfinishedSceneNote } from './UnfinishedSceneNote'
 
 interface UnfinishedSceneDeps {
   connection: {
@@ -16,6 +17,8 @@ interface UnfinishedSceneDeps {
     onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
   }
   cache: Pick<ConsoleStateCache, 'get'>
+  /** Outlives a crash. */
+  note: Pick<UnfinishedSceneNote, 'read' | 'write' | 'remove'>
   log: CategoryLogger
 }
 
@@ -58,6 +61,9 @@ export class UnfinishedScene {
       this.#stopHearingLoads?.()
       this.#stopHearingLoads = driver?.library?.onLoaded(() => this.#replace(undefined))
     })
+    void deps.note.read().then((noted) => {
+      if (noted) this.#owed ??= { ...noted, driver: undefined }
+    })
   }
 
   get(): Summary | null {
@@ -73,11 +79,13 @@ export class UnfinishedScene {
    * It takes the place of whatever was under way before. Gives what is to be called with what is missing once the console
    * has answered for it, or is being set to something else: while it answers, nothing else is left to be found out.
    */
-  begin(scene: SceneOnItsWay): (missed?: readonly ParamKey[]) => void {
-    const { connection } = this.#deps
+  async begin(scene: SceneOnItsWay): Promise<(missed?: readonly ParamKey[]) => void> {
+    const { connection, note } = this.#deps
     const { driver } = connection
-    const owed: Owed = { ...scene, driver, serial: liveSerial(connection.getState()) }
+    const serial = liveSerial(connection.getState())
+    const owed: Owed = { ...scene, driver, serial }
     this.#replace(owed)
+    if (serial !== undefined) await note.write({ ...scene, serial })
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
       if (missed.length === 0) return this.#replace(undefined)
@@ -95,6 +103,8 @@ export class UnfinishedScene {
 
   #replace(owed: Owed | undefined): void {
     const wasShown = this.#owed?.found !== undefined
+    // Once it is told, the engineer's own changes would pass for missing ones in the next run.
+    if (this.#owed && (!owed || owed.found)) this.#deps.note.remove()
     this.#owed = owed
     if (wasShown || owed?.found) this.#changes.emit(this.get())
   }

@@ -12,10 +12,13 @@ import { Logger, nullLogger } from '../logging/Logger'
 import { createAppPaths } from '../persistence/appPaths'
 import { JsonFileStore } from '../persistence/JsonFileStore'
 
-/** Everything as the application joins it, with files of its own, against simulated consoles over the network. */
-export async function desksAtWork({ onTestFinished }: Pick<TestContext, 'onTestFinished'>) {
-  const folder = await mkdtemp(join(tmpdir(), 'corvane-desks-'))
-  onTestFinished(() => rm(folder, { recursive: true }))
+/**
+ * Everything as the application joins it, against simulated consoles over the network. Its files are its own, or those
+ * that an earlier run has left in a folder.
+ */
+export async function desksAtWork({ onTestFinished }: Pick<TestContext, 'onTestFinished'>, left?: string) {
+  const folder = left ?? (await mkdtemp(join(tmpdir(), 'corvane-desks-')))
+  onTestFinished(() => rm(folder, { recursive: true, force: true }))
   let policy: PermissionPolicy = ADMIN_POLICY
   const services = createConsoleServices({
     store: new JsonFileStore(nullLogger),

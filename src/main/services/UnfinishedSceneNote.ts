@@ -1,0 +1,52 @@
+import { z } from 'zod'
+import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
+import { paramValuesSchema } from '../../shared/schemas/common'
+import type { JsonFileStore } from '../persistence/JsonFileStore'
+import type { SceneOnItsWay } from './UnfinishedScene'
+import { withinDiskLimit } from './withinDiskLimit'
+
+interface NotedScene extends SceneOnItsWay {
+  serial: string
+}
+
+/** By then the desk has been used without us: what differs is somebody's mix. */
+const KEPT_MS = 60 * 60_000
+
+/** Notes on the disk what a console is being set to: after a crash nobody else would know that it holds half of it. */
+export class UnfinishedSceneNote {
+  readonly #store: Pick<JsonFileStore, 'readOptional' | 'writeText' | 'remove'>
+  readonly #file: string
+
+  constructor(store: Pick<JsonFileStore, 'readOptional' | 'writeText' | 'remove'>, file: string) {
+    this.#store = store
+    this.#file = file
+  }
+
+  /** What the last run has left. */
+  async read(): Promise<NotedScene | undefined> {
+    const noted = await this.#store.readOptional(this.#file, noteSchema)
+    if (!noted || Date.now() - noted.at > KEPT_MS) return undefined
+    const { serial, scene, values } = noted
+    const changes = Object.entries(values).map(([key, value]): ParamChange => ({ key: key as ParamKey, value }))
+    return { serial, scene, changes }
+  }
+
+  /** Done once it is on the disk. */
+  write({ serial, scene, changes }: NotedScene): Promise<void> {
+    const values: ParamValues = Object.fromEntries(changes.map(({ key, value }) => [key, value]))
+    const note = JSON.stringify({ schemaVersion: 1, at: Date.now(), serial, scene, values })
+    return withinDiskLimit(this.#store.writeText(this.#file, [note]))
+  }
+
+  remove(): void {
+    void this.#store.remove(this.#file).catch(() => {})
+  }
+}
+
+const noteSchema = z.object({
+  schemaVersion: z.literal(1),
+  at: z.number(),
+  serial: z.string(),
+  scene: z.object({ id: z.string(), name: z.string() }).optional(),
+  values: paramValuesSchema,
+})
