@@ -164,8 +164,11 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
 
   // What is left of a scene must not go into another console, or into a scene that the console loads.
   connection.onSession((driver) => {
-    if (driver) driver.library?.onLoaded(() => setter.cancelVerification())
-    else setter.cancelVerification()
+    if (!driver) setter.cancelVerification()
+    driver?.library?.onLoaded(() => {
+      setter.cancelVerification()
+      params.sceneLoaded()
+    })
   })
 
   return {

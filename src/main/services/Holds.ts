@@ -23,6 +23,8 @@ interface Hold {
   until: number
   /** The last report that was taken for an echo. */
   missed?: ParamValue
+  /** The console has loaded a scene since the last move: what it reports is that scene's. */
+  isReplaced?: boolean
 }
 
 interface HoldsDeps {
@@ -84,6 +86,7 @@ export class Holds {
       if (hold?.state !== 'held') continue
       hasRested ||= isResting(hold, now)
       hold.until = now + MAX_HOLD_MS
+      hold.isReplaced = false
     }
     if (hasRested) this.#planSweep()
   }
@@ -103,6 +106,18 @@ export class Holds {
 
   isHeld(key: ParamKey): boolean {
     return this.#holds.get(key)?.state === 'held'
+  }
+
+  /** The console has loaded a scene. Yields the last reports that were taken for echoes: they may be of that scene. */
+  sceneLoaded(): ParamChange[] {
+    return [...this.#holds].flatMap(([key, hold]) => {
+      hold.isReplaced = true
+      return hold.missed === undefined ? [] : [{ key, value: hold.missed }]
+    })
+  }
+
+  isReplaced(key: ParamKey): boolean {
+    return this.#holds.get(key)?.isReplaced === true
   }
 
   /** What the console reports, without what would fight the finger on a control. */

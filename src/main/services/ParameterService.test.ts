@@ -14,8 +14,6 @@ const musician: PermissionPolicy = {
   scope: { strips: [], sendTargets: ['bus.1'], visibleKinds: 'all' },
 }
 
-const OWN_HAND: Hand = { now: new AbortController().signal }
-
 /** A console that has no channel 99999, takes only numbers for faders, and nowhere what is no number at all. */
 function desk(policy = ADMIN_POLICY) {
   const written: [WriteMode, ...ParamChange[]][] = []
@@ -34,7 +32,8 @@ function desk(policy = ADMIN_POLICY) {
   const connection: { driver: typeof driver | undefined } = { driver }
   const cache = new ConsoleStateCache()
   const log = { ...nullLogger, info: vi.fn() }
-  const page = { hand: OWN_HAND }
+  const ownHand: Hand = { now: new AbortController().signal }
+  const page = { hand: ownHand }
   const params = new ParameterService(connection, cache, () => policy, log, {
     now: () => clock.ms,
     hand: () => page.hand,
@@ -43,6 +42,7 @@ function desk(policy = ADMIN_POLICY) {
     cache,
     connection,
     log,
+    ownHand,
     page,
     params,
     written,
@@ -143,14 +143,14 @@ test('a held fader does not follow the console, nor the echoes after its release
 })
 
 test('a fader under two fingers follows the console only when both have let go', () => {
-  const { at, page, params, shownAfter } = desk()
+  const { at, ownHand, page, params, shownAfter } = desk()
   params.set([{ key: 'ch.1/fader', value: -3 }], true)
   at(0).beginTouch(['ch.1/fader'])
   page.hand = { now: new AbortController().signal }
   params.beginTouch(['ch.1/fader'])
   params.endTouch(['ch.1/fader'])
   expect(shownAfter(1000, 'ch.1/fader', -20)).toBe(-3)
-  page.hand = OWN_HAND
+  page.hand = ownHand
   params.endTouch(['ch.1/fader'])
   expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
 })
@@ -208,7 +208,7 @@ test('a control that a lost tablet held through an outage can be moved again', (
 
 test('a tablet that drops out in the middle of a pull holds the fader from nobody, and its old pull moves nothing', () => {
   vi.useFakeTimers()
-  const { at, cache, connection, page, params, shownAfter, written } = desk()
+  const { at, cache, connection, ownHand, page, params, shownAfter, written } = desk()
   const link = new AbortController()
   const tablet = { now: link.signal }
   const pull = (value: number) => params.set([{ key: 'ch.1/fader', value }], true)
@@ -223,7 +223,7 @@ test('a tablet that drops out in the middle of a pull holds the fader from nobod
   expect(shownAfter(901, 'ch.1/fader', -20)).toBe(-20)
 
   // The engineer corrects it. Then comes what the network held back, and the finger that still lies there moves on.
-  page.hand = OWN_HAND
+  page.hand = ownHand
   params.set([{ key: 'ch.1/fader', value: -21 }], false)
   page.hand = tablet
   pull(5)
@@ -279,6 +279,26 @@ test('a finger that rests on a fader learns within a second where somebody at th
     connection.driver?.refresh.mockClear()
   }
   vi.useRealTimers()
+})
+
+test('a held fader is where a scene of the console has put it, also where the finger was a moment ago', () => {
+  const { at, cache, connection, params, shownAfter } = desk()
+  const batches: ParamChangeBatch[] = []
+  cache.onBatch((batch) => batches.push(batch))
+  params.beginTouch(['ch.1/fader'])
+  params.set([{ key: 'ch.1/fader', value: -3 }], true)
+  params.set([{ key: 'ch.1/fader', value: -15 }], true)
+  // The console tells of its faders before it names the scene.
+  expect(shownAfter(100, 'ch.1/fader', -3)).toBe(-15)
+  params.sceneLoaded()
+  expect(connection.driver?.refresh).toHaveBeenCalledWith(['ch.1/fader'])
+  cache.flush()
+  expect(shownAfter(110, 'ch.1/fader', -3)).toBe(-3)
+  cache.flush()
+  expect(batches.at(-1)).toMatchObject({ origin: 'scene', changes: [{ key: 'ch.1/fader', value: -3 }] })
+  // From its next move on the echoes are the finger's again.
+  at(120).set([{ key: 'ch.1/fader', value: -4 }], true)
+  expect(shownAfter(130, 'ch.1/fader', -3)).toBe(-4)
 })
 
 test('when the console has fallen silent, what it never confirmed is shown no longer', () => {

@@ -100,7 +100,15 @@ export class ParameterService {
   handleInbound(changes: readonly ParamChange[]): void {
     this.#followSession()
     this.#lastHeard.heard(changes)
+    // As the console's own they would pass for echoes in the window whose finger was there a moment ago.
+    const ofScene = changes.filter(({ key }) => this.#holds.isReplaced(key))
+    this.#cache.apply(ofScene, 'scene')
     this.#cache.apply(this.#holds.withoutEchoes(changes), 'console')
+  }
+
+  /** The console has loaded a scene: a fader that is held goes on from there. */
+  sceneLoaded(): void {
+    this.#catchUp(this.#holds.sceneLoaded())
   }
 
   /** The console has stopped answering: what it never confirmed is shown no longer. */

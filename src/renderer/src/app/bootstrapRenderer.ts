@@ -2,6 +2,7 @@ import type { ConnectionState } from '../../../shared/domain/connection'
 import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
+import { forgetOwnPlaces } from '../components/gestures/ownPlaces'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoop'
 import { api } from '../services/api'
@@ -184,6 +185,10 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     const { hydrate, topology } = useConsoleStore.getState()
     hydrate(values, topology, origin === 'cache')
     return
+  }
+  if (origin === 'scene') {
+    reportedChanges.noteScene(changes)
+    forgetOwnPlaces()
   }
   reportedChanges.push(changes)
   // What the console said earlier goes in earlier, and the engineer's own changes show at once.

@@ -52,6 +52,11 @@ export const reportedChanges = {
     }
   },
 
+  /** A scene sets these keys: where a hand has moved them to is no echo any more. */
+  noteScene(changes: readonly ParamChange[]): void {
+    for (const { key } of changes) movedTo.get(key)?.clear()
+  },
+
   push(changes: readonly ParamChange[]): void {
     for (const { key, value } of changes) waiting.set(key, value)
     if (handOver !== undefined) return

@@ -1,6 +1,5 @@
 import { styled } from '@mui/material/styles'
 import type { KeyboardEvent } from 'react'
-import { goesOnAfterRest, type MovedAt } from '../gestures/goesOnAfterRest'
 import { type Point, svgPoint } from '../gestures/svgPoint'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import type { ParamDrag } from './useParamDrag'
@@ -34,7 +33,7 @@ interface DragHandleProps {
   onDragEnd?: (() => void) | undefined
 }
 
-interface Grip extends MovedAt {
+interface Grip {
   /** Where the value and the pointer were as this pull began. */
   from?: { value: Point; pointer: Point }
   pointer: Point
@@ -54,7 +53,7 @@ export function DragHandle(props: DragHandleProps) {
       event.stopPropagation()
       const handle = event.currentTarget as SVGGElement
       handle.focus({ preventScroll: true })
-      return { pointer: svgPoint(handle.ownerSVGElement, event), movedAt: event.timeStamp }
+      return { pointer: svgPoint(handle.ownerSVGElement, event) }
     },
     pull(_, grip) {
       if (!drag.start()) return false
@@ -64,7 +63,7 @@ export function DragHandle(props: DragHandleProps) {
     },
     move(event, grip) {
       if (!grip.from) return
-      if (goesOnAfterRest(grip, event)) grip.from = { value: here, pointer: grip.pointer }
+      if (!drag.isAt(props.value)) grip.from = { value: here, pointer: grip.pointer }
       const { value, pointer } = grip.from
       const now = svgPoint((event.currentTarget as SVGGElement).ownerSVGElement, event)
       grip.pointer = now

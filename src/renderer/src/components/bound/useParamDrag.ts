@@ -1,7 +1,9 @@
+import { useRef } from 'react'
 import type { ParamKey, ParamRange } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { getParam } from '../../state/consoleStore'
-import { nudgeBySteps, snapToRange } from '../controls/paramRange'
+import { nudgeBySteps, shownNorm, snapToRange } from '../controls/paramRange'
+import { isOwn, type OwnPlaces } from '../gestures/ownPlaces'
 import { useHeldParam } from './useGestureHandlers'
 
 /** What a handle on a drawing does to the parameter behind it. */
@@ -12,6 +14,8 @@ export interface ParamDrag {
   start(): boolean
   /** While held only. */
   set(value: number): void
+  /** Whether the parameter, shown at this value, stands where this drag has put it. */
+  isAt(value: number): boolean
   end(): void
   /** One step of the keyboard. */
   nudge(direction: 1 | -1, fine: boolean): void
@@ -21,12 +25,24 @@ export interface ParamDrag {
 export function useParamDrag(param: ParamKey, range: ParamRange): ParamDrag {
   const held = useHeldParam(param)
   const write = (value: number) => void consoleService.set(param, value)
+  const put = useRef<OwnPlaces>([])
+  const note = (value: unknown) => {
+    if (typeof value === 'number') put.current.push({ position: shownNorm(value, range), at: performance.now() })
+  }
   return {
     param,
-    start: held.begin,
-    set(value) {
-      if (held.isHeld()) consoleService.gesture.update(param, snapToRange(value, range))
+    start() {
+      put.current = []
+      note(getParam(param))
+      return held.begin()
     },
+    set(value) {
+      if (!held.isHeld()) return
+      const snapped = snapToRange(value, range)
+      consoleService.gesture.update(param, snapped)
+      note(snapped)
+    },
+    isAt: (value) => isOwn(put.current, shownNorm(value, range), performance.now()),
     end: held.end,
     nudge(direction, fine) {
       const value = getParam(param)

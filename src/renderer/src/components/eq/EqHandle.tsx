@@ -2,7 +2,6 @@ import { styled, useTheme } from '@mui/material/styles'
 import { useForkRef } from '@mui/material/utils'
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
-import { goesOnAfterRest, type MovedAt } from '../gestures/goesOnAfterRest'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import { type Press, pressOf, useTaps } from '../gestures/useTaps'
 import { useWheel } from '../gestures/useWheel'
@@ -43,7 +42,7 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
   const taps = useTaps()
   const { id, color } = band
 
-  const { held, handlers } = useHeldPointer<EqHand & MovedAt & { press: Press }>({
+  const { held, handlers } = useHeldPointer<EqHand & { press: Press }>({
     travel: 'both',
     press(event) {
       if (disabled) return undefined
@@ -55,7 +54,6 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
         point: pointOf(event),
         isPulling: false,
         press: pressOf(event),
-        movedAt: event.timeStamp,
       }
       hands.set(id, hand)
       return hand
@@ -68,10 +66,10 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
       if (disabled || (point.x === hand.point.x && point.y === hand.point.y)) return
       if (event.altKey) keepMenuClosed()
       const ratios = dragRatios(band, event, hand.pinch !== undefined)
-      if (goesOnAfterRest(hand, event) || !hand.pull) hand.pull = beginBandPull(band, hand.point, ratios, limits)
+      const at = event.timeStamp
+      hand.pull ??= beginBandPull(band, hand.point, ratios, limits, at)
       hand.point = point
-      const [pull, patch] = continueBandPull(hand.pull, band, point, ratios, limits, plot)
-      hand.pull = pull
+      const patch = continueBandPull(hand.pull, band, point, ratios, limits, plot, at)
       actions.onGestureChange(id, hand.pinch ? { ...patch, q: pinchedQ(hand.pinch, point, limits) } : patch)
     },
 

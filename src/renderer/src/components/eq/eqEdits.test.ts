@@ -27,29 +27,41 @@ interface Move {
   shift?: boolean
   alt?: boolean
   pinched?: boolean
+  /** What somebody else has set before it. */
+  others?: Partial<EqGraphBand>
 }
 
 /** Presses the handle and moves to each place in turn, in px from the press. */
 function drag(band: EqGraphBand, moves: readonly Move[]) {
   const ratios = ({ shift = false, alt = false, pinched = false }: Move) =>
     dragRatios(band, { shiftKey: shift, altKey: alt }, pinched)
-  let pull = beginBandPull(band, { x: 0, y: 0 }, ratios({}), LIMITS)
-  let shown = {}
+  const pull = beginBandPull(band, { x: 0, y: 0 }, ratios({}), LIMITS, 0)
+  let set = {}
   for (const move of moves) {
-    const [next, patch] = continueBandPull(pull, band, { x: move.x ?? 0, y: move.y ?? 0 }, ratios(move), LIMITS, PLOT)
-    pull = next
-    shown = { ...shown, ...patch }
+    const { x = 0, y = 0, others } = move
+    const shown = { ...band, ...set, ...others }
+    set = { ...set, ...continueBandPull(pull, shown, { x, y }, ratios(move), LIMITS, PLOT, 0) }
   }
-  return shown
+  return set
 }
 
 test.each<[string, EqGraphBand, Move[], object]>([
   ['sideways and up', BELL, [{ x: 200, y: -50 }], { freq: 10_000, gain: 8 }],
   ['finely', BELL, [{ x: 200, y: -40, shift: true }], { freq: 1780, gain: 4 }],
-  ['fine from half way: on from there, not back', BELL, [{ y: -50 }, { y: -90, shift: true }], { freq: 1000, gain: 9 }],
+  ['fine from half way: on from there, not back', BELL, [{ y: -50 }, { y: -90, shift: true }], { gain: 9 }],
   ['beyond the scale', BELL, [{ x: 900, y: -900 }], { freq: 20_000, gain: 15 }],
   ['up with Alt', BELL, [{ x: 50, y: -60, alt: true }], { q: 4 }],
-  ['with Alt after a move: the gain stays', BELL, [{ y: -50 }, { y: -110, alt: true }], { freq: 1000, gain: 8, q: 4 }],
+  ['with Alt after a move: the gain stays', BELL, [{ y: -50 }, { y: -110, alt: true }], { gain: 8, q: 4 }],
+  ['up while somebody else moves it sideways', BELL, [{ y: -40 }, { y: -50, others: { freq: 2000 } }], { gain: 8 }],
+  [
+    'on from where somebody else has put it',
+    BELL,
+    [
+      { x: 20, y: -40 },
+      { x: 21, y: -50, others: { freq: 5000, gain: -6 } },
+    ],
+    { freq: 5060, gain: -5 },
+  ],
   ['while it is pinched', BELL, [{ x: 200, y: -50, pinched: true }], { freq: 10_000 }],
   ['a cut', CUT, [{ x: 200, y: -50 }], { freq: 2000 }],
   ['a cut of fixed steepness with Alt', FIXED_CUT, [{ x: -200, y: -60, alt: true }], { freq: 100 }],

@@ -1,4 +1,5 @@
 import { clamp, freqToPos, posToFreq } from '../../../../shared/utils/faderLaw'
+import { isOwn, type OwnPlaces } from '../gestures/ownPlaces'
 import { beginPull, continuePull, type Pull, pulledPosition } from '../gestures/pull'
 import type { Point } from '../gestures/svgPoint'
 import type { EqBandPatch, EqGraphBand } from './eqBand'
@@ -90,43 +91,74 @@ export function dragRatios(
   return { freq: ratio, gain: isPinched || !hasGain(band) ? 0 : ratio, q: 0 }
 }
 
-/** A band under a pointer. Each of its values is pulled along a travel of its own. */
+/** A band under a pointer. Each of its values is pulled along a travel of its own, and may meanwhile be moved by others. */
 export interface BandPull {
-  freq: Pull
-  gain: Pull
-  q: Pull
+  freq: ValuePull
+  gain: ValuePull
+  q: ValuePull
 }
 
-export function beginBandPull(band: EqGraphBand, { x, y }: Point, ratios: DragRatios, limits: EqLimits): BandPull {
-  const { gainRange, qRange } = limits
+interface ValuePull {
+  pull: Pull
+  put: OwnPlaces
+}
+
+/** Where the band's values stand on their travels. */
+function placesOf(band: EqGraphBand, { gainRange, qRange }: EqLimits) {
   return {
-    freq: beginPull(freqToPos(band.freq), x, ratios.freq),
-    gain: beginPull((band.gain + gainRange) / (2 * gainRange), -y, ratios.gain),
-    q: beginPull(freqToPos(band.q, ...qRange), -y, ratios.q),
+    freq: freqToPos(band.freq),
+    gain: (band.gain + gainRange) / (2 * gainRange),
+    q: freqToPos(band.q, ...qRange),
   }
 }
 
-/** The same pull with the pointer at another place, and what it sets there. */
+export function beginBandPull(
+  band: EqGraphBand,
+  { x, y }: Point,
+  ratios: DragRatios,
+  limits: EqLimits,
+  at: number,
+): BandPull {
+  const begin = (position: number, px: number, ratio: number) => ({
+    pull: beginPull(position, px, ratio),
+    put: [{ position, at }],
+  })
+  const { freq, gain, q } = placesOf(band, limits)
+  return { freq: begin(freq, x, ratios.freq), gain: begin(gain, -y, ratios.gain), q: begin(q, -y, ratios.q) }
+}
+
+/**
+ * Brings the pointer to another place, and gives what that sets. What it doesn't move stays out, and the rest goes on from
+ * where it stands: two people may hold one band, and each would undo what the other does.
+ */
 export function continueBandPull(
-  pull: BandPull,
+  held: BandPull,
   band: EqGraphBand,
   { x, y }: Point,
   ratios: DragRatios,
   limits: EqLimits,
   plot: EqPlot,
-): [BandPull, EqBandPatch] {
+  at: number,
+): EqBandPatch {
   const { gainRange, qRange } = limits
-  const qTravelPx = Q_DOUBLING_PX * Math.log2(qRange[1] / qRange[0])
-  const next: BandPull = {
-    freq: continuePull(pull.freq, x, ratios.freq, plot.width),
-    gain: continuePull(pull.gain, -y, ratios.gain, plot.height),
-    q: continuePull(pull.q, -y, ratios.q, qTravelPx),
-  }
+  const stands = placesOf(band, limits)
   const patch: EqBandPatch = {}
-  if (ratios.freq > 0) patch.freq = freqOf(band, posToFreq(pulledPosition(next.freq, plot.width)))
-  if (ratios.gain > 0) patch.gain = gainOf(limits, (pulledPosition(next.gain, plot.height) * 2 - 1) * gainRange)
-  if (ratios.q > 0) patch.q = qOf(limits, posToFreq(pulledPosition(next.q, qTravelPx), ...qRange))
-  return [next, patch]
+  const follow = (value: keyof BandPull, px: number, travelPx: number, valueAt: (position: number) => number) => {
+    const { put, pull } = held[value]
+    const ratio = ratios[value]
+    if (px === pull.px) return
+    const from = isOwn(put, stands[value], at) ? pull : beginPull(stands[value], pull.px, ratio)
+    const next = continuePull(from, px, ratio, travelPx)
+    held[value].pull = next
+    if (ratio === 0) return
+    patch[value] = valueAt(pulledPosition(next, travelPx))
+    put.push({ position: placesOf({ ...band, ...patch }, limits)[value], at })
+  }
+  follow('freq', x, plot.width, (position) => freqOf(band, posToFreq(position)))
+  follow('gain', -y, plot.height, (position) => gainOf(limits, (position * 2 - 1) * gainRange))
+  const qTravelPx = Q_DOUBLING_PX * Math.log2(qRange[1] / qRange[0])
+  follow('q', -y, qTravelPx, (position) => qOf(limits, posToFreq(position, ...qRange)))
+  return patch
 }
 
 /** A second finger beside the one that holds a band. */

@@ -1,4 +1,5 @@
 import type { PointerEvent } from 'react'
+import { isOwn, type OwnPlaces } from './ownPlaces'
 import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
 import { useHeldPointer } from './useHeldPointer'
 import { type Press, pressOf, useTaps } from './useTaps'
@@ -28,14 +29,8 @@ interface Grip {
   press: Press
   pressedPx: number
   pull?: Pull
-  /** Where this hand has put the control, the latest last. */
-  put: { position: number; at: number }[]
+  put: OwnPlaces
 }
-
-/** The console's rounding of a value, as a part of the travel. */
-const NEAR = 0.002
-/** On a busy network a hand still sees where it has been this long ago. */
-const ECHO_MS = 1000
 
 /** Moves a control along its travel by a pointer, and tells double taps from drags. */
 export function useTravel(options: TravelOptions) {
@@ -65,8 +60,7 @@ export function useTravel(options: TravelOptions) {
       // A finger trembles sideways too. That is no move, and must not round the level that the console holds.
       if (disabled || !grip.pull || px === grip.pull.px) return
       const lengthPx = travelPx(event.currentTarget)
-      // Another hand has moved it meanwhile. Counted from the press, a pixel would throw all of that back.
-      if (!isOwn(grip, position, event.timeStamp)) grip.pull = beginPull(position, grip.pull.px, ratio(event))
+      if (!isOwn(grip.put, position, event.timeStamp)) grip.pull = beginPull(position, grip.pull.px, ratio(event))
       grip.pull = continuePull(grip.pull, px, ratio(event), lengthPx)
       grip.put.push({ position: onMove(pulledPosition(grip.pull, lengthPx)), at: event.timeStamp })
     },
@@ -76,9 +70,4 @@ export function useTravel(options: TravelOptions) {
       if (pull) onGestureEnd?.()
     },
   })
-}
-
-function isOwn({ put }: Grip, position: number, now: number): boolean {
-  while (put.length > 1 && now - (put[0]?.at ?? now) > ECHO_MS) put.shift()
-  return put.some((own) => Math.abs(own.position - position) < NEAR)
 }
