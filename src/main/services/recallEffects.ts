@@ -45,7 +45,10 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     if (now === undefined || sameValue(now, value)) continue
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
     if (SOURCES.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
-    else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
+    // A tone that was left on in the foyer would go on in the hall.
+    else if (sendTarget && path.endsWith('.on') && isOn(value) && isOnOscillator(entity)) {
+      found.oscillators.add(sendTarget)
+    } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (path === P.preampGain) found.gains.add(entity)
     else if (entity.startsWith('mgrp.') && path === P.mute) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
     else if (sendTarget) found.mixes.add(sendTarget)

@@ -58,7 +58,7 @@ export interface RecallEffects {
   opened: EntityId[]
   /** Mute groups that go on: the scene was saved in a break. */
   silenced: EntityId[]
-  /** Strips and outputs that play an oscillator from then on: the scene was saved during a line check. */
+  /** Strips and outputs that play an oscillator from then on: it was on when the scene was saved, or is on now. */
   oscillators: EntityId[]
 }
 
