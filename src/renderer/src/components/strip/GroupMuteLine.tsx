@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
-import { usePastFader } from '../../state/pastFader'
+import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 
 /** `short` stands before the group's own name. */
 export const MUTED_BY = {
@@ -21,11 +21,12 @@ interface GroupMuteLineProps {
 export const GroupMuteLine = ({ mix, ...strip }: GroupMuteLineProps) =>
   mix ? <SendMuteLine {...strip} mix={mix} /> : <StripMuteLine {...strip} />
 
-/** It also says where the strip still plays with its fader down. */
+/** It also says where alone the strip plays, against what its fader says. */
 function StripMuteLine({ strip, label }: GroupMuteLineProps) {
   const group = useGroupSilence(strip)
-  const mixes = usePastFader(strip)
-  if (mixes.length > 0) return <PastFaderLine mixes={mixes.map(stripDefaultLabel)} label={label} />
+  const mixes = usePlaysOnlyIn(strip)
+  if (mixes?.length === 0) return <Silenced label={label} by={NO_MAIN} />
+  if (mixes) return <OnlyInLine mixes={mixes.map(stripDefaultLabel)} label={label} />
   return group ? <Silenced label={label} by={MUTED_BY[group]} /> : <MuteLine />
 }
 
@@ -37,12 +38,15 @@ function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId
   return ofMix ? <Silenced label={label} by={ownControl(mix, ofMix)} /> : <MuteLine />
 }
 
-/** Of a strip whose fader is down. Where there is no room for a line, the mix keeps its number. */
+/** A strip that was a click track for the last band: its fader is up, and no mix has it. */
+export const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which are off' }
+
+/** Where there is no room for a line, the mix keeps its number. */
 export const onlyIn = ([mix, ...others]: readonly string[]): string =>
   `ONLY ${mix && others.length === 0 ? mix.replace(' ', '\u00a0') : 'MIXES'}`
 
-const PastFaderLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
-  <MuteLine role="img" aria-label={`${label} still plays in ${mixes.join(', ')}`} style={{ color: 'var(--cv-sof)' }}>
+const OnlyInLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
+  <MuteLine role="img" aria-label={`${label} plays only in ${mixes.join(', ')}`} style={{ color: 'var(--cv-sof)' }}>
     {onlyIn(mixes)}
   </MuteLine>
 )

@@ -3,9 +3,9 @@ import { useContext } from 'react'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey, splitParamKey } from '../../../../../shared/domain/params'
 import { useGroupSilence } from '../../../state/groupSelectors'
-import { usePastFader } from '../../../state/pastFader'
+import { usePlaysOnlyIn } from '../../../state/playsOnlyIn'
 import { useBool } from '../../../state/selectors'
-import { MUTED_BY, onlyIn } from '../../strip/GroupMuteLine'
+import { MUTED_BY, NO_MAIN, onlyIn } from '../../strip/GroupMuteLine'
 import { ShownMutesContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
@@ -15,7 +15,7 @@ interface SilentNoteProps {
   font: number
 }
 
-/** Says why the strip of an open fader is silent, or that one is heard though its fader is down. */
+/** Says why the strip of an open fader is silent, or where alone one is heard. */
 export function SilentNote({ binding, ...look }: SilentNoteProps) {
   const { entity, path } = splitParamKey(binding)
   return path === P.fader && isStripId(entity) ? <Reason strip={entity} {...look} /> : null
@@ -24,11 +24,11 @@ export function SilentNote({ binding, ...look }: SilentNoteProps) {
 function Reason({ strip, width, font }: { strip: StripId } & Omit<SilentNoteProps, 'binding'>) {
   const isMuted = useBool(paramKey(strip, P.mute))
   const group = useGroupSilence(strip)
-  const mixes = usePastFader(strip)
+  const mixes = usePlaysOnlyIn(strip)
   const isToldByMute = useContext(ShownMutesContext).has(strip)
   const look = { width, fontSize: Math.min(Math.max(9, 0.75 * font), width / 5.5) }
-  if (mixes.length > 0)
-    return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes.map(stripDefaultLabel))}</Note>
+  if (mixes?.length === 0) return <Note style={look}>{NO_MAIN.text}</Note>
+  if (mixes) return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes.map(stripDefaultLabel))}</Note>
   if (isToldByMute || (!isMuted && !group)) return null
   return <Note style={look}>{group ? MUTED_BY[group].text : 'MUTED'}</Note>
 }

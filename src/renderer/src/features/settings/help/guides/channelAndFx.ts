@@ -26,8 +26,9 @@ export const CHANNEL_AND_FX: Guide = {
         ],
         [
           'ONLY BUS 2',
-          'Stands under a fader that is down, by itself or by its DCA: BUS 2 takes the strip before the fader and still plays it. **MUTE** silences it there too.',
+          'Stands where only BUS 2 plays the strip: its fader or DCA is down and BUS 2 takes it before that, or no main has it. **MUTE** silences it there too.',
         ],
+        ['NO MAIN', 'Stands under a fader that is up, of a strip that is sent nowhere: see its **Routing** tab.'],
       ],
     },
     {

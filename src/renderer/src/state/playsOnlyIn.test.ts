@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import type { ParamValues } from '../../../shared/domain/params'
+import { playsOnlyIn, sendKeys } from './playsOnlyIn'
+
+const SENT: ParamValues = {
+  'ch.1/fader': -144,
+  'ch.1/send.bus.2.on': true,
+  'ch.1/send.bus.2.mode': 'PRE',
+  'ch.1/send.bus.2.level': 0,
+  'ch.1/send.main.1.on': true,
+  'ch.1/send.main.1.level': 0,
+  'bus.2/fader': 0,
+  'dca.1/fader': 0,
+}
+const UP = { 'ch.1/fader': -5 }
+const OFF_MAIN = { ...UP, 'ch.1/send.main.1.on': false }
+
+test.each<[string, ParamValues, string[] | undefined]>([
+  ['a strip that is down', {}, ['bus.2']],
+  ['one that is up', UP, undefined],
+  ['one whose DCA is down', { 'ch.1/fader': 0, 'dca.1/fader': -144 }, ['bus.2']],
+  ['a muted one', { 'ch.1/mute': true }, undefined],
+  ['one in a muted group', { 'mgrp.1/mute': true }, undefined],
+  ['a send behind the fader', { 'ch.1/send.bus.2.mode': 'POST' }, undefined],
+  ['a send that is off', { 'ch.1/send.bus.2.on': false }, undefined],
+  ['a send that is down', { 'ch.1/send.bus.2.level': -144 }, undefined],
+  ['a mix that is muted', { 'bus.2/mute': true }, undefined],
+  ['a strip that is up, in no main', OFF_MAIN, ['bus.2']],
+  ['one whose send to the main is down', { ...UP, 'ch.1/send.main.1.level': -144 }, ['bus.2']],
+  [
+    'one that goes there by a group',
+    { ...OFF_MAIN, 'bus.2/send.main.1.on': 1, 'bus.2/send.main.1.level': 0 },
+    undefined,
+  ],
+  ['one that is sent nowhere', { ...OFF_MAIN, 'ch.1/send.bus.2.on': false }, []],
+])('%s still plays in: %j', (_, changed, mixes) => {
+  const sends = [sendKeys('ch.1', 'bus.2'), sendKeys('ch.1', 'main.1')]
+  expect(playsOnlyIn({ ...SENT, ...changed }, 'ch.1', { dca: [1], mgrp: [1] }, sends)).toEqual(mixes)
+})
+
+test('no strip seems to have lost its main while the console is being read', () => {
+  const sends = [sendKeys('ch.1', 'main.1')]
+  expect(playsOnlyIn({ 'ch.1/fader': -5 }, 'ch.1', { dca: [], mgrp: [] }, sends)).toBeUndefined()
+})

@@ -1,0 +1,66 @@
+import { useMemo } from 'react'
+import { type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { isOn, P, type ParamValues, paramKey, sendPath } from '../../../shared/domain/params'
+import { SILENT_DB } from '../../../shared/utils/faderLaw'
+import { ALL_STRIPS } from '../utils/allStrips'
+import { useConsoleStore } from './consoleStore'
+import { groupSilence, isDown, isStripOpen, type StripGroups, useStripGroups } from './groupSelectors'
+import { useStripFeatures } from './selectors'
+
+/**
+ * The mixes in which a strip plays against what its fader says: it is all the way down and they take it before that, or it
+ * is up and no main has it. Nothing for a strip that plays as its fader says.
+ */
+export function usePlaysOnlyIn(strip: StripId): readonly StripId[] | undefined {
+  const { sendTargets } = useStripFeatures(strip)
+  const groups = useStripGroups(strip)
+  const sends = useMemo(() => sendTargets.map((mix) => sendKeys(strip, mix)), [strip, sendTargets])
+  // As one text, which stays the same while other values of the console move.
+  const mixes = useConsoleStore(({ values }) => playsOnlyIn(values, strip, groups, sends)?.join())
+  return useMemo(() => (mixes ? (mixes.split(',') as StripId[]) : mixes === '' ? [] : undefined), [mixes])
+}
+
+export function playsOnlyIn(
+  values: Readonly<ParamValues>,
+  strip: StripId,
+  groups: StripGroups,
+  sends: readonly SendKeys[],
+): StripId[] | undefined {
+  if (isOn(values[paramKey(strip, P.mute)])) return undefined
+  const silence = groupSilence(values, groups) ?? (isDown(values, strip) ? 'down' : undefined)
+  const sent = sends.filter((send) => isSent(values, send))
+  const heard = (from: readonly SendKeys[]) => from.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix))
+  if (silence === 'down' || silence === 'dcaDown') {
+    const past = heard(sent.filter(({ mode }) => values[mode] === 'PRE'))
+    return past.length > 0 ? past : undefined
+  }
+  if (silence || !isInput(strip) || sent.some(({ mix }) => leadsToMain(values, mix))) return undefined
+  return isRead(values, strip, sends) ? heard(sent) : undefined
+}
+
+type SendKeys = ReturnType<typeof sendKeys>
+
+export const sendKeys = (strip: StripId, mix: StripId) => ({
+  mix,
+  on: paramKey(strip, sendPath(mix, 'on')),
+  mode: paramKey(strip, sendPath(mix, 'mode')),
+  level: paramKey(strip, sendPath(mix, 'level')),
+})
+
+const isSent = (values: Readonly<ParamValues>, { on, level }: SendKeys) =>
+  isOn(values[on]) && Number(values[level]) > SILENT_DB
+
+const isInput = (strip: StripId) => ['ch', 'aux'].includes(stripKindOf(strip))
+const isMain = (strip: StripId) => stripKindOf(strip) === 'main'
+
+/** While the console is being read, every strip would seem to have lost its main. */
+function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly SendKeys[]): boolean {
+  const mains = sends.filter(({ mix }) => isMain(mix))
+  return mains.length > 0 && [paramKey(strip, P.fader), ...mains.map(({ on }) => on)].every((key) => key in values)
+}
+
+/** A group of drums does, by a main or by a matrix that feeds the PA; a monitor mix doesn't. */
+const leadsToMain = (values: Readonly<ParamValues>, mix: StripId): boolean =>
+  isMain(mix) || OUTPUTS.some((output) => isSent(values, sendKeys(mix, output)))
+
+const OUTPUTS = ALL_STRIPS.filter((strip) => ['main', 'mtx'].includes(stripKindOf(strip)))
