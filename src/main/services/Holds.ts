@@ -1,4 +1,5 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import { sameValue } from '../../shared/utils/sameValue'
 
 /** A gesture that never ends lets go this long after its last move. */
 const MAX_HOLD_MS = 15_000
@@ -21,6 +22,8 @@ interface Hold {
   state: 'held' | 'released'
   by: ReadonlySet<Hand>
   until: number
+  /** Where the hands have put it of late, the latest last. */
+  put: { value: ParamValue; at: number }[]
   /** The last report that was taken for an echo. */
   missed?: ParamValue
   /** The console has loaded a scene since the last move: what it reports is that scene's. */
@@ -63,7 +66,7 @@ export class Holds {
       this.#strays.get(hand)?.delete(key)
       const hold = this.#holds.get(key)
       const others = hold?.state === 'held' ? hold.by : []
-      this.#holds.set(key, { ...hold, state: 'held', by: new Set([...others, hand]), until })
+      this.#holds.set(key, { put: [], ...hold, state: 'held', by: new Set([...others, hand]), until })
     }
     if (!this.#timer) this.#planSweep()
   }
@@ -81,9 +84,12 @@ export class Holds {
     if (this.#holds.size === 0) return
     const now = this.#deps.now()
     let hasRested = false
-    for (const { key } of changes) {
+    for (const { key, value } of changes) {
       const hold = this.#holds.get(key)
-      if (hold?.state !== 'held') continue
+      if (!hold) continue
+      while (hold.put[0] && hold.put[0].at < now - REST_MS) hold.put.shift()
+      hold.put.push({ value, at: now })
+      if (hold.state !== 'held') continue
       hasRested ||= isResting(hold, now)
       hold.until = now + MAX_HOLD_MS
       hold.isReplaced = false
@@ -120,19 +126,23 @@ export class Holds {
     return this.#holds.get(key)?.isReplaced === true
   }
 
-  /** What the console reports, without what would fight the finger on a control. */
+  /**
+   * What the console reports, without what would fight the finger on a control. Where somebody moves the same one at the
+   * console, the finger has to go on from there, or the level would jump between the two hands.
+   */
   withoutEchoes(reports: readonly ParamChange[]): readonly ParamChange[] {
     if (this.#holds.size === 0) return reports
     const now = this.#deps.now()
     return reports.filter(({ key, value }) => {
       const hold = this.#holds.get(key)
       if (!hold || isResting(hold, now)) return true
-      if (hold.until > now) {
-        hold.missed = value
-        return false
+      if (hold.until <= now) {
+        this.#holds.delete(key)
+        return true
       }
-      this.#holds.delete(key)
-      return true
+      if (!isEcho(hold, value)) return true
+      hold.missed = value
+      return false
     })
   }
 
@@ -164,7 +174,14 @@ export class Holds {
     const others = new Set(hold?.by)
     others.delete(hand)
     if (hold && others.size > 0) this.#holds.set(key, { ...hold, by: others })
-    else this.#holds.set(key, { ...hold, state: 'released', by: others, until: this.#deps.now() + this.#deps.graceMs })
+    else
+      this.#holds.set(key, {
+        put: [],
+        ...hold,
+        state: 'released',
+        by: others,
+        until: this.#deps.now() + this.#deps.graceMs,
+      })
   }
 
   #straysOf(hand: Hand): Map<ParamKey, number> {
@@ -196,6 +213,14 @@ export class Holds {
     if (missed.length > 0) this.#deps.onFree(missed)
   }
 }
+
+/** The console keeps values on a grid of its own, which is coarsest for times and frequencies. */
+const isEcho = ({ put }: Hold, reported: ParamValue) =>
+  put.some(({ value }) =>
+    typeof value === 'number' && typeof reported === 'number'
+      ? Math.abs(value - reported) <= Math.max(0.05, Math.abs(value) * 0.03)
+      : sameValue(value, reported),
+  )
 
 const restsAt = ({ until }: Hold) => until - MAX_HOLD_MS + REST_MS
 const isResting = (hold: Hold, now: number) => hold.state === 'held' && now > restsAt(hold)

@@ -125,10 +125,11 @@ test('faders and sends stay within their travel, whoever asks, and other ranges 
   expect(written).toEqual([['immediate', ...Object.entries(held).map(([key, value]) => ({ key, value }))]])
 })
 
-test('a held fader does not follow the console, nor the echoes after its release', () => {
+test('a held fader follows its own echoes neither under the finger nor after the release', () => {
   const { at, cache, params, shownAfter } = desk()
-  params.set([{ key: 'ch.1/fader', value: -3 }], true)
   at(0).beginTouch(['ch.1/fader'])
+  params.set([{ key: 'ch.1/fader', value: -20.4 }], true)
+  params.set([{ key: 'ch.1/fader', value: -3 }], true)
   params.handleInbound([
     { key: 'ch.1/fader', value: -20 },
     { key: 'ch.2/fader', value: -20 },
@@ -142,10 +143,20 @@ test('a held fader does not follow the console, nor the echoes after its release
   expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
 })
 
-test('a fader under two fingers follows the console only when both have let go', () => {
-  const { at, ownHand, page, params, shownAfter } = desk()
-  params.set([{ key: 'ch.1/fader', value: -3 }], true)
+test('somebody who moves a held fader at the console is followed at once', () => {
+  const { at, shownAfter } = desk()
   at(0).beginTouch(['ch.1/fader'])
+  at(10).set([{ key: 'ch.1/fader', value: -3 }], true)
+  expect(shownAfter(20, 'ch.1/fader', -30)).toBe(-30)
+  at(30).set([{ key: 'ch.1/fader', value: -29 }], true)
+  expect(shownAfter(40, 'ch.1/fader', -3)).toBe(-29)
+})
+
+test('a fader under two fingers follows its echoes only when both have let go', () => {
+  const { at, ownHand, page, params, shownAfter } = desk()
+  at(0).beginTouch(['ch.1/fader'])
+  params.set([{ key: 'ch.1/fader', value: -20 }], true)
+  params.set([{ key: 'ch.1/fader', value: -3 }], true)
   page.hand = { now: new AbortController().signal }
   params.beginTouch(['ch.1/fader'])
   params.endTouch(['ch.1/fader'])
@@ -155,12 +166,13 @@ test('a fader under two fingers follows the console only when both have let go',
   expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
 })
 
-test('a fader moved at the desk while it is held here is asked for after the release', () => {
+test('a fader moved at the desk to where the finger has just been is asked for after the release', () => {
   vi.useFakeTimers()
   const { at, connection, params } = desk()
   const echoed = { key: 'ch.1/fader', value: -3 } as const
   const moved = { key: 'ch.2/fader', value: -20 } as const
   at(0).beginTouch([echoed.key, moved.key])
+  params.set([{ ...echoed, value: -2.5 }, moved], true)
   params.set([echoed, { ...moved, value: -3 }], true)
   params.handleInbound([{ ...echoed, value: -2.5 }, echoed, moved])
   params.endTouch([echoed.key, moved.key])
@@ -214,6 +226,7 @@ test('a tablet that drops out in the middle of a pull holds the fader from nobod
   const pull = (value: number) => params.set([{ key: 'ch.1/fader', value }], true)
   page.hand = tablet
   at(0).beginTouch(['ch.1/fader'])
+  pull(-20)
   pull(-3)
   expect(shownAfter(500, 'ch.1/fader', -20)).toBe(-3)
   link.abort()
@@ -229,7 +242,7 @@ test('a tablet that drops out in the middle of a pull holds the fader from nobod
   pull(5)
   tablet.now = new AbortController().signal
   pull(6)
-  expect([written.length, cache.get('ch.1/fader')]).toEqual([2, -21])
+  expect([written.length, cache.get('ch.1/fader')]).toEqual([3, -21])
   params.endTouch(['ch.1/fader'])
   params.beginTouch(['ch.1/fader'])
   pull(-19)
@@ -270,6 +283,7 @@ test('a finger that rests on a fader learns within a second where somebody at th
   const { at, connection, shownAfter } = desk()
   at(0).beginTouch(['ch.1/fader'])
   for (const movedAt of [500, 5000]) {
+    at(movedAt).set([{ key: 'ch.1/fader', value: -20 }], true)
     at(movedAt).set([{ key: 'ch.1/fader', value: -3 }], true)
     expect(shownAfter(movedAt + 900, 'ch.1/fader', -20)).toBe(-3)
     at(movedAt + 1010)
