@@ -166,7 +166,7 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await page.getByRole('button', { name: /^Mute group 1/, pressed: true }).waitFor()
   await page.getByRole('link', { name: 'Scenes' }).click()
   await press(page, 'Recall 2 Ballad')
-  const brings = /It also changes the source of CH 1 · Chorus Kick\. It switches off Mute group 1\./
+  const brings = /Unmutes\s*Mute group 1\s*Source\s*CH 1 · Chorus Kick/
   await page.getByRole('dialog').getByText(brings).waitFor()
 })
 

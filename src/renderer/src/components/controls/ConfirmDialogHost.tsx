@@ -4,6 +4,8 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
+import { styled } from '@mui/material/styles'
+import { Fragment } from 'react'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 import { DeskLabel } from '../frame/DeskLabel'
@@ -16,7 +18,7 @@ export function ConfirmDialogHost() {
   const desk = useDeskLabel()
   useDeskLeft(() => question?.answer(false))
   if (!question) return null
-  const { title, message, confirmLabel = 'Confirm', destructive, onDesk, answer } = question
+  const { title, message, effects = [], confirmLabel = 'Confirm', destructive, onDesk, answer } = question
   return (
     <Dialog open onClose={() => answer(false)} maxWidth="xs" fullWidth transitionDuration={0}>
       <DialogTitle>
@@ -24,6 +26,16 @@ export function ConfirmDialogHost() {
       </DialogTitle>
       <DialogContent>
         <DialogContentText>{message}</DialogContentText>
+        {effects.length > 0 && (
+          <Effects>
+            {effects.map(({ what, where }) => (
+              <Fragment key={what}>
+                <dt>{what}</dt>
+                <dd>{where}</dd>
+              </Fragment>
+            ))}
+          </Effects>
+        )}
       </DialogContent>
       <DialogActions>
         <Button color="inherit" onClick={() => answer(false)}>
@@ -42,3 +54,12 @@ export function ConfirmDialogHost() {
     </Dialog>
   )
 }
+
+const Effects = styled('dl')({
+  display: 'grid',
+  gridTemplateColumns: 'auto 1fr',
+  gap: '6px 16px',
+  margin: '16px 0 0',
+  '& dt': { fontWeight: 700 },
+  '& dd': { margin: 0 },
+})

@@ -3,9 +3,17 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { notify } from '../../services/notices'
 import { getParam } from '../../state/consoleStore'
 
+export interface Effect {
+  /** A word or two, such as "Unmutes". */
+  what: string
+  where: string
+}
+
 export interface ConfirmRequest {
   title: string
   message: string
+  /** What a yes brings with it, each in a line below the message: the most audible first. */
+  effects?: readonly Effect[] | undefined
   /** "Confirm" unless given. */
   confirmLabel?: string | undefined
   destructive?: boolean | undefined

@@ -6,10 +6,15 @@ export const UNSTEADY_PX = 6
 /** A finger that has rested this long means the control, and not the page that would scroll under it. */
 export const REST_MS = 120
 
-export interface Movement {
-  /** From the press, in px. */
+/** From the press, in px. */
+export interface Way {
   x: number
   y: number
+}
+
+export interface Movement extends Way {
+  /** Where it was at the event before. */
+  before: Way
   /** From the press to now. */
   ms: number
 }
@@ -19,16 +24,28 @@ export interface Movement {
  * moved far enough to tell.
  */
 export function readMovement(
-  { x, y, ms }: Movement,
+  { x, y, before, ms }: Movement,
   travel: Travel,
   pageScrolls: boolean,
 ): 'pull' | 'swipe' | undefined {
   if (Math.hypot(x, y) < UNSTEADY_PX) return undefined
   if (pageScrolls && ms < REST_MS) return 'swipe'
-  return alongPx({ x, y }, travel) > acrossPx({ x, y }, travel) ? 'pull' : 'swipe'
+  const first = firstWay(before, { x, y })
+  return alongPx(first, travel) > acrossPx(first, travel) ? 'pull' : 'swipe'
 }
 
-type Way = Pick<Movement, 'x' | 'y'>
+/**
+ * To where it has become steady. A quick finger is far beyond that by the next event: one that begins to scroll and then
+ * swings along the travel would pull.
+ */
+function firstWay(before: Way, { x, y }: Way): Way {
+  const step = { x: x - before.x, y: y - before.y }
+  const length = step.x ** 2 + step.y ** 2
+  const towards = before.x * step.x + before.y * step.y
+  const missing = UNSTEADY_PX ** 2 - before.x ** 2 - before.y ** 2
+  const part = (Math.sqrt(towards ** 2 + length * missing) - towards) / length
+  return { x: before.x + part * step.x, y: before.y + part * step.y }
+}
 
 export const alongPx = ({ x, y }: Way, travel: Travel): number =>
   travel === 'both' ? Math.hypot(x, y) : Math.abs(travel === 'x' ? x : y)

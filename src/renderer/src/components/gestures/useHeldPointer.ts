@@ -1,6 +1,6 @@
 import { type PointerEvent, type RefCallback, useCallback, useRef, useState } from 'react'
 import { pageScrolls } from './pageScrolls'
-import { alongPx, REST_MS, readMovement, type Travel } from './readMovement'
+import { alongPx, REST_MS, readMovement, type Travel, type Way } from './readMovement'
 
 interface HeldPointerActions<Grip> {
   /** Takes hold and gives what to remember of it; undefined refuses the press. */
@@ -23,6 +23,8 @@ interface Hold<Grip> {
   x: number
   y: number
   at: number
+  /** While it may still become a pull: how far it had moved at the last event. */
+  moved: Way
   pageScrolls: boolean
   isPull: boolean
 }
@@ -76,6 +78,7 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
           x,
           y,
           at,
+          moved: { x: 0, y: 0 },
           isPull: !travel,
           pageScrolls:
             travel !== undefined && pointerType !== 'mouse' && pageScrolls(currentTarget, travel, { atOnce }),
@@ -103,10 +106,12 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
 }
 
 function meaningOf(event: PointerEvent, hold: Hold<unknown>, travel: Travel) {
-  const moved = { x: event.clientX - hold.x, y: event.clientY - hold.y, ms: event.timeStamp - hold.at }
-  if (event.pointerType !== 'mouse') return readMovement(moved, travel, hold.pageScrolls)
+  const before = hold.moved
+  const moved = { x: event.clientX - hold.x, y: event.clientY - hold.y }
+  hold.moved = moved
   // A mouse scrolls by its wheel.
-  return alongPx(moved, travel) > 0 ? 'pull' : undefined
+  if (event.pointerType === 'mouse') return alongPx(moved, travel) > 0 ? 'pull' : undefined
+  return readMovement({ ...moved, before, ms: event.timeStamp - hold.at }, travel, hold.pageScrolls)
 }
 
 /** The controls that are held, by their pointers. */

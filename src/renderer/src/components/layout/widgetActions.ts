@@ -9,7 +9,7 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { isRoute } from '../../utils/screens'
 import { confirm } from '../controls/confirm'
-import { recallNotes } from '../scenes/recallNotes'
+import { recallQuestion } from '../scenes/recallQuestion'
 import { useLayoutRuntime } from './layoutRuntime'
 
 /** Whether a button that does this is lit. */
@@ -81,9 +81,10 @@ export async function recallSceneWithConfirm(sceneId: string, needsConfirm: bool
   if (needsConfirm) {
     const scene = useSceneStore.getState().scenes.find(({ id }) => id === sceneId)
     const name = label ?? scene?.name ?? 'this scene'
+    const message = `Recall "${name}"? This will change the console state immediately.`
     const confirmed = await confirm({
       title: 'Recall scene?',
-      message: `Recall "${name}"? This will change the console state immediately.${scene ? await recallNotes(scene) : ''}`,
+      ...(scene ? await recallQuestion(message, scene) : { message }),
       confirmLabel: 'Recall',
       onDesk: true,
     })

@@ -39,6 +39,7 @@ function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading
   const { selectedId, select } = useHighlight(strip, features)
   const selected = filters.find(({ id }) => id === selectedId)
   const rta = useEqRta(strip)
+  const isByFinger = matchMedia('(pointer: coarse)').matches
 
   const rtaButton = rta.available && (
     <HintTooltip title={rta.on ? 'Hide the RTA behind the EQ' : 'Show the console RTA of this channel behind the EQ'}>
@@ -68,7 +69,8 @@ function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading
           <div>
             {selected && <FilterControls strip={strip} filter={selected} color={filterColor(selected, filters)} />}
             <PanelHint>
-              Drag a band to set frequency and gain · Alt-drag, mouse wheel or pinch to change Q · Shift for fine ·
+              Drag a band to set frequency and gain ·{' '}
+              {isByFinger ? 'pinch to change Q' : 'Alt-drag, mouse wheel or pinch to change Q · Shift for fine'} ·
               double-tap resets gain
             </PanelHint>
           </div>

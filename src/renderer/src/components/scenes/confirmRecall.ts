@@ -5,12 +5,11 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { type ConfirmRequest, confirm } from '../controls/confirm'
 import { confirmStep, type StepDirection } from './confirmStep'
-import { recallNotes } from './recallNotes'
+import { recallQuestion } from './recallQuestion'
 
 /** Asks before a scene is loaded beside other work, unless the preferences do without the question. */
 export const confirmRecall = async (request: ConfirmRequest, scene?: SceneSummary): Promise<boolean> =>
-  !isAsked() ||
-  confirm({ ...request, message: request.message + (scene ? await recallNotes(scene) : ''), onDesk: true })
+  !isAsked() || confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true })
 
 /** After a scene of this computer the console's show goes on somewhere else: that is always asked. */
 export const confirmGo = async (direction: StepDirection): Promise<boolean> =>

@@ -16,7 +16,7 @@ const MODES = [
   {
     mode: 'keep',
     label: 'Keep routing & patch (recommended)',
-    hint: 'Input patch, alt sources, inserts, delays, input source names and preamp gain / 48V stay as they are. Strips that show their input’s name keep it.',
+    hint: 'Input patch, alt sources, inserts, delays, input source names and preamp gain / 48V stay as they are.',
   },
   {
     mode: 'full',
@@ -47,16 +47,15 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
         if (await sceneService.blank(mode === 'keep')) onClose()
       }}
     >
+      <Typography sx={{ mb: 1, fontWeight: 700 }}>
+        The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent.
+      </Typography>
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
         standard models, sends off, FX slots empty, the strips’ own names, colours, DCA and mute-group assignments
         cleared.
       </DialogContentText>
-      <Typography sx={{ mt: 1, fontWeight: 600 }}>
-        The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent. For the next band, recall a base scene
-        instead.
-      </Typography>
-      {reach && <Typography sx={{ mt: 1, fontWeight: 600 }}>It acts {reach}; all else stays as it is.</Typography>}
+      {reach && <Typography sx={{ mt: 1, fontWeight: 700 }}>It acts {reach}.</Typography>}
       <RadioGroup
         aria-label="What to reset"
         value={mode}

@@ -11,7 +11,7 @@ import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
 import { PageHead } from '../../components/frame/PageHead'
-import { recallNotes, savedElsewhere } from '../../components/scenes/recallNotes'
+import { recallQuestion, savedElsewhere } from '../../components/scenes/recallQuestion'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { api } from '../../services/api'
@@ -69,9 +69,10 @@ export function LocalScenesPanel() {
     if (recallBlocked || recalling.current) return
     const only = safesActive ? ` Only these sections will be recalled: ${sectionNames(sections)}.` : ''
     const brought = scope.sections.filter((each) => sections.includes(each))
+    const question = `Recall scene “${name}”? This will change the console immediately.${only}`
     const agreed = await confirm({
       title: 'Recall scene',
-      message: `Recall scene “${name}”? This will change the console immediately.${only}${await recallNotes(scene, brought)}`,
+      ...(await recallQuestion(question, scene, brought)),
       confirmLabel: 'Recall',
       onDesk: true,
     })

@@ -5,47 +5,61 @@ import { api } from '../../services/api'
 import { OWN_MIX, recallReach } from '../../services/recallReach'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
+import type { ConfirmRequest, Effect } from '../controls/confirm'
 import { itemLabel } from '../pickers/paramItems'
 
-/** Goes on after the question before a scene of this computer is recalled. */
-export async function recallNotes(scene: SceneSummary, sections = scene.scope.sections): Promise<string> {
+/** The question before a scene of this computer is recalled, with what it brings besides the mix of the inputs. */
+export async function recallQuestion(
+  question: string,
+  scene: SceneSummary,
+  sections = scene.scope.sections,
+): Promise<Pick<ConfirmRequest, 'message' | 'effects'>> {
   const reach = recallReach()
-  const own = reach ? ` It acts ${reach}; all else stays as it is.` : ''
+  const own = reach ? ` It acts ${reach}.` : ''
   // In his own mix no recall can change anything that needs a warning.
-  if (reach === OWN_MIX) return own
+  if (reach === OWN_MIX) return { message: question + own }
   const effects = await api().scenes.compare(scene.id, { ...scene.scope, sections })
-  return savedElsewhere(scene) + own + (effects.ok ? effectsText(effects.value) : '')
+  return {
+    message: question + savedElsewhere(scene) + own,
+    effects: effects.ok ? effectsOf(effects.value) : [],
+  }
 }
 
 /**
  * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
  * that died, or the wedge that rang.
  */
-export function effectsText(effects: RecallEffects): string {
-  const { patched, phantom, gains, masters, mixes, opened, silenced, oscillators } = effects
-  const changed = [
-    ['the source of', patched],
-    ['48V of', phantom],
-    ['the gain of', gains],
-    ['settings of', masters],
-    ['what is sent to', mixes],
-  ] as const
-  const parts = changed.filter(([, items]) => items.length > 0).map(([what, items]) => `${what} ${names(items)}`)
-  const also = parts.length > 0 ? ` It also changes ${parts.join('; ')}.` : ''
-  const off = opened.length > 0 ? ` It switches off ${names(opened)}.` : ''
-  const on = silenced.length > 0 ? ` It switches on ${names(silenced)}.` : ''
-  const tone = oscillators.length > 0 ? ` It switches the oscillator on at ${names(oscillators)}.` : ''
-  return tone + also + off + on
+function effectsOf({
+  oscillators,
+  opened,
+  silenced,
+  masters,
+  patched,
+  gains,
+  phantom,
+  mixes,
+}: RecallEffects): Effect[] {
+  const isPa = (strip: EntityId) => strip.startsWith('main.')
+  const found: [what: string, items: readonly EntityId[]][] = [
+    ['Oscillator on', oscillators],
+    ['Unmutes', opened],
+    ['Mutes', silenced],
+    // Behind a dozen buses nobody would see the PA.
+    ['Masters', [...masters.filter(isPa), ...masters.filter((strip) => !isPa(strip))]],
+    ['Source', patched],
+    ['Gain', gains],
+    ['48V', phantom],
+    ['Sends to', mixes],
+  ]
+  return found.flatMap(([what, items]) => (items.length > 0 ? [{ what, where: names(items) }] : []))
 }
 
 function names(items: readonly EntityId[]): string {
   const { values } = useConsoleStore.getState()
   const label = (item: EntityId) => itemLabel(item, values)
-  if (items.length <= 3) return list.format(items.map(label))
-  return list.format([...items.slice(0, 2).map(label), `${items.length - 2} more`])
+  if (items.length <= 3) return items.map(label).join(', ')
+  return `${items.slice(0, 2).map(label).join(', ')} + ${items.length - 2} more`
 }
-
-const list = new Intl.ListFormat('en')
 
 /** Both desks' scenes stand in one list: neither may take the other's place unnoticed. */
 export function savedElsewhere({ consoleSerial: serial }: SceneSummary): string {

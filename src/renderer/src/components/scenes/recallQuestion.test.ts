@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { useLinkedStore } from '../../state/linkedStore'
-import { savedElsewhere } from './recallNotes'
+import { savedElsewhere } from './recallQuestion'
 
 test('a scene of the linked desk says whose it is before it goes to the desk in control', () => {
   const link = (autoConnect: boolean) =>

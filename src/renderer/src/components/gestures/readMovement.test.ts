@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { readMovement } from './readMovement'
+
+test.each<[string, [x: number, y: number][], 'pull' | 'swipe']>([
+  ['along the travel', [[9, 2]], 'pull'],
+  [
+    'along it after a crooked start',
+    [
+      [1, 3],
+      [12, 6],
+    ],
+    'pull',
+  ],
+  ['along it, quickly and aslant', [[40, 25]], 'pull'],
+  ['across', [[2, 9]], 'swipe'],
+  [
+    'across, and then along it',
+    [
+      [0, 5],
+      [12, 7],
+    ],
+    'swipe',
+  ],
+])('a finger that goes %s', (_, places, expected) => {
+  let before = { x: 0, y: 0 }
+  const read = places.map(([x, y]) => {
+    const meaning = readMovement({ x, y, before, ms: 50 }, 'x', false)
+    before = { x, y }
+    return meaning
+  })
+  expect(read.at(-1)).toBe(expected)
+})
