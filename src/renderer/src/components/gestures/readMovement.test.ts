@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readMovement } from './readMovement'
 
-test.each<[string, [x: number, y: number][], 'pull' | 'swipe']>([
+test.each<[string, [x: number, y: number, ms?: number][], 'pull' | 'swipe']>([
   ['along the travel', [[9, 2]], 'pull'],
   [
     'along it after a crooked start',
@@ -12,6 +12,14 @@ test.each<[string, [x: number, y: number][], 'pull' | 'swipe']>([
     'pull',
   ],
   ['along it, quickly and aslant', [[40, 25]], 'pull'],
+  [
+    'along it after it has rested and drifted',
+    [
+      [0, 5, 300],
+      [12, 7, 320],
+    ],
+    'pull',
+  ],
   ['across', [[2, 9]], 'swipe'],
   [
     'across, and then along it',
@@ -23,8 +31,8 @@ test.each<[string, [x: number, y: number][], 'pull' | 'swipe']>([
   ],
 ])('a finger that goes %s', (_, places, expected) => {
   let before = { x: 0, y: 0 }
-  const read = places.map(([x, y]) => {
-    const meaning = readMovement({ x, y, before, ms: 50 }, 'x', false)
+  const read = places.map(([x, y, ms = 50]) => {
+    const meaning = readMovement({ x, y, before, ms }, 'x', false)
     before = { x, y }
     return meaning
   })

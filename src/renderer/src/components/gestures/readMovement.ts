@@ -30,7 +30,8 @@ export function readMovement(
 ): 'pull' | 'swipe' | undefined {
   if (Math.hypot(x, y) < UNSTEADY_PX) return undefined
   if (pageScrolls && ms < REST_MS) return 'swipe'
-  const first = firstWay(before, { x, y })
+  // One that rests on a control drifts a little: that is no direction.
+  const first = ms < REST_MS ? firstWay(before, { x, y }) : { x, y }
   return alongPx(first, travel) > acrossPx(first, travel) ? 'pull' : 'swipe'
 }
 
