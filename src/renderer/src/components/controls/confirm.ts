@@ -21,6 +21,8 @@ export interface ConfirmRequest {
   onDesk?: boolean | undefined
   /** What the question names, such as the effect to replace. Once one of them is another, a yes isn't meant for it. */
   about?: readonly ParamKey[] | undefined
+  /** For a question that says more of the console than a few settings. */
+  isStillTrue?: (() => Promise<boolean>) | undefined
 }
 
 interface Question extends ConfirmRequest {
@@ -32,10 +34,10 @@ export const useConfirmStore = create<{ question: Question | undefined }>()(() =
 
 /** Asks before what destroys work or changes the sound of a show. A newer question answers this one with false. */
 export async function confirm(request: ConfirmRequest): Promise<boolean> {
-  const { about = [] } = request
+  const { about = [], isStillTrue } = request
   const asked = about.map(getParam)
   if (!(await ask(request))) return false
-  if (about.every((key, at) => getParam(key) === asked[at])) return true
+  if (about.every((key, at) => getParam(key) === asked[at]) && (!isStillTrue || (await isStillTrue()))) return true
   notify('warning', 'The console has changed since you were asked, so it stays as it is. Check and try again.')
   return false
 }

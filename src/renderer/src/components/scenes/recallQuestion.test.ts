@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
-import type { SceneSummary } from '../../../../shared/domain/scenes'
+import { FULL_SCENE_SCOPE, type RecallEffects, type SceneSummary } from '../../../../shared/domain/scenes'
+import { ok } from '../../../../shared/ipc/results'
+import { installFakeApi } from '../../services/testing/fakeApi'
+import { freshStores } from '../../services/testing/freshStores'
 import { useLinkedStore } from '../../state/linkedStore'
-import { savedElsewhere } from './recallQuestion'
+import { confirm, useConfirmStore } from '../controls/confirm'
+import { recallQuestion, savedElsewhere } from './recallQuestion'
 
 test('a scene of the linked desk says whose it is before it goes to the desk in control', () => {
   const link = (autoConnect: boolean) =>
@@ -16,4 +20,28 @@ test('a scene of the linked desk says whose it is before it goes to the desk in 
   expect(notes('B2')).not.toContain('FOH')
   link(false)
   expect(notes('A1')).not.toContain('FOH')
+})
+
+const MIX_ONLY: RecallEffects = {
+  patched: [],
+  phantom: [],
+  gains: [],
+  masters: [],
+  mixes: [],
+  opened: [],
+  silenced: [],
+  oscillators: [],
+}
+
+test.each<[string, Partial<RecallEffects>, boolean]>([
+  ['patched an input that the recall would unpatch', { patched: ['ch.3'] }, false],
+  ['moved a monitor send', { mixes: ['bus.1'] }, true],
+])('a colleague has %s since the question (%j): a yes counts: %j', async (_, since, counts) => {
+  freshStores()
+  const answers = [MIX_ONLY, { ...MIX_ONLY, ...since }]
+  installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallEffects) } })
+  const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
+  const agreed = confirm({ title: 'Recall scene', ...question })
+  useConfirmStore.getState().question?.answer(true)
+  expect(await agreed).toBe(counts)
 })

@@ -13,17 +13,26 @@ export async function recallQuestion(
   question: string,
   scene: SceneSummary,
   sections = scene.scope.sections,
-): Promise<Pick<ConfirmRequest, 'message' | 'effects'>> {
+): Promise<Pick<ConfirmRequest, 'message' | 'effects' | 'isStillTrue'>> {
   const reach = recallReach()
   const own = reach ? ` It acts ${reach}.` : ''
   // In his own mix no recall can change anything that needs a warning.
   if (reach === OWN_MIX) return { message: question + own }
-  const effects = await api().scenes.compare(scene.id, { ...scene.scope, sections })
+  const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
+  const effects = await compare()
   return {
     message: question + savedElsewhere(scene) + own,
     effects: effects.ok ? effectsOf(effects.value) : [],
+    isStillTrue: async () => {
+      const now = await compare()
+      return !effects.ok || !now.ok || !undoesMore(now.value, effects.value)
+    },
   }
 }
+
+/** A colleague patches the next band while the question stands open: its microphones would be dead, and nobody was told. */
+const undoesMore = (now: RecallEffects, asked: RecallEffects): boolean =>
+  (['patched', 'phantom', 'oscillators'] as const).some((what) => now[what].some((each) => !asked[what].includes(each)))
 
 /**
  * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
