@@ -107,6 +107,14 @@ test('only what changes its name with its contents is kept by browsers', async (
   expect((await ask('/icon.png')).headers['cache-control']).toBe('no-cache')
 })
 
+test('what a browser may keep only after asking is sent again only when it has changed', async () => {
+  const { port } = server.address() as AddressInfo
+  const get = (etag: string) => fetch(`http://127.0.0.1:${port}/icon.png`, { headers: { 'If-None-Match': etag } })
+  const first = await get('"other"')
+  const second = await get(`${first.headers.get('etag')}`)
+  expect([await first.text(), second.status]).toEqual(['an icon', 304])
+})
+
 test('scripts go out compressed to browsers that can read it', async () => {
   const { port } = server.address() as AddressInfo
   const answer = await fetch(`http://127.0.0.1:${port}/assets/main.JS`)

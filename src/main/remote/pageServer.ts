@@ -78,13 +78,16 @@ export function createPageServer(deps: PageServerDeps): RequestListener {
       ? undefined
       : await findFile(rendererDir, path === 'apple-touch-icon.png' ? ['icon.png'] : steps)
     if (file && SHRINKING_ASSET.test(path) && /\bgzip\b/.test(`${request.headers['accept-encoding']}`)) {
-      const body = await compressedAsset(file)
+      const body = await compressedAsset(file.path)
       const headers = { 'Content-Encoding': 'gzip', 'Content-Length': body.length, Vary: 'Accept-Encoding' }
       return response.writeHead(200, { ...headersFor(path), ...headers }).end(body)
     }
     if (file) {
-      response.writeHead(200, headersFor(path))
-      return request.method === 'HEAD' ? response.end() : send(file, response)
+      const headers = { ...headersFor(path), ETag: file.version }
+      // Browsers ask for the icon several times a visit.
+      if (request.headers['if-none-match'] === file.version) return response.writeHead(304, headers).end()
+      response.writeHead(200, headers)
+      return request.method === 'HEAD' ? response.end() : send(file.path, response)
     }
     // What has no extension is a place in the application, asked for again by a reload.
     if (!isPage && extname(path)) return response.writeHead(404).end()
@@ -148,16 +151,13 @@ function pathSteps(target = '/'): string[] | undefined {
   }
 }
 
-async function findFile(folder: string, steps: readonly string[]): Promise<string | undefined> {
+async function findFile(folder: string, steps: readonly string[]) {
   // A separator that was hidden in a name would lead out of the folder.
   if (steps.some((step) => /[/\\\0]/.test(step))) return undefined
-  const file = join(folder, ...steps)
-  if (!file.startsWith(join(folder, sep))) return undefined
-  const isFile = await stat(file).then(
-    (found) => found.isFile(),
-    () => false,
-  )
-  return isFile ? file : undefined
+  const path = join(folder, ...steps)
+  if (!path.startsWith(join(folder, sep))) return undefined
+  const found = await stat(path).catch(() => undefined)
+  return found?.isFile() ? { path, version: `"${found.size}-${found.mtimeMs}"` } : undefined
 }
 
 /** A tablet that leaves meanwhile is no failure, and a file that can't be read on has already begun to go out. */
