@@ -15,7 +15,7 @@ export async function bench(): Promise<BenchRow[]> {
     const before = traffic.frames
     await sleep(MEASURED_S * 1000)
     return [
-      atMost('first visit up to the mixer', visitMb, 'MB', 0.5),
+      atMost('first visit up to the mixer', visitMb, 'MB', 0.4),
       atLeast('meter pictures a second', (traffic.frames - before) / MEASURED_S, 'fps', 19),
     ]
   })

@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import { App } from './app/App'
 import { bootstrapRenderer } from './app/bootstrapRenderer'
+import { fetchPage } from './app/pages'
 import { everyFingerPresses } from './components/gestures/everyFingerPresses'
 import { keepDoubleClicksTogether } from './components/gestures/keepDoubleClicksTogether'
 import { letZoomBack } from './components/gestures/letZoomBack'
@@ -16,6 +17,9 @@ else void import('./remote/startRemote').then(({ startRemote }) => startRemote(r
 
 /** The pages show even when the start failed: the engineer can still read, reload and connect. */
 async function renderApp() {
+  // A page that can't be fetched says so when it opens.
+  const page = fetchPage(location.hash.slice(1)).catch(() => {})
   await bootstrapRenderer().catch((error: unknown) => console.error('Bootstrap failed', error))
+  await page
   return <App />
 }

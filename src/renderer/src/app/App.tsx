@@ -3,7 +3,7 @@ import { createHashRouter, Navigate, RouterProvider } from 'react-router'
 import { SCREENS } from '../utils/screens'
 import { AppShell, FirstScreen } from './AppShell'
 import { AppThemeProvider } from './AppThemeProvider'
-import { PAGES } from './pages'
+import { pageOf } from './pages'
 import { RouteError } from './RouteError'
 import { RouteGuard } from './RouteGuard'
 
@@ -38,7 +38,7 @@ const createRouter = () =>
       children: [
         { index: true, element: <FirstScreen /> },
         ...SCREENS.map(({ path, capability }) => {
-          const Page = PAGES[path]
+          const Page = pageOf(path)
           return {
             path: path.slice(1),
             element: (

@@ -7,6 +7,8 @@ interface MessageLaneDeps {
   take(message: ServerMessage): void
   /** A message is lost, and with it what the page knows of the console. */
   onLost(): void
+  /** Fetches all that waits at once: one after another, the console's state and its descriptors take twice as long. */
+  fetchesAhead?: boolean
   /** Ends with the link. */
   signal: AbortSignal
 }
@@ -15,6 +17,7 @@ interface MessageLaneDeps {
 export class MessageLane {
   readonly #deps: MessageLaneDeps
   readonly #waiting: ServerMessage[] = []
+  readonly #ahead = new WeakMap<ServerMessage, Promise<ServerMessage | undefined>>()
   #isBusy = false
 
   constructor(deps: MessageLaneDeps) {
@@ -22,6 +25,7 @@ export class MessageLane {
   }
 
   put(message: ServerMessage): void {
+    if (this.#deps.fetchesAhead && message.t === 'fetch') this.#ahead.set(message, this.#fetch(message.path))
     this.#waiting.push(message)
     if (!this.#isBusy) void this.#work()
   }
@@ -30,7 +34,7 @@ export class MessageLane {
     const { take, onLost, signal } = this.#deps
     this.#isBusy = true
     for (let next = this.#waiting.shift(); next; next = this.#waiting.shift()) {
-      const message = next.t === 'fetch' ? await this.#fetch(next.path) : next
+      const message = next.t === 'fetch' ? await (this.#ahead.get(next) ?? this.#fetch(next.path)) : next
       if (signal.aborted) return
       if (!message) return onLost()
       take(message)

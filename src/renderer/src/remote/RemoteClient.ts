@@ -120,7 +120,8 @@ export class RemoteClient {
       signal,
     })
     const ends = { take: (message: ServerMessage) => this.#take(message), onLost: () => this.#end(), signal }
-    const lanes = { common: new MessageLane(ends), apart: new MessageLane(ends) }
+    // Profiles may be large: of those that change meanwhile only the latest is fetched.
+    const lanes = { common: new MessageLane({ ...ends, fetchesAhead: true }), apart: new MessageLane(ends) }
     socket.onmessage = ({ data }) => this.#receive(data, lanes)
     socket.onclose = () => this.#end()
     return new Promise((answer) => {
