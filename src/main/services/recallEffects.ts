@@ -73,6 +73,9 @@ const SOURCES = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
-/** Towers with another delay smear every word: the day's alignment may be newer than a band's scene. */
-const HEARD = /^(?:eq|filter|dyn|delay|insert)\./
-const isHeard = (path: string) => path === P.fader || path === P.mute || HEARD.test(path)
+/**
+ * Towers with another delay smear every word: the day's alignment may be newer than a band's scene. And who hears with
+ * one ear loses half of his mix when its bus is no longer mono, or panned to the other.
+ */
+const HEARD = /^(?:eq|filter|dyn|delay|insert|input)\.|^(?:fader|mute|pan|width|busMono)$/
+const isHeard = (path: string) => HEARD.test(path)
