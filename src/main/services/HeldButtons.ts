@@ -195,11 +195,15 @@ export class HeldButtons {
     // On another console somebody else may hold it: this one waits until its own is back.
     if (!driver || serial() !== release.serial) return
     params.set(Array(copies).fill(change), false, policy)
-    // One lost datagram would leave the microphone open. While the press still echoes, it would pass for another's.
+    // When the link is lost meanwhile, nobody knows whether the console has heard of it.
+    const isOwed = () => connection.driver === driver && this.#owed.get(button) === release
+    // Lost datagrams would leave the microphone open. While the press still echoes, it would pass for another's.
     await sleep(ECHO_MS)
-    if (this.#owed.get(button) === release && !this.#isOverruled(release)) await driver.verifyWrites([change])
-    // When the link was lost meanwhile, nobody knows whether the console has heard of it.
-    if (connection.driver === driver && this.#owed.get(button) === release) this.#settle(release)
+    for (let tries = 0; tries < RELEASE_TRIES && isOwed() && !this.#isOverruled(release); tries++) {
+      const missed = await driver.verifyWrites([change], { strict: true })
+      if (missed.length === 0) break
+    }
+    if (isOwed()) this.#settle(release)
   }
 
   #settle(release: Release): void {
@@ -234,6 +238,9 @@ const closesTalkback = ({ key, value }: ParamChange): boolean =>
 const isNotable = (release: Release): release is Release & NotedRelease => release.serial !== undefined
 
 const ECHO_MS = 300
+
+/** Longer than a network can be silent before the link counts as lost, and it is closed at the next connection. */
+const RELEASE_TRIES = 10
 
 /** So many times a release is sent when nobody will be there to see whether it has arrived. */
 const LAST_WORDS = 3
