@@ -28,7 +28,8 @@ const fetched = new Map<ScreenPath, ComponentType>()
 
 /** Fetches the page at an address, while the window waits for the console anyway. */
 export async function fetchPage(address: string): Promise<void> {
-  const screen = SCREENS.find((each) => isWithin(address, addressOf(each)))
+  const path = address.replace(/\?.*/, '')
+  const screen = SCREENS.find((each) => isWithin(path, addressOf(each)))
   if (screen) fetched.set(screen.path, (await LOADERS[screen.path]()).default)
 }
 
