@@ -1,8 +1,9 @@
 import type { WebSocket } from 'ws'
 
-const ASK_EVERY_MS = 1000
+/** What a finger pulls while its network stands still is heard all at once, and on ears a second of it hurts. */
+const ASK_EVERY_MS = 500
 /** Whoever held a button has to press it again anyway, and a microphone must not stay open for the time between. */
-const MISSED_ANSWERS = 3
+const MISSED_ANSWERS = 6
 
 interface TabletWatchers {
   /** A question is still unanswered when the next one is due: what comes now may have waited for the network. */
