@@ -55,6 +55,18 @@ test('a scene brings the console back, whole or by section, and goes when it is 
   await isAt(-10, 'Kick')
   await page.getByRole('listitem').getByText('Last recalled').waitFor()
 
+  // A guest loads his show from a tablet while the house is about to keep its own.
+  await press(page, 'Overwrite Opener')
+  await page.evaluate(async () => {
+    const guest = await corvane.scenes.save({ name: 'Guest', scope: { sections: ['mix'], strips: 'all' } })
+    if (!guest.ok) throw new Error(guest.error.message)
+    await corvane.scenes.recall({ id: guest.value.id, confirmed: true })
+    await corvane.scenes.delete(guest.value.id, true)
+  })
+  await agree(page, 'Overwrite')
+  await page.getByText('The console has moved on since you began, so nothing was saved.').waitFor()
+  await agree(page, 'Cancel')
+
   await press(page, 'Delete Opener')
   await agree(page, 'Delete')
   await page.getByText('No scenes saved yet.').waitFor()

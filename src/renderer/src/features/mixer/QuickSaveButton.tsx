@@ -12,6 +12,7 @@ import { type FormEvent, useState } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
+import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { saveScene } from '../../components/scenes/saveScene'
 import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -96,6 +97,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   const selectedStrip = useUiStore((ui) => ui.selectedStrip)
   const [name, setName] = useState(() => nextSnippetName(useSceneStore.getState().scenes.map((scene) => scene.name)))
   const [choice, setChoice] = useState(firstChoice)
+  const isStillHeld = useIsStillHeld()
   const { sections, onlySelected } = choice
 
   const isTooLong = name.trim().length > NAME_MAX
@@ -107,7 +109,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
     })
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    if (isValid && !busy) void onSave(name.trim(), choice)
+    if (isValid && !busy && isStillHeld()) void onSave(name.trim(), choice)
   }
 
   return (

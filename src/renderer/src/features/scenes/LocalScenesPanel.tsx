@@ -11,6 +11,7 @@ import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
 import { PageHead } from '../../components/frame/PageHead'
+import { heldScene } from '../../components/scenes/heldScene'
 import { recallQuestion, savedElsewhere } from '../../components/scenes/recallQuestion'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
@@ -97,12 +98,14 @@ export function LocalScenesPanel() {
   }
 
   async function overwrite(scene: SceneSummary, values: SaveSceneValues) {
+    const held = heldScene()
     const agreed = await confirm({
       title: 'Overwrite scene',
       message: `Overwrite “${scene.name}” with the current console state?${savedElsewhere(scene)} The previous contents of this scene will be lost.`,
       confirmLabel: 'Overwrite',
       onDesk: true,
       destructive: true,
+      isStillTrue: async () => heldScene() === held,
     })
     if (agreed) await save(values, scene)
   }

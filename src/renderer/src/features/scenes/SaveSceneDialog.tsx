@@ -5,6 +5,7 @@ import { useState } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
+import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
 import { SceneScopeChooser } from './SceneScopeChooser'
@@ -29,6 +30,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
   const [typed, setTyped] = useState(overwrite?.name ?? '')
   const [notes, setNotes] = useState(overwrite?.notes ?? '')
   const [sections, setSections] = useState<SceneSection[]>([...SCENE_SECTIONS])
+  const isStillHeld = useIsStillHeld()
   const name = sceneNameFrom(typed)
   const isTaken = typed.trim() !== overwrite?.name && existingNames.some((each) => isSameName(each, typed.trim()))
 
@@ -40,7 +42,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
       width="sm"
       valid={name !== undefined && sections.length > 0}
       onCancel={onCancel}
-      onSubmit={async () => name && onSubmit({ name, notes: notes.trim(), sections })}
+      onSubmit={async () => name && isStillHeld() && onSubmit({ name, notes: notes.trim(), sections })}
     >
       {overwrite && (
         <DialogContentText sx={{ mb: 2 }}>

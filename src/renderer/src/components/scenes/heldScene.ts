@@ -1,0 +1,21 @@
+import { useRef } from 'react'
+import { notify } from '../../services/notices'
+import { useSceneStore } from '../../state/sceneStore'
+
+/** What the console was set to last, by a scene of this computer or by one of its own. */
+export function heldScene(): string | number | undefined {
+  const { library, lastLoaded } = useSceneStore.getState()
+  return library.localScene?.id ?? lastLoaded?.index
+}
+
+/** A guest may load his show while the house still types what its own is to be called: that would be kept under this name. */
+export function useIsStillHeld(): () => boolean {
+  const begun = useRef(heldScene())
+  return () => {
+    const held = heldScene()
+    if (held === begun.current) return true
+    begun.current = held
+    notify('warning', 'The console has moved on since you began, so nothing was saved. Check and try again.')
+    return false
+  }
+}
