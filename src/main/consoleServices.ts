@@ -102,7 +102,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     log: logger.child('user'),
     scenesLoaded: () => library.loads,
   })
-  setter.onSent((changes) => buttons.replaced(changes))
+  setter.withoutHeld = (changes) => buttons.withoutHeld(changes)
   const meters = new MeterService(logger.child('app'))
   const scenes = new SceneService({
     repository: new SceneRepository(store, paths.scenes),

@@ -10,8 +10,6 @@ import {
   type ParamValue,
   splitParamKey,
 } from '../../shared/domain/params'
-import type { Unsubscribe } from '../../shared/ipc/results'
-import { Emitter } from '../../shared/utils/Emitter'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -56,12 +54,13 @@ export interface SetReport {
 export class ConsoleSetter {
   /** For whoever sets a state, or keeps what the console is set to: what happened in between would mix two states. */
   readonly turns = new TaskChain()
+  /** Leaves out what somebody holds down at the moment. */
+  withoutHeld = (changes: readonly ParamChange[]) => changes
   /** Goes up with each scene, or whatever else sets the whole mix. */
   statesSet = 0
   readonly #connection: SettableConnection
   readonly #cache: ConsoleStateCache
   readonly #log: CategoryLogger
-  readonly #sent = new Emitter<readonly ParamChange[]>()
   #verification = new AbortController()
   /** What is being verified: of the latest state, and of earlier ones that it leaves alone. */
   #unconfirmed: readonly Unconfirmed[] = []
@@ -130,11 +129,6 @@ export class ConsoleSetter {
     const missing = await Promise.race([confirming, silent]).finally(() => done.abort())
     this.#takeBack(driver, changes, missing, before)
     return missing
-  }
-
-  /** Hears of what the console is set to, part by part. */
-  onSent(listener: (changes: readonly ParamChange[]) => void): Unsubscribe {
-    return this.#sent.on(listener)
   }
 
   /** Done when the console has taken whatever it is being set to. */
@@ -223,9 +217,7 @@ export class ConsoleSetter {
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
-    const { sent } = writeThrough(driver, this.#cache, changes, { mode: 'bulk', origin: 'scene' })
-    if (sent.length > 0) this.#sent.emit(sent)
-    return sent
+    return writeThrough(driver, this.#cache, this.withoutHeld(changes), { mode: 'bulk', origin: 'scene' }).sent
   }
 
   /**

@@ -121,8 +121,7 @@ test('what a scene sets while a button is down stays so when it is let go', asyn
   const here =
     (key: ParamKey, value: ParamValue) =>
     ({ buttons, cache }: Stage) => {
-      cache.apply([{ key, value }], 'scene')
-      buttons.replaced([{ key, value }])
+      cache.apply(buttons.withoutHeld([{ key, value }]), 'scene')
     }
   const atConsole =
     (...reported: ParamChange[]) =>
@@ -148,6 +147,20 @@ test('what a scene sets while a button is down stays so when it is let go', asyn
     desk.buttons.release(key)
     expect(desk.cache.get(key)).toBe(after)
   }
+})
+
+test('a cue opens no microphone while somebody coughs, and none that it mutes once both cough buttons are let go', async () => {
+  const { buttons, cache, goAway, now } = stage()
+  const cue = (value: boolean) => cache.apply(buttons.withoutHeld([{ key: 'ch.1/mute', value }]), 'scene')
+  must(await buttons.press('ch.1/mute', true, false))
+  cue(false)
+  expect(cache.get('ch.1/mute')).toBe(true)
+  cue(true)
+  now.isAtLaptop = true
+  must(await buttons.press('ch.1/mute', true, false))
+  goAway()
+  buttons.release('ch.1/mute')
+  expect(cache.get('ch.1/mute')).toBe(true)
 })
 
 test('a scene that comes right after a cough is not undone by the check of the release', async () => {

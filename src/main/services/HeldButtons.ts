@@ -38,8 +38,6 @@ interface Release {
   serial: string | undefined
   /** How many scenes the console had loaded by the press. */
   scenesLoaded: number
-  /** A scene of this computer has set it since. */
-  isReplaced?: boolean
 }
 
 /**
@@ -64,7 +62,7 @@ export class HeldButtons {
     const { caller, note, params, policy, serial, scenesLoaded } = this.#deps
     const holder = caller()
     if (holder.aborted) return GONE
-    const change = { key, value: up }
+    const change = { key, value: this.#holdOf(key, serial())?.change.value ?? up }
     const release: Release = { change, down, policy: policy(), serial: serial(), scenesLoaded: scenesLoaded() }
     if (isOn(down) && this.#isMuted(release)) return ok()
     const buttons = this.#heldBy(holder)
@@ -84,34 +82,45 @@ export class HeldButtons {
   /** Letting go of a cough button must not open a microphone that was muted before. */
   #isMuted(release: Release): boolean {
     const { key } = release.change
-    const isByButton = this.#owed.has(buttonOf(release)) || this.#isHeld(release)
+    const isByButton = this.#owed.has(buttonOf(release)) || this.#holdOf(key, release.serial)
     return isMute(key) && isOn(this.#deps.cache.get(key)) && !isByButton
   }
 
-  #isHeld({ change: { key }, serial }: Release): boolean {
-    return [...this.#held.values()].some((buttons) => {
-      const release = buttons.get(key)
-      return release !== undefined && release.serial === serial && !this.#isOverruled(release)
-    })
-  }
-
-  /** To be told what a scene of this computer sets: the buttons that are down must not put back what was before. */
-  replaced(changes: readonly ParamChange[]): void {
-    const serial = this.#deps.serial()
-    const down = [...this.#held.values()].flatMap((buttons) => [...buttons.values()])
-    for (const release of [...down, ...this.#owed.values()]) {
-      if (release.serial !== serial) continue
-      release.isReplaced ||= changes.some(({ key }) => key === release.change.key)
-    }
+  /** Of whoever holds it. */
+  #holdOf(key: ParamKey, serial: string | undefined): Release | undefined {
+    return [...this.#held.values()]
+      .flatMap((buttons) => buttons.get(key) ?? [])
+      .find((release) => release.serial === serial && !this.#isOverruled(release))
   }
 
   /**
-   * Since the press a scene has set what the release would. Of one that the console has loaded by itself nobody knows
-   * whether it meant a muted microphone to stay so: one that does is seen and opened by hand, one that opens is heard.
+   * Yields what a scene of this computer may set now. What it brings for a button that is down comes when that is let go:
+   * a cough must not be heard in the middle, nor a microphone be opened afterwards that the scene has muted.
    */
-  #isOverruled({ change, down, isReplaced, scenesLoaded }: Release): boolean {
-    if (closesTalkback(change)) return false
-    if (isReplaced || scenesLoaded === this.#deps.scenesLoaded()) return isReplaced ?? false
+  withoutHeld(changes: readonly ParamChange[]): readonly ParamChange[] {
+    const { note, serial } = this.#deps
+    const isHere = (release: Release) => release.serial === serial() && !closesTalkback(release.change)
+    const held = [...this.#held.values()].flatMap((buttons) => [...buttons.values()]).filter(isHere)
+    const owed = [...this.#owed.values()].filter(isHere)
+    if (held.length + owed.length === 0) return changes
+    return changes.filter((change) => {
+      const isSame = (release: Release) => release.change.key === change.key
+      for (const release of owed.filter(isSame)) this.#settle(release)
+      const down = held.filter(isSame)
+      for (const release of down) {
+        release.change = change
+        if (isNotable(release)) void note.add(release)
+      }
+      return down.length === 0
+    })
+  }
+
+  /**
+   * Since the press the console has loaded a scene by itself, which has set what the release would. Nobody knows whether it
+   * meant a muted microphone to stay so: one that does is seen and opened by hand, one that opens is heard.
+   */
+  #isOverruled({ change, down, scenesLoaded }: Release): boolean {
+    if (closesTalkback(change) || scenesLoaded === this.#deps.scenesLoaded()) return false
     const { key, value } = change
     return (isMute(key) && !isOn(value)) || !sameValue(this.#deps.cache.get(key), down)
   }
@@ -182,8 +191,10 @@ export class HeldButtons {
   async #letGo(release: Release, copies = 1): Promise<void> {
     const { cache, connection, params, serial } = this.#deps
     const { change, policy } = release
-    // The page of whoever has let go shows it as up.
-    if (this.#isHeld(release)) return cache.repeat([change.key])
+    const isDown = this.#holdOf(change.key, release.serial) !== undefined
+    // The page of whoever has let go shows it as up, and would hear of no change.
+    if (isDown || cache.get(change.key) === change.value) cache.repeat([change.key])
+    if (isDown) return
     const button = buttonOf(release)
     if (this.#isOverruled(release)) {
       cache.repeat([change.key])
