@@ -8,12 +8,14 @@ export interface Packing {
 }
 
 /**
- * What a tablet reads of the whole console, by channel, in an eighth of the size. Its 17,000 parameters are a few hundred
- * that are said again for each strip, too far apart for gzip to see. The order stays.
+ * The large answers that each tablet reads as it opens, by channel. Packed, the console takes a seventh of the network: its
+ * 17,000 parameters are a few hundred, said again for each strip, too far apart for gzip to see. The order stays.
  */
 export const PACKINGS: ReadonlyMap<string, Packing> = new Map([
   [IPC_CHANNELS.getDescriptors, packing(packDescriptors, unpackDescriptors)],
   [IPC_CHANNELS.getSnapshot, packing(packSnapshot, unpackSnapshot)],
+  // Its lines are alike too, but the socket would send most of them as they are. What is packed is fetched, and so compressed.
+  [IPC_CHANNELS.queryLogs, { pack: (log) => log, unpack: (log) => log }],
 ])
 
 function packing<Answer, Packed>(pack: (answer: Answer) => Packed, unpack: (packed: Packed) => Answer): Packing {
