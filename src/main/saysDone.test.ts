@@ -174,9 +174,9 @@ test.concurrent('what a crash has left of a scene is told at the next connection
 }, 30_000)
 
 test.concurrent.for([
-  { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0, packed: 1 },
-  { key: 'ch.3/preamp.phantom', at: 'io/in/LCL/3/vph', other: 1, song: 0, packed: 1 },
-  { key: 'ch.3/input.source.group', at: 'ch/3/in/conn/grp', other: 'A', song: 'LCL', packed: 3 },
+  { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0, packed: 4 },
+  { key: 'ch.3/preamp.phantom', at: 'io/in/LCL/3/vph', other: 1, song: 0, packed: 4 },
+  { key: 'ch.3/input.source.group', at: 'ch/3/in/conn/grp', other: 'A', song: 'LCL', packed: 6 },
   { key: 'ch.2/eq.band.low.gain', at: 'ch/2/eq/lg', other: 6, song: 0, packed: 4 },
   { key: 'ch.2/eq.on', at: 'ch/2/eq/on', other: 1, song: 0, packed: 4 },
   { key: 'ch.2/send.bus.1.on', at: 'ch/2/send/1/on', other: 1, song: 0, packed: 4 },
@@ -210,7 +210,7 @@ test.concurrent('a musician hears of a setting that no datagram of his scene has
   signIn({ ...DRUMMER, grant: [...DRUMMER.grant, 'mix.pan'], scope: { ...DRUMMER.scope, strips: ['ch.2'] } })
   console.surfaceSet('/ch/2/fdr', -20)
   await vi.waitFor(() => expect(services.cache.get('ch.2/fader')).toBe(-20))
-  console.dropNextWrites('ch.2.fdr')
+  console.dropNextWrites('ch.2.fdr', 4)
   console.dropNextWrites('ch/2/fdr', 3)
   expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toMatch(/One setting .* did not arrive/)
   expect(must(await services.scenes.recall({ id, confirmed: true })).changed).toBe(1)

@@ -104,8 +104,8 @@ export interface VerifyOptions {
   /** Also yields the keys for which the console gives no answer: they may or may not have arrived. */
   strict?: boolean
   /**
-   * Keys whose value a console may have received and yet not take, since it has other ranges or models. Those that still
-   * differ are sent until it says that it has got them, and then left out.
+   * What still differs is sent until the console says that it has got it. Keys for which this holds are then left out: it
+   * may have other ranges or models.
    */
   mayRefuse?: (key: ParamKey) => boolean
 }

@@ -213,7 +213,8 @@ export class ConsoleSetter {
       }
     }
     const due = first.filter((change) => !refused.has(change))
-    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held }
+    const late = wanted.filter((change) => isRebuilt(change) && !isKnown(change))
+    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late }
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
@@ -267,12 +268,20 @@ export class ConsoleSetter {
   /** Reads everything back and sends again what is missing: a burst of datagrams can lose some. */
   async #verify(
     driver: ConsoleDriver,
-    { sent, changed }: Written,
+    written: Written,
     earlier: readonly Unconfirmed[],
   ): Promise<readonly ParamKey[]> {
     const { signal } = this.#verification
-    this.#unconfirmed = [...earlier, { changes: sent, since: performance.now() }]
+    this.#unconfirmed = [...earlier, { changes: written.sent, since: performance.now() }]
     try {
+      if (written.late.length > 0) await driver.settled()
+      if (signal.aborted) return []
+      const late = this.#send(
+        driver,
+        written.late.filter(({ key }) => driver.hasParam(key)),
+      )
+      const sent = [...written.sent, ...late]
+      const changed = [...written.changed, ...late.map(({ key }) => key)]
       const [missed] = await Promise.all([
         driver.verifyWrites(sent, {
           signal,
@@ -307,6 +316,8 @@ interface Written {
   switched: number
   /** Models that it held already, and that weren't sent. */
   held: readonly ParamChange[]
+  /** What lies beneath a new model and could not be read in time: a bad network takes longer. */
+  late: readonly ParamChange[]
 }
 
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)

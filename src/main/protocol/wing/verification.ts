@@ -71,17 +71,18 @@ export async function verifyWrites(
     writer.resend(patch)
     writer.resend(others.filter(isInPlace))
   }
-  /** Yields what the console has got by now, or somebody has changed. What it holds instead is read for everybody. */
-  const deliver = async (wrong: readonly ParamChange[]): Promise<ParamChange[]> => {
-    const received: ParamChange[] = []
+  /** Sends each until the console says that it has got it. Yields what it still holds otherwise, but for its own choices. */
+  const deliver = async (wrong: readonly ParamChange[], isOwnChoice: (key: ParamKey) => boolean) => {
+    const received = new Set<ParamKey>()
     for (const change of wrong) {
-      if (isOver()) break
-      if (!isOurs(change) || !isInPlace(change) || (await writer.deliver(change))) received.push(change)
+      const { key } = change
+      const isToBeSent = isOwnChoice(key) || !isModelPath(splitParamKey(key).path)
+      if (!isToBeSent || isOver() || !isOurs(change) || !isInPlace(change)) continue
+      if (await writer.deliver(change)) received.add(key)
     }
-    const kept = await readBack(received, deps, new Set(), signal)
-    if (kept.length > 0)
-      log.info('Console keeps values of its own', { sample: kept.slice(0, 10).map(({ key }) => key) })
-    return received
+    await rest(SETTLE_MS)
+    const kept = await readBack(wrong, deps, new Set(), signal)
+    return kept.filter((change) => isOurs(change) && !(received.has(change.key) && isOwnChoice(change.key)))
   }
   const isOver = () => signal?.aborted || requests.closed
   // Whoever ends the check also ends its waits: the next recall stands in line behind it.
@@ -103,8 +104,10 @@ export async function verifyWrites(
     if (isOver()) return []
     const wrong = await readBack(doubtful, deps, unanswered, signal)
     if (isOver()) return []
+    // A preamp may have gone with its input; anything else has lost its answers, and is asked for again.
+    const unheard = doubtful.filter(({ key }) => unanswered.has(key) && !preamps.has(key))
     doubtful = wrong.filter(isOurs)
-    if (doubtful.length === 0 || round >= rounds) break
+    if (doubtful.length + unheard.length === 0 || round >= rounds) break
     const keys = doubtful.map(({ key }) => key)
     log.info('Re-sending values the console did not take', {
       count: keys.length,
@@ -113,11 +116,11 @@ export async function verifyWrites(
       sample: keys.slice(0, 20),
     })
     resend(doubtful)
+    doubtful = [...doubtful, ...unheard]
   }
 
-  const received = mayRefuse ? await deliver(doubtful.filter(({ key }) => mayRefuse(key))) : []
+  if (mayRefuse && doubtful.length > 0) doubtful = await deliver(doubtful, mayRefuse)
   if (isOver()) return []
-  doubtful = doubtful.filter((change) => !received.includes(change))
 
   const missed = doubtful.map(({ key }) => key)
   if (unanswered.size > 0) {
@@ -148,6 +151,7 @@ async function readBack(
       unanswered.add(change.key)
       return
     }
+    unanswered.delete(change.key)
     const held = decodeWingValue(binding, reply.args)
     if (held === undefined || !writtenValueMatches(binding.descriptor, change.value, held)) wrong.add(change)
   }
