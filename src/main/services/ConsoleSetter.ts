@@ -15,6 +15,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { mayRefuse } from './mayRefuse'
+import { quietFirst } from './quietFirst'
 import { silenceOf } from './silenceOf'
 import { TaskChain } from './TaskChain'
 import { writeThrough } from './writeThrough'
@@ -168,13 +169,34 @@ export class ConsoleSetter {
 
   /**
    * Everything in the order that the console needs. Values held already are sent too, since a change at the desk may have
-   * escaped us; a model would lose what is set beneath it. Yields nothing when the session has ended or `end` has come.
+   * escaped us; a model would lose what is set beneath it. Texts held already are only read back: most names are empty, and
+   * each would take a datagram of its own. Yields nothing when the session has ended or `end` has come.
    */
   async #write(driver: ConsoleDriver, wanted: readonly ParamChange[], end?: AbortSignal): Promise<Written | undefined> {
     const isOver = () => this.#connection.driver !== driver || end?.aborted
     if (isOver()) return undefined
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
+    const rebuilt = new Set<string>()
+    const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
+    const sent: ParamChange[] = []
+    const changed: ParamKey[] = []
+    /** Yields whether it may go on. */
+    const sendInParts = async (changes: readonly ParamChange[]): Promise<boolean> => {
+      for (let from = 0; from < changes.length; from += WRITTEN_AT_ONCE) {
+        await letFadersThrough()
+        if (isOver()) return false
+        const part = changes.slice(from, from + WRITTEN_AT_ONCE)
+        const changing = new Set(part.filter((change) => isRebuilt(change) || !isHeld(change)))
+        const toSend = part.filter((change) => changing.has(change) || typeof change.value !== 'string')
+        const written = this.#send(driver, toSend)
+        sent.push(...written, ...part.filter((change) => typeof change.value === 'string' && !changing.has(change)))
+        for (const change of written) if (changing.has(change)) changed.push(change.key)
+      }
+      return true
+    }
+    const { quieter, others, louder } = quietFirst(wanted, (key) => this.#cache.get(key))
+    if (!(await sendInParts(quieter.filter(isKnown)))) return undefined
 
     const patches = wanted.filter(isPatch).filter(isKnown)
     const repatched = patches.filter((change) => !isHeld(change)).length
@@ -187,8 +209,7 @@ export class ConsoleSetter {
     const first = [...patch, ...models]
     const missed = repatched + models.length > 0 ? await this.#sendMissed(driver, first, isOver) : []
     const refused = await this.#refusedOf(driver, missed.filter(isModel))
-    const rebuilt = new Set(models.map(({ key }) => familyBelow(key)))
-    const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
+    for (const { key } of models) rebuilt.add(familyBelow(key))
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
     if (isOver()) return undefined
 
@@ -197,21 +218,10 @@ export class ConsoleSetter {
       const { entity, path } = splitParamKey(key)
       return isPreampPath(path) && unpatched.has(entity)
     }
-    const rest = wanted.filter(
+    const rest = [...others, ...louder].filter(
       (change) => !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change),
     )
-    const sent: ParamChange[] = []
-    const changed: ParamKey[] = []
-    for (let from = 0; from < rest.length; from += WRITTEN_AT_ONCE) {
-      await letFadersThrough()
-      if (isOver()) return undefined
-      const part = rest.slice(from, from + WRITTEN_AT_ONCE)
-      const changing = new Set(part.filter((change) => isRebuilt(change) || !isHeld(change)))
-      for (const change of this.#send(driver, part)) {
-        sent.push(change)
-        if (changing.has(change)) changed.push(change.key)
-      }
-    }
+    if (!(await sendInParts(rest))) return undefined
     const due = first.filter((change) => !refused.has(change))
     const late = wanted.filter((change) => isRebuilt(change) && !isKnown(change))
     return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late }

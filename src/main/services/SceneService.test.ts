@@ -301,7 +301,7 @@ test('a new model is sent again when it got lost and given time to rebuild, and 
   expect(must(await scenes.recall({ id, confirmed: true }))).toMatchObject({ changed: 3, skipped: 1 })
   expect(desk.held.get('ch.1/eq.param.boost')).toBe(4)
   expect(cache.get('ch.3/fader')).toBe(0)
-  expect(desk.verified.at(-1)?.options?.rewrite).toEqual(['ch.1/eq.param.boost', 'ch.2/fader'])
+  expect(desk.verified.at(-1)?.options?.rewrite).toEqual(['ch.2/fader', 'ch.1/eq.param.boost'])
 })
 
 test('a recall while the console is being read sets the mix at once, and EQs as soon as they are known', async () => {

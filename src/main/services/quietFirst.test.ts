@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import { quietFirst } from './quietFirst'
+
+test('a channel opens only after its EQ, gain and input have changed', () => {
+  const song: [
+    ParamKey,
+    before: ParamValue | undefined,
+    after: ParamValue,
+    when: keyof ReturnType<typeof quietFirst>,
+  ][] = [
+    ['ch.1/fader', -20, 0, 'louder'],
+    ['ch.1/input.source.index', 1, 2, 'others'],
+    ['ch.2/fader', 0, -20, 'quieter'],
+    ['ch.2/mute', false, true, 'quieter'],
+    ['ch.3/mute', true, false, 'louder'],
+    ['ch.3/eq.band.low.gain', 6, -6, 'others'],
+    ['ch.3/preamp.gain', 20, 40, 'others'],
+    ['ch.4/fader', -5, -5, 'others'],
+    ['ch.4/send.bus.1.on', false, true, 'louder'],
+    ['ch.4/send.bus.1.level', -5, -10, 'quieter'],
+    ['ch.5/fader', undefined, -30, 'louder'],
+    ['mgrp.1/mute', 1, 0, 'louder'],
+  ]
+  const before = new Map(song.map(([key, held]) => [key, held]))
+  const sorted = quietFirst(
+    song.map(([key, , value]) => ({ key, value })),
+    (key) => before.get(key),
+  )
+  const when = Object.entries(sorted).flatMap(([part, changes]) => changes.map(({ key }: ParamChange) => [key, part]))
+  expect(Object.fromEntries(when)).toEqual(Object.fromEntries(song.map(([key, , , part]) => [key, part])))
+})
