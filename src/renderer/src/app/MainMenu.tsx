@@ -118,4 +118,14 @@ const Item = styled(ButtonBase)(({ theme }) => ({
   lineHeight: 1.3,
   '&:hover': { color: theme.palette.text.primary },
   '&[aria-current]': { color: theme.palette.primary.main, background: 'var(--cv-surface-raised)' },
+  // A phone shows half of the menu: an open talkback, or a muted main, must not stand in the other half.
+  [theme.breakpoints.down('sm')]: {
+    '&:has(> [role=img])': {
+      position: 'sticky',
+      left: theme.spacing(-0.5),
+      right: theme.spacing(-0.5),
+      zIndex: 1,
+      background: theme.palette.background.paper,
+    },
+  },
 })) as typeof ButtonBase
