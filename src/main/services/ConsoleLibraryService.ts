@@ -350,7 +350,7 @@ const NOT_ALL_STRIPS = fail(
   'PERMISSION_DENIED',
   'The console’s scenes change all strips, and you may change only some of them',
 )
-const JUST_LOADED = fail('CONFLICT', 'A scene has just been loaded. Press again for another.')
+export const JUST_LOADED = fail('CONFLICT', 'A scene has just been loaded. Press again for another.')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = fail('NOT_CONNECTED', 'The console isn’t answering, so it may not have loaded the scene')
 const NOT_LOADED = fail('TIMEOUT', 'The console hasn’t said that it loaded the scene; look at it before you try again')

@@ -45,6 +45,8 @@ export interface SetReport {
    * it though it was sent again.
    */
   verified: Promise<readonly ParamKey[]>
+  /** Aborted when the console has loaded a scene of its own in place of the rest, or has gone. */
+  overruled: AbortSignal
 }
 
 /**
@@ -93,10 +95,11 @@ export class ConsoleSetter {
     // The next application ends the verification of this one.
     await this.#verified
     while (isReading()) await sleep(REBUILD_LOOK_MS)
+    if (mix?.overruled.aborted) return undefined
     const rest = mix && (await this.#apply(driver, changes.filter(isFollowing)))
     if (!rest) return undefined
     const verified = Promise.all([mix.verified, rest.verified]).then((missed) => missed.flat())
-    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified }
+    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified, overruled: rest.overruled }
   }
 
   /**
@@ -153,9 +156,10 @@ export class ConsoleSetter {
   async #apply(driver: ConsoleDriver, wanted: readonly ParamChange[]): Promise<SetReport | undefined> {
     const earlier = this.#unconfirmed
     this.cancelVerification()
+    const { signal } = this.#verification
     // Until all of the last application has left and been answered: its models would be taken for those of this one.
     await this.#verified
-    const written = await this.#write(driver, wanted)
+    const written = await this.#write(driver, wanted, signal)
     if (!written) return undefined
     const left = earlier.map(({ changes, since }) => ({ changes: leftAlone(changes, wanted), since }))
     const verified = this.#verify(driver, written, left)
@@ -164,6 +168,7 @@ export class ConsoleSetter {
       changed: written.changed.length + written.switched,
       taken: written.sent.length + written.held.length,
       verified,
+      overruled: signal,
     }
   }
 

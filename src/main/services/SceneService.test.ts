@@ -102,6 +102,7 @@ let connection: {
   onState(): Unsubscribe
   onSession(): Unsubscribe
 }
+let setter: ConsoleSetter
 let scenes: SceneService
 const user = new AsyncLocalStorage<PermissionPolicy>()
 
@@ -121,7 +122,7 @@ beforeEach(async () => {
   const store = new JsonFileStore(nullLogger)
   const repository = new SceneRepository(store, folder)
   const now = () => new Date(2026, 0, 31, 21, 5).getTime()
-  const setter = new ConsoleSetter(connection, cache, nullLogger)
+  setter = new ConsoleSetter(connection, cache, nullLogger)
   const policy = () => user.getStore() ?? ADMIN_POLICY
   const note = new UnfinishedSceneNote(store, join(folder, 'notes', 'unfinished-scene.json'))
   const unfinished = new UnfinishedScene({ connection, cache, note, log: nullLogger })
@@ -347,6 +348,17 @@ test('a scene that went to a console without an answer has not been recalled', a
   const id = await saved()
   connection.isStillThere = async () => false
   expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
+})
+
+test('a recall that the desk’s own next cue has cut short is told as half a scene', async () => {
+  const desk = connect({ 'ch.1/fader': -10, 'ch.2/fader': -10 })
+  const id = await saved()
+  desk.driver.allSent = async () => {
+    desk.write({ 'ch.2/fader': -60 })
+    setter.cancelVerification()
+  }
+  expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^CONFLICT A scene has just been loaded/)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }))
 })
 
 test('a recall ends with the session that it was asked for', async () => {

@@ -39,6 +39,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
 import { type SceneRepository, summaryOf } from '../persistence/SceneRepository'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
+import { JUST_LOADED } from './ConsoleLibraryService'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { recallEffects } from './recallEffects'
@@ -173,8 +174,8 @@ export class SceneService {
         { scene: { id, name }, changes: changesOf(values) },
         scope ?? scene.value.scope,
       )
-      if (!applied) return CONNECTION_LOST
-      const { verified, ...counts } = applied
+      if (!applied.ok) return applied
+      const { verified, ...counts } = applied.value
       const result = { sceneId: id, ...counts, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
       // A musician's recall changes his own mix: the song stays the one that it was.
@@ -248,8 +249,8 @@ export class SceneService {
       // Finished in part, it would pass for whole.
       if (!mayLoadConsoleScenes(policy) || !rest.changes.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
       const applied = await this.#apply(driver, rest, FULL_SCENE_SCOPE)
-      if (!applied) return CONNECTION_LOST
-      const { changed, skipped } = applied
+      if (!applied.ok) return applied
+      const { changed, skipped } = applied.value
       this.#log.info('Scene finished', { ...rest.scene, changed, skipped })
       this.#onHeld(rest.scene)
       return ok(changed)
@@ -313,15 +314,17 @@ export class SceneService {
     driver: ConsoleDriver,
     { changes, scene }: SceneOnItsWay,
     scope: SceneScope,
-  ): Promise<Application | undefined> {
+  ): Promise<IpcResult<Application>> {
     // Otherwise it would count as begun in a session that has heard nothing of it.
-    if (this.#connection.driver !== driver) return undefined
+    if (this.#connection.driver !== driver) return CONNECTION_LOST
     const permitted = this.#permitted(changes, scope)
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
     const onVerified = isOfAll ? await this.#unfinished.begin({ scene, changes: permitted }) : undefined
-    const report = await this.#set(driver, permitted, onVerified)
-    return report && { changed: report.changed, skipped: changes.length - report.taken, verified: report.verified }
+    const set = await this.#set(driver, permitted, onVerified)
+    if (!set.ok) return set
+    const { changed, taken, verified } = set.value
+    return ok({ changed, skipped: changes.length - taken, verified })
   }
 
   /** A console that went dead a moment ago takes nothing, and tells nobody: only its answer makes this a success. */
@@ -329,20 +332,25 @@ export class SceneService {
     driver: ConsoleDriver,
     changes: readonly ParamChange[],
     onVerified?: (missed: readonly ParamKey[]) => void,
-  ): Promise<SetReport | undefined> {
+  ): Promise<IpcResult<SetReport>> {
     const report = await this.#setter.set(driver, changes)
-    void report?.verified.then(onVerified)
     // Answered before, the question would tell nothing of what is still to leave.
     await driver.allSent()
-    return report && (await this.#connection.isStillThere()) ? report : undefined
+    const isCutShort = !report || report.overruled.aborted
+    const isThere = (await this.#connection.isStillThere()) && this.#connection.driver === driver
+    if (isThere && isCutShort) {
+      // What had left by then stands beside the console's own scene: a microphone may be open that neither of them opens.
+      void driver.verifyWrites(changes, { rounds: 0 }).then(onVerified)
+      return JUST_LOADED
+    }
+    void report?.verified.then(onVerified)
+    if (!isThere || !report) return CONNECTION_LOST
+    return report.overruled.aborted ? JUST_LOADED : ok(report)
   }
 
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {
     const reset = new Map(driver.resetState())
-    const apply = async (scope: SceneScope) => {
-      const applied = await this.#apply(driver, { changes: listOf(reset) }, scope)
-      return applied ? ok(applied) : CONNECTION_LOST
-    }
+    const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope)
     if (keepRouting) return apply(WITHOUT_ROUTING)
     // Inputs that are about to be unpatched can't be reached afterwards, and would keep their gain and 48 V.
     if (this.#connection.driver !== driver) return CONNECTION_LOST

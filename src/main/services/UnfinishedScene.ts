@@ -59,7 +59,11 @@ export class UnfinishedScene {
     deps.connection.onState((state) => void this.#look(state))
     deps.connection.onSession((driver) => {
       this.#stopHearingLoads?.()
-      this.#stopHearingLoads = driver?.library?.onLoaded(() => this.#replace(undefined))
+      this.#stopHearingLoads = driver?.library?.onLoaded(() => {
+        // Whoever is still writing it finds out how much of it stands beside the scene that was loaded.
+        const isOnItsWay = this.#owed?.driver === driver && !this.#owed?.found
+        if (!isOnItsWay) this.#replace(undefined)
+      })
     })
     void deps.note.read().then((noted) => {
       if (noted) this.#owed ??= { ...noted, driver: undefined }

@@ -247,6 +247,22 @@ test('a fader moved while a recall is still leaving keeps its level', async () =
   expect(desk.writes).toEqual(['/ /ch.1.fdr=-1,/ch.2.fdr=-2', '/ch/4/fdr -40', '/ /ch.3.fdr=-3'])
 })
 
+test('what is left of a recall doesn’t go out over a scene that the console loads meanwhile', async () => {
+  const { desk, driver, batches } = connect({ bulkBurst: 1, bulkDatagramBytes: 15 })
+  driver.write(
+    [1, 2, 3].map((ch): ParamChange => ({ key: `ch.${ch}/fader`, value: -ch })),
+    'bulk',
+  )
+  desk.say('/$ctl/lib/$active', oscs('I:SHOW/Storm.snap'))
+  await driver.allSent()
+  expect(desk.writes).toEqual(['/ /ch.1.fdr=-1'])
+  desk.answers.set('/ch/3/fdr', decibels(-50))
+  await vi.waitFor(() => {
+    driver.refresh(['ch.3/fader'])
+    expect(batches.flat()).toContainEqual({ key: 'ch.3/fader', value: -50 })
+  })
+})
+
 test('a recall that is still leaving doesn’t flicker: what the console held before is no news', async () => {
   const { desk, driver, batches } = connect({ bulkBurst: 1, bulkDatagramBytes: 15, bulkIntervalMs: 60 })
   desk.answers.set('/ch/2/fdr', decibels(-50))

@@ -135,6 +135,7 @@ export class WingDriver implements ConsoleDriver {
         return this.#writer.drained()
       },
     })
+    this.library.onLoaded(() => this.#writer.callOff())
     this.#stopListening = transport.onMessage((message) => this.#receive(message))
   }
 

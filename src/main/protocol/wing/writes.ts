@@ -144,6 +144,17 @@ export class WingWriter {
     return queued.message.address !== '/'
   }
 
+  /** The console has loaded a scene of its own: half of an older one would still go out over it. */
+  callOff(): void {
+    const now = performance.now()
+    const actions: Queued[] = []
+    for (const queued of this.#queue.splice(0)) {
+      if (queued.values.length === 0) actions.push(queued)
+      for (const { binding } of queued.values) this.#deps.known.left(binding.key, now)
+    }
+    this.#queue.push(...actions)
+  }
+
   /** Everything queued has left. */
   drained(): Promise<void> {
     if (this.#queue.length === 0 && !this.#burstTimer) return Promise.resolve()
