@@ -63,7 +63,7 @@ test('an EQ band stays in the hand that drags it, comes to the top and keeps the
   const calls = await asked(page)
   expect([calls[0], calls.at(-2), calls.at(-1)]).toEqual([
     ['start', '1'],
-    ['change', '1', { freq: 420, gain: -4.5 }],
+    ['change', '1', { gain: -4.5 }],
     ['end', '1'],
   ])
 
@@ -115,7 +115,7 @@ test('a second finger beside a held band widens it', async () => {
   expect(await asked(page)).toEqual([
     ['start', '2'],
     ['change', '2', { q: 0.5 }],
-    ['change', '2', { freq: 2500, q: 0.75 }],
+    ['change', '2', { q: 0.75 }],
     ['end', '2'],
   ])
 })

@@ -98,7 +98,7 @@ export class HeldButtons {
    * a cough must not be heard in the middle, nor a microphone be opened afterwards that the scene has muted.
    */
   withoutHeld(changes: readonly ParamChange[]): readonly ParamChange[] {
-    const { note, serial } = this.#deps
+    const { note, scenesLoaded, serial } = this.#deps
     const isHere = (release: Release) => release.serial === serial() && !closesTalkback(release.change)
     const held = [...this.#held.values()].flatMap((buttons) => [...buttons.values()]).filter(isHere)
     const owed = [...this.#owed.values()].filter(isHere)
@@ -109,6 +109,7 @@ export class HeldButtons {
       const down = held.filter(isSame)
       for (const release of down) {
         release.change = change
+        release.scenesLoaded = scenesLoaded()
         if (isNotable(release)) void note.add(release)
       }
       return down.length === 0
