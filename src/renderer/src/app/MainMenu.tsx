@@ -117,15 +117,12 @@ const Item = styled(ButtonBase)(({ theme }) => ({
   fontSize: 10.5,
   lineHeight: 1.3,
   '&:hover': { color: theme.palette.text.primary },
-  '&[aria-current]': { color: theme.palette.primary.main, background: 'var(--cv-surface-raised)' },
-  // A phone shows half of the menu: an open talkback, or a muted main, must not stand in the other half.
-  [theme.breakpoints.down('sm')]: {
-    '&:has(> [role=img])': {
-      position: 'sticky',
-      left: theme.spacing(-0.5),
-      right: theme.spacing(-0.5),
-      zIndex: 1,
-      background: theme.palette.background.paper,
-    },
+  // A phone shows half of the menu, upright or turned: an open talkback, or a muted main, must not stand in the other half.
+  '&:has(> [role=img])': {
+    position: 'sticky',
+    inset: theme.spacing(-0.5),
+    zIndex: 1,
+    background: theme.palette.background.paper,
   },
+  '&[aria-current]': { color: theme.palette.primary.main, background: 'var(--cv-surface-raised)' },
 })) as typeof ButtonBase
