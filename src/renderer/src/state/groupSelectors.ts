@@ -5,6 +5,7 @@ import { isOn, P, type ParamValue, type ParamValues, paramKey, sendPath } from '
 import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { useConsoleStore } from './consoleStore'
 import { useParams, useString } from './selectors'
+import { isSoloedOut } from './soloInPlace'
 
 /** The strips that can join DCAs and mute groups on this console. */
 export function useGroupableStrips(): readonly StripId[] {
@@ -37,14 +38,17 @@ export function useGroupMembers(kind: GroupKind, index: number, candidates: read
   )
 }
 
-/** "dcaDown" is a DCA whose fader is all the way down. */
-export type GroupSilence = GroupKind | 'dcaDown'
+/** "dcaDown" is a DCA whose fader is all the way down, "solo" another strip's solo in place. */
+export type GroupSilence = GroupKind | 'dcaDown' | 'solo'
 
 /** What silences a strip apart from its own mute button and fader. */
 export function useGroupSilence(strip: StripId): GroupSilence | undefined {
   const groups = useStripGroups(strip)
   const isMutedDca = useIsMutedDca(strip)
-  return useConsoleStore(({ values }) => groupSilence(values, groups) ?? (isMutedDca ? 'mgrp' : undefined))
+  return useConsoleStore(
+    ({ values }) =>
+      groupSilence(values, groups) ?? (isMutedDca ? 'mgrp' : isSoloedOut(values, strip) ? 'solo' : undefined),
+  )
 }
 
 /** Whether mute groups silence each strip of a DCA, whose own key and fader would look live. */

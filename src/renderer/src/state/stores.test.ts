@@ -18,6 +18,7 @@ import { meterStore, readMeter, readRta } from './meterStore'
 import { useSceneStore } from './sceneStore'
 import { stripFeatures } from './selectors'
 import { useSessionStore } from './sessionStore'
+import { isSoloedOut } from './soloInPlace'
 import { useUiStore } from './uiStore'
 
 beforeEach(() => {
@@ -198,6 +199,16 @@ test.each<[ParamValues, string | undefined]>([
   [{ 'mgrp.1/mute': true, 'dca.2/fader': -144 }, undefined],
 ])('of %o, a strip of DCA 1 and mute group 2 tells of %s', (values, silence) => {
   expect(groupSilence(values, { dca: [1], mgrp: [2] })).toBe(silence)
+})
+
+test.each<[string, ParamValues, boolean]>([
+  ['another channel’s solo in place', { 'ch.2/solo': true }, true],
+  ['its own solo too', { 'ch.2/solo': true, 'ch.1/solo': true }, false],
+  ['solo safe', { 'ch.2/solo': true, 'ch.1/soloSafe': true }, false],
+  ['a solo that only the phones hear', { 'ch.2/solo': true, 'sys/solo.mode': 'LIVE' }, false],
+  ['no solo', {}, false],
+])('a channel with %s is told to be out of the mains: %o', (_, change, isOut) => {
+  expect(isSoloedOut({ 'sys/solo.mode': 'SIP', ...change }, 'ch.1')).toBe(isOut)
 })
 
 test('a volunteer’s “Mics off” stays lit through an outage, and no longer than to the next cue', () => {

@@ -13,6 +13,7 @@ export function useSilencerName(strip: StripId, silence: GroupSilence | undefine
       mgrp: () => mgrp.map(mgrpId).find(isMuted),
       dca: () => dcas.find(isMuted),
       dcaDown: () => dcas.find((group) => isDown(values, group)),
+      solo: () => undefined,
     }
     const silencer = silence && by[silence]()
     const name = silencer && values[paramKey(silencer, P.name)]

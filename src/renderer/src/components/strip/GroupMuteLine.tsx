@@ -8,6 +8,7 @@ export const MUTED_BY = {
   dca: { text: 'DCA MUTE', short: 'DCA', name: 'DCA' },
   mgrp: { text: 'MUTE GROUP', short: 'MG', name: 'mute group' },
   dcaDown: { text: 'DCA −∞', short: 'DCA −∞', name: 'a DCA that is down' },
+  solo: { text: 'OTHER SOLO', short: 'OTHER SOLO', name: 'another strip’s solo in place' },
 } satisfies Record<GroupSilence, { text: string; short: string; name: string }>
 
 interface GroupMuteLineProps {

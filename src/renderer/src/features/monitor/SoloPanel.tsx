@@ -8,8 +8,9 @@ import { ControlRow, Panel } from '../../components/controls/Panel'
 import { clearSolo } from '../../services/solo'
 import { useSolo } from '../../services/useSolo'
 import { useBool, useString } from '../../state/selectors'
+import { SOLO_IN_PLACE } from '../../state/soloInPlace'
 
-const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', SIP: 'Solo in place' }
+const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', [SOLO_IN_PLACE]: 'Solo in place' }
 const modeText = (mode: string) => MODES[mode] ?? mode.charAt(0).toUpperCase() + mode.slice(1).toLowerCase()
 const TAPS = ['PFL', 'AFL']
 const MONITORS: Readonly<Record<string, string>> = { PH: 'phones', SPK: 'speakers' }
@@ -20,7 +21,9 @@ export function SoloPanel() {
   const { palette, wing } = useTheme()
   const { count, mayClear } = useSolo()
   const flagged = useBool(sys(P.soloActive))
+  const isInPlace = useString(sys(P.soloMode)) === SOLO_IN_PLACE
   const monitor = useString(sys(P.soloMonitor))
+  const goesTo = isInPlace ? 'the mains' : monitor && (MONITORS[monitor] ?? monitor)
   const active = flagged || count > 0
   const status =
     count > 0
@@ -56,7 +59,7 @@ export function SoloPanel() {
         }}
       >
         {status}
-        {monitor && ` · solo goes to ${MONITORS[monitor] ?? monitor}`}
+        {goesTo && ` · solo goes to ${goesTo}`}
       </Typography>
       <ControlRow sx={{ mb: 2 }}>
         <ParamSelect

@@ -21,8 +21,8 @@ export const CHANNEL_AND_FX: Guide = {
           'In the top bar, as soon as a strip runs through an External effect: takes every external insert out at one press, and puts the same ones back at the next.',
         ],
         [
-          'MUTE GROUP, DCA MUTE',
-          'Stands under a fader whose own MUTE is dark: a mute group or a DCA keeps the strip silent.',
+          'MUTE GROUP, DCA MUTE, OTHER SOLO',
+          'Stands under a fader whose own MUTE is dark: a mute group, a DCA or another strip’s solo in place keeps the strip silent.',
         ],
         [
           'ONLY BUS 2',
