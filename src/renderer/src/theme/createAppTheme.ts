@@ -2,6 +2,7 @@ import { createTheme, decomposeColor, type Theme } from '@mui/material/styles'
 import type { ThemeDefinition } from '../../../shared/schemas/theme'
 import { clamp } from '../../../shared/utils/faderLaw'
 import { legible } from './ink'
+import { openingPress } from './openingPress'
 import { typedNames } from './typedNames'
 
 declare module '@mui/material/styles' {
@@ -95,7 +96,7 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           outlined: { '&.MuiInputLabel-sizeSmall:not(.MuiInputLabel-shrink)': { transform: 'translate(14px, 11px)' } },
         },
       },
-      MuiMenuList: { defaultProps: typedNames },
+      MuiMenuList: { defaultProps: { ...typedNames, ...openingPress } },
       // Names can be long, and without a space.
       MuiDialog: { styleOverrides: { paper: { overflowWrap: 'break-word' } } },
       // In line with what stands above them.
