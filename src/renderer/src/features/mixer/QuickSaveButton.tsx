@@ -15,11 +15,11 @@ import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { saveScene } from '../../components/scenes/saveScene'
 import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
+import { nextSnippetName, snippetNotes } from '../../components/scenes/snippets'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useUiStore } from '../../state/uiStore'
-import { nextSnippetName, snippetNotes } from './snippets'
 
 interface Choice {
   sections: readonly SceneSection[]

@@ -7,6 +7,7 @@ import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary }
 import { FormDialog } from '../../components/controls/FormDialog'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
+import { snippetNotes } from '../../components/scenes/snippets'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
 import { SceneScopeChooser } from './SceneScopeChooser'
 
@@ -32,6 +33,9 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
   const [sections, setSections] = useState<SceneSection[]>([...SCENE_SECTIONS])
   const isStillHeld = useIsStillHeld()
   const name = sceneNameFrom(typed)
+  // What a quick save wrote of the old content is not true of the new.
+  const isOldContent = overwrite !== undefined && notes === snippetNotes(overwrite.scope)
+  const newNotes = isOldContent ? snippetNotes({ sections, strips: 'all' }) : notes.trim()
   const isTaken = typed.trim() !== overwrite?.name && existingNames.some((each) => isSameName(each, typed.trim()))
 
   return (
@@ -42,7 +46,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
       width="sm"
       valid={name !== undefined && sections.length > 0}
       onCancel={onCancel}
-      onSubmit={async () => name && isStillHeld() && onSubmit({ name, notes: notes.trim(), sections })}
+      onSubmit={async () => name && isStillHeld() && onSubmit({ name, notes: newNotes, sections })}
     >
       {overwrite && (
         <DialogContentText sx={{ mb: 2 }}>

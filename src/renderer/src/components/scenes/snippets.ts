@@ -1,6 +1,6 @@
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scenes'
-import { sectionNames } from '../../components/scenes/sceneSections'
+import { sectionNames } from './sceneSections'
 
 /** The first free name of the kind "Snippet 3". */
 export function nextSnippetName(existing: readonly string[]): string {
