@@ -72,7 +72,7 @@ test('a scene that was saved during a line check says where it brings the tone b
   expect(recallEffects(tone, (key) => now[key])).toMatchObject({ oscillators: ['aux.1', 'out.A.2'], patched: [] })
 })
 
-test('a scene that opens the channel of a tone that was left on says where the tone will be heard', () => {
+test('a scene that sets the strip of a tone that was left on says where the tone will be heard', () => {
   const mix = { 'aux.1/fader': -3, 'aux.1/send.main.1.on': true, 'aux.1/send.mtx.2.on': false }
   const foyer: ParamValues = {
     ...{ 'aux.1/fader': 0, 'aux.1/send.main.1.on': 0, 'aux.1/send.mtx.2.on': 1 },
@@ -82,6 +82,6 @@ test('a scene that opens the channel of a tone that was left on says where the t
     const opened = Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
     return recallEffects(opened, (key) => foyer[key]).oscillators
   }
-  expect(brings(mix)).toEqual(['main.1'])
+  expect(brings(mix)).toEqual(['aux.1', 'main.1'])
   expect(brings({ ...mix, 'aux.1/input.altSource.on': false })).toEqual([])
 })

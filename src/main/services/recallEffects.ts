@@ -44,8 +44,8 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     if (path === P.preampPhantom && isOn(value) !== isOn(now)) found.phantom.add(entity)
     if (now === undefined || sameValue(now, value)) continue
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
-    if (SOURCES.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
-    // A tone that was left on in the foyer would go on in the hall.
+    if (TONE.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
+    // One that was left on in the foyer would go on in the hall.
     else if (sendTarget && path.endsWith('.on') && isOn(value) && isOnOscillator(entity)) {
       found.oscillators.add(sendTarget)
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
@@ -68,8 +68,8 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
   }
 }
 
-/** What an oscillator takes the place of. */
-const SOURCES = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup])
+/** What an oscillator takes the place of, and what it is heard through: its Stop takes back what a scene sets there. */
+const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
