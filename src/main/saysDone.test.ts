@@ -171,6 +171,7 @@ test.concurrent('what a crash has left of a scene is told at the next connection
   const { services: next } = await desksAtWork(running, folder)
   await next.connection.connect(addressOf(console))
   await vi.waitFor(() => expect(must(next.scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 15_000)
+  expect(refusal(await next.scenes.finish())).toMatch(/One setting .* did not arrive/)
 }, 30_000)
 
 test.concurrent.for([

@@ -241,7 +241,7 @@ export class SceneService {
     if (refusal) return refusal
     const { driver } = this.#connection
     if (!driver) return NOT_CONNECTED
-    return this.#setter.turns.run(async () => {
+    const finished = await this.#setter.turns.run(async () => {
       const policy = this.#policy()
       const mayWrite = writableBy(policy)
       const rest = this.#unfinished.rest()
@@ -253,8 +253,12 @@ export class SceneService {
       const { changed, skipped } = applied.value
       this.#log.info('Scene finished', { ...rest.scene, changed, skipped })
       this.#onHeld(rest.scene)
-      return ok(changed)
+      return applied
     })
+    if (!finished.ok) return finished
+    // It has failed to arrive before: whoever asks for it once more waits for the console's word.
+    const missing = (await finished.value.verified).length
+    return missing > 0 ? notArrived(missing) : ok(finished.value.changed)
   }
 
   async #save({ id, name, notes, scope, overwrite }: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
