@@ -61,5 +61,5 @@ const Effects = styled('dl')({
   gap: '6px 16px',
   margin: '16px 0 0',
   '& dt': { fontWeight: 700 },
-  '& dd': { margin: 0 },
+  '& dd': { margin: 0, overflowWrap: 'anywhere' },
 })

@@ -65,9 +65,10 @@ function effectsOf({
 
 function names(items: readonly EntityId[]): string {
   const { values } = useConsoleStore.getState()
-  const label = (item: EntityId) => itemLabel(item, values)
-  if (items.length <= 3) return items.map(label).join(', ')
-  return `${items.slice(0, 2).map(label).join(', ')} + ${items.length - 2} more`
+  const labels = items.slice(0, items.length > 3 ? 2 : 3).map((item) => itemLabel(item, values))
+  if (items.length > 3) labels.push(`${items.length - 2} more`)
+  // Each stays in one piece at a line's end.
+  return labels.map((label) => label.replaceAll(' ', '\u00a0')).join(', ')
 }
 
 /** Both desks' scenes stand in one list: neither may take the other's place unnoticed. */
