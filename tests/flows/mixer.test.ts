@@ -227,23 +227,29 @@ describe('with the next bank under the hand', () => {
   })
 })
 
-test('a finger that slips on MUTE in a hurry mutes once, and one that swipes over it doesn’t', async () => {
+test('a finger that slips or trembles on MUTE mutes once, and one that swipes over it doesn’t', async () => {
   const screen = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     screen.send('Input.dispatchTouchEvent', { type, touchPoints })
   const { x, y } = await middleOf(key('CH 2 mute'))
   desk.surfaceSet('/ch/2/mute', 0)
   const muted = []
-  for (const [turn, px] of [70, 11, 20].entries()) {
+  const ways = [
+    [20, 40, 70],
+    [3, 7, 11],
+    [6, 12, 20],
+    [17, -16, 1],
+  ]
+  for (const [turn, way] of ways.entries()) {
     await touch('touchStart', { x, y })
-    for (const way of [0.3, 0.6, 1]) await touch('touchMove', { x: x + px * way, y: y + 4 })
+    for (const px of way) await touch('touchMove', { x: x + px, y: y + 4 })
     await touch('touchEnd')
     // It arrives after all that the finger did.
     await slider('CH 3 fader').press(turn % 2 ? 'End' : '0')
     await expect.poll(() => onDesk('/ch/3/fdr') === 0, soon).toBe(turn % 2 === 0)
     muted.push(onDesk('/ch/2/mute'))
   }
-  expect(muted).toEqual([0, 1, 0])
+  expect(muted).toEqual([0, 1, 0, 1])
 })
 
 test('buttons of the engineer’s own do what they were set up for', async () => {

@@ -20,6 +20,9 @@ interface Slide {
   target: Element
   x: number
   y: number
+  /** The farthest that it has been from there: one that trembles lifts where it came down, and makes no click either. */
+  dx: number
+  dy: number
 }
 
 /**
@@ -35,7 +38,9 @@ export function everyFingerPresses(page: Document): void {
 
   const slides = new Map<number, Slide>()
 
-  const on = <Name extends 'pointerdown' | 'pointerup' | 'pointercancel' | 'touchstart' | 'touchend' | 'click'>(
+  const on = <
+    Name extends 'pointerdown' | 'pointerup' | 'pointercancel' | 'touchstart' | 'touchmove' | 'touchend' | 'click',
+  >(
     name: Name,
     handle: (event: DocumentEventMap[Name]) => void,
   ) => page.addEventListener(name, handle, { capture: true })
@@ -63,7 +68,14 @@ export function everyFingerPresses(page: Document): void {
     for (const { identifier, target, clientX: x, clientY: y } of changedTouches) {
       slides.delete(identifier)
       const button = target instanceof Element && target.closest(FORGIVING)
-      if (button) slides.set(identifier, { target: button, x, y })
+      if (button) slides.set(identifier, { target: button, x, y, dx: 0, dy: 0 })
+    }
+  })
+
+  on('touchmove', ({ changedTouches }) => {
+    for (const { identifier, clientX, clientY } of changedTouches) {
+      const slide = slides.get(identifier)
+      if (slide) follow(slide, clientX - slide.x, clientY - slide.y)
     }
   })
 
@@ -71,7 +83,9 @@ export function everyFingerPresses(page: Document): void {
     for (const { identifier, clientX, clientY } of changedTouches) {
       const slide = slides.get(identifier)
       slides.delete(identifier)
-      if (slide && hasSlidOn(slide, clientX, clientY)) click(slide.target, clientX, clientY)
+      if (!slide) continue
+      follow(slide, clientX - slide.x, clientY - slide.y)
+      if (hasSlidOn(slide, clientX, clientY)) click(slide.target, clientX, clientY)
     }
   })
 
@@ -102,12 +116,13 @@ export function everyFingerPresses(page: Document): void {
 /** Whatever is written on a forgiving button, it is one and the same where the finger came down and where it lifts. */
 const pressedAt = (target: Element): Element => target.closest(FORGIVING) ?? target
 
-function hasSlidOn({ target, x, y }: Slide, toX: number, toY: number): boolean {
-  const far = Math.hypot(toX - x, toY - y)
+function follow(slide: Slide, dx: number, dy: number): void {
+  if (Math.hypot(dx, dy) > Math.hypot(slide.dx, slide.dy)) Object.assign(slide, { dx, dy })
+}
+
+function hasSlidOn({ target, dx, dy }: Slide, toX: number, toY: number): boolean {
+  const far = Math.hypot(dx, dy)
   if (far <= SLIDING_PX.from || far > SLIDING_PX.to) return false
   // Also where the page is at its end: a short swipe would mute the strip that it began on.
-  return (
-    isOver(target, toX, toY) &&
-    !pageScrolls(target, Math.abs(toX - x) > Math.abs(toY - y) ? 'x' : 'y', { atOnce: true })
-  )
+  return isOver(target, toX, toY) && !pageScrolls(target, Math.abs(dx) > Math.abs(dy) ? 'x' : 'y', { atOnce: true })
 }
