@@ -74,6 +74,22 @@ test('a fader and the desk follow each other, and a hand that rests goes on from
   await expect.poll(shownDb, soon).toBe(-35)
 })
 
+test('a held fader goes on from where a scene has put it, also where the finger was a moment ago', async () => {
+  await followsDesk(-20)
+  const id = await page.evaluate(async () => {
+    const saved = await corvane.scenes.save({ name: 'Cue', scope: { sections: ['mix'], strips: ['ch.1'] } })
+    return saved.ok ? saved.value.id : ''
+  })
+  const hand = await takeHold()
+  await hand.pull(30)
+  expect(await shownDb()).toBeGreaterThan(-18)
+  expect(await page.evaluate((id) => corvane.scenes.recall({ id, confirmed: true }), id)).toMatchObject({ ok: true })
+  await expect.poll(shownDb, soon).toBe(-20)
+  await hand.pull(31)
+  expect(await shownDb()).toBeLessThan(-18)
+  await page.mouse.up()
+})
+
 test('a fader stays where the desk has it while the link is down', async () => {
   await followsDesk(-30)
   desk.setPaused(true)
