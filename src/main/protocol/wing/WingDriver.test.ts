@@ -492,6 +492,7 @@ test('phantom power that got lost is sent again to the input that it was meant f
 
 test('the second sending of a recall spares models and what was moved meanwhile', async () => {
   const { desk, driver } = connect()
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
   desk.answers.set('/ch/1/fdr', decibels(-1))
   const changes: ParamChange[] = [
     { key: 'ch.1/fader', value: -1 },

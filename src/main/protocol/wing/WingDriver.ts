@@ -104,6 +104,11 @@ export class WingDriver implements ConsoleDriver {
       transport,
       log,
       concurrency,
+      catchUp: async () => {
+        const isAwake = await requests.isAwake()
+        if (isAwake) await this.library.look()
+        return isAwake
+      },
       bulkDatagramBytes: options.bulkDatagramBytes ?? 1200,
       bulkBurst: options.bulkBurst ?? 8,
       bulkIntervalMs: options.bulkIntervalMs ?? 4,

@@ -52,6 +52,23 @@ test('reads the open show with its scenes, also when answers get lost', async ()
   })
 })
 
+test('a scene that was loaded while the link was down is told at the next look, and one that the console has named only once', async () => {
+  const answers: Record<string, OscArg[]> = { ...openShow }
+  const { library } = libraryOf(answers)
+  const loaded = vi.fn()
+  library.onLoaded(loaded)
+  await library.read()
+  await library.look()
+  expect(loaded).not.toHaveBeenCalled()
+  answers[WING_LIB.activePath] = [oscs('I:SHOW2/scene_2.snap')]
+  await library.look()
+  expect(loaded).toHaveBeenCalledTimes(1)
+  answers[WING_LIB.activePath] = [oscs('I:SHOW2/scene_1.snap')]
+  library.pushed(WING_LIB.activePath)
+  await library.read()
+  expect(loaded).toHaveBeenCalledTimes(2)
+})
+
 test.each([
   [1, false],
   [2, true],

@@ -38,6 +38,8 @@ export class WingLibrary implements ConsoleLibrary {
   #answersUntil = Number.NEGATIVE_INFINITY
   /** The latest answers come twice. */
   #isDoubled = false
+  /** The scene that the console has named last, empty before the first; until it tells of another. */
+  #heldPath: string | undefined
   /** Done when the latest action has left. */
   #acting: Promise<unknown> = Promise.resolve()
 
@@ -48,6 +50,12 @@ export class WingLibrary implements ConsoleLibrary {
     const reading = await this.#readOnce()
     // A scene that is loaded between two answers puts its name beside the position of the one before.
     return reading.listUncertain ? this.#readOnce() : reading
+  }
+
+  /** Nobody tells of a scene that was loaded while the link was down. */
+  async look(): Promise<void> {
+    await this.#askShow()
+    this.#notice(await this.io.ask(WING_LIB.activePath, TRIES))
   }
 
   onLoaded(listener: () => void): Unsubscribe {
@@ -61,11 +69,21 @@ export class WingLibrary implements ConsoleLibrary {
   pushed(address: string): void {
     const mayBeAnswer = performance.now() <= this.#answersUntil
     if (address === WING_LIB.show) this.#isDoubled = mayBeAnswer
-    if (address === WING_LIB.activePath && !(mayBeAnswer && this.#isDoubled)) this.#loads.emit()
+    if (address !== WING_LIB.activePath || (mayBeAnswer && this.#isDoubled)) return
+    this.#heldPath = undefined
+    this.#loads.emit()
   }
 
   dispose(): void {
     this.#loads.clear()
+  }
+
+  #notice(pathReply: OscMessage | undefined): void {
+    if (!pathReply) return
+    const path = textOf(pathReply)
+    const isNew = path !== '' && this.#heldPath !== undefined && this.#heldPath !== path
+    this.#heldPath = path
+    if (isNew) this.#loads.emit()
   }
 
   async #readOnce(): Promise<ConsoleLibraryReading> {
@@ -75,6 +93,7 @@ export class WingLibrary implements ConsoleLibrary {
       this.io.ask(WING_LIB.activePath, TRIES),
       this.io.ask(WING_LIB.confirmLoad, TRIES),
     ])
+    this.#notice(pathReply)
     const confirms = confirmReply && { consoleConfirmsLoad: numberOf(confirmReply) === 1 }
     const showPath = textOf(showReply)
     if (!showPath) return { showOpen: false, scenes: [], activeIndex: 0, ...confirms }

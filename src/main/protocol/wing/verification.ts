@@ -18,7 +18,7 @@ import type { WingBinding } from './WingBinding'
 
 const SETTLE_MS = 100
 
-interface VerificationDeps {
+export interface VerificationDeps {
   known: KnownConsole
   requests: WingRequests
   writer: {
@@ -28,6 +28,8 @@ interface VerificationDeps {
     /** Whether the console says that it has got it. */
     deliver(change: ParamChange): Promise<boolean>
   }
+  /** Yields whether the console answers. By then a scene has been told that it has loaded while it was away. */
+  catchUp: () => Promise<boolean>
   log: CategoryLogger
   concurrency: number
 }
@@ -91,8 +93,9 @@ export async function verifyWrites(
   if (rewriteAfterMs !== undefined && rewrite.length > 0) {
     await writer.drained()
     await rest(rewriteAfterMs)
+    const isThere = await deps.catchUp()
     if (isOver()) return []
-    const keys = new Set(rewrite)
+    const keys = new Set(isThere ? rewrite : [])
     resend(changes.filter((change) => keys.has(change.key) && isOurs(change)))
   }
 
@@ -108,6 +111,8 @@ export async function verifyWrites(
     const unheard = doubtful.filter(({ key }) => unanswered.has(key) && !preamps.has(key))
     doubtful = wrong.filter(isOurs)
     if (doubtful.length + unheard.length === 0 || round >= rounds) break
+    if (signal) await deps.catchUp()
+    if (isOver()) return []
     const keys = doubtful.map(({ key }) => key)
     log.info('Re-sending values the console did not take', {
       count: keys.length,

@@ -15,7 +15,7 @@ import type { WingFollowUps } from './followUps'
 import type { KnownConsole } from './KnownConsole'
 import { WING_OSC, type WingRequests } from './requests'
 import { encodeWingValue, formatNodeValue, toNodePath } from './valueCodec'
-import { verifyWrites } from './verification'
+import { type VerificationDeps, verifyWrites } from './verification'
 import type { WingBinding, WingWireType } from './WingBinding'
 
 const NODE_WRITE_ANSWER_MS = 3000
@@ -43,6 +43,7 @@ export interface WriterDeps {
   transport: OscTransport
   log: CategoryLogger
   concurrency: number
+  catchUp: VerificationDeps['catchUp']
   bulkDatagramBytes: number
   bulkBurst: number
   bulkIntervalMs: number
