@@ -159,6 +159,17 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
 
+test.concurrent('an input that a scene patches only after several tries gets its gain too', async (running) => {
+  const { console, services } = await atDesk(running)
+  const id = await savedSong(services)
+  console.surfaceSet('/ch/3/in/conn/grp', 'A')
+  console.silentSet('/io/in/LCL/3/g', 45)
+  await vi.waitFor(() => expect(services.cache.get('ch.3/input.source.group')).toBe('A'))
+  console.dropNextWrites('ch.3.in.conn.grp', 3)
+  must(await services.scenes.recall({ id, confirmed: true }))
+  await vi.waitFor(() => expect(console.getValue('/io/in/LCL/3/g')).toBe(20), 10_000)
+}, 30_000)
+
 test.concurrent('what a crash has left of a scene is told at the next connection to that console', async (running) => {
   const { console, folder, services } = await atDesk(running)
   const id = await savedSong(services)
@@ -175,19 +186,19 @@ test.concurrent('what a crash has left of a scene is told at the next connection
 }, 30_000)
 
 test.concurrent.for([
-  { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0, packed: 4 },
-  { key: 'ch.3/preamp.phantom', at: 'io/in/LCL/3/vph', other: 1, song: 0, packed: 4 },
-  { key: 'ch.3/input.source.group', at: 'ch/3/in/conn/grp', other: 'A', song: 'LCL', packed: 6 },
-  { key: 'ch.2/eq.band.low.gain', at: 'ch/2/eq/lg', other: 6, song: 0, packed: 4 },
-  { key: 'ch.2/eq.on', at: 'ch/2/eq/on', other: 1, song: 0, packed: 4 },
-  { key: 'ch.2/send.bus.1.on', at: 'ch/2/send/1/on', other: 1, song: 0, packed: 4 },
-  { key: 'ch.3/preamp.gain', at: 'io/in/LCL/3/g', other: 40, song: 20, packed: 4 },
-  { key: 'ch.2/dyn.model', at: 'ch/2/dyn/mdl', other: 'LA', song: 'COMP', packed: 6 },
+  { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0 },
+  { key: 'ch.3/preamp.phantom', at: 'io/in/LCL/3/vph', other: 1, song: 0 },
+  { key: 'ch.3/input.source.group', at: 'ch/3/in/conn/grp', other: 'A', song: 'LCL' },
+  { key: 'ch.2/eq.band.low.gain', at: 'ch/2/eq/lg', other: 6, song: 0 },
+  { key: 'ch.2/eq.on', at: 'ch/2/eq/on', other: 1, song: 0 },
+  { key: 'ch.2/send.bus.1.on', at: 'ch/2/send/1/on', other: 1, song: 0 },
+  { key: 'ch.3/preamp.gain', at: 'io/in/LCL/3/g', other: 40, song: 20 },
+  { key: 'ch.2/dyn.model', at: 'ch/2/dyn/mdl', other: 'LA', song: 'COMP' },
 ] as const)(
   '$key that no datagram of a scene has reached is told, and set at a press',
   { timeout: 30_000 },
   async (setting, running) => {
-    const { key, at, other, song, packed } = setting
+    const { key, at, other, song } = setting
     const { console, services } = await atDesk(running)
     const { cache, scenes } = services
     const id = await savedSong(services)
@@ -195,11 +206,11 @@ test.concurrent.for([
     console.surfaceSet(`/${at}`, other)
     await vi.waitFor(() => expect(cache.get(key)).not.toBe(ofSong))
     const held = cache.get(key)
-    console.dropNextWrites(at.replaceAll('/', '.'), packed)
-    console.dropNextWrites(at, 3)
+    for (const form of [at, at.replaceAll('/', '.')]) console.dropNextWrites(form, 99)
     must(await scenes.recall({ id, confirmed: true }))
     await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
     expect(cache.get(key)).toBe(held)
+    console.dropNothing()
     expect(must(await scenes.finish())).toBeGreaterThan(0)
     expect(console.getValue(`/${at}`)).toBe(song)
   },
@@ -211,9 +222,9 @@ test.concurrent('a musician hears of a setting that no datagram of his scene has
   signIn({ ...DRUMMER, grant: [...DRUMMER.grant, 'mix.pan'], scope: { ...DRUMMER.scope, strips: ['ch.2'] } })
   console.surfaceSet('/ch/2/fdr', -20)
   await vi.waitFor(() => expect(services.cache.get('ch.2/fader')).toBe(-20))
-  console.dropNextWrites('ch.2.fdr', 4)
-  console.dropNextWrites('ch/2/fdr', 3)
+  for (const fader of ['ch.2.fdr', 'ch/2/fdr']) console.dropNextWrites(fader, 99)
   expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toMatch(/One setting .* did not arrive/)
+  console.dropNothing()
   expect(must(await services.scenes.recall({ id, confirmed: true })).changed).toBe(1)
 
   // What this console never takes would be missing each time.

@@ -175,6 +175,11 @@ export class WingEmulator {
     if (count > 0) this.#dropRules.push({ match, left: count })
   }
 
+  /** From now on everything arrives again. */
+  dropNothing(): void {
+    this.#dropRules.length = 0
+  }
+
   #leafAt(address: string): Leaf {
     const leaf = this.#desk.tree.leaves.get(address)
     if (!leaf) throw new Error(`Unknown address ${address}`)

@@ -218,17 +218,14 @@ export class ConsoleSetter {
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
     if (isOver()) return undefined
 
-    const unpatched = new Set(missed.filter(isPatch).map(({ key }) => splitParamKey(key).entity))
-    const isAtOtherInput = ({ key }: ParamChange) => {
-      const { entity, path } = splitParamKey(key)
-      return isPreampPath(path) && unpatched.has(entity)
-    }
+    const unpatched = new Set(missed.filter(isPatch).map(({ key }) => entityOf(key)))
+    const isAtOtherInput = (change: ParamChange) => isPreamp(change) && unpatched.has(entityOf(change.key))
     const rest = [...others, ...louder].filter(
       (change) => !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change),
     )
     if (!(await sendInParts(rest))) return undefined
     const due = first.filter((change) => !refused.has(change))
-    const late = wanted.filter((change) => isRebuilt(change) && !isKnown(change))
+    const late = wanted.filter((change) => (isRebuilt(change) && !isKnown(change)) || isAtOtherInput(change))
     return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late }
   }
 
@@ -280,6 +277,23 @@ export class ConsoleSetter {
     this.#cache.apply(due, 'console')
   }
 
+  async #sendLate(
+    driver: ConsoleDriver,
+    { late, sent }: Written,
+    signal: AbortSignal,
+  ): Promise<readonly ParamChange[]> {
+    if (late.length === 0) return []
+    await driver.settled()
+    const patches = late.some(isPreamp) ? sent.filter(isPatch) : []
+    const unpatched = new Set((await driver.verifyWrites(patches, { signal, strict: true })).map(entityOf))
+    if (signal.aborted) return []
+    const isInPlace = (change: ParamChange) => !isPreamp(change) || !unpatched.has(entityOf(change.key))
+    return this.#send(
+      driver,
+      late.filter((change) => driver.hasParam(change.key) && isInPlace(change)),
+    )
+  }
+
   /** Reads everything back and sends again what is missing: a burst of datagrams can lose some. */
   async #verify(
     driver: ConsoleDriver,
@@ -289,12 +303,8 @@ export class ConsoleSetter {
     const { signal } = this.#verification
     this.#unconfirmed = [...earlier, { changes: written.sent, since: performance.now() }]
     try {
-      if (written.late.length > 0) await driver.settled()
+      const late = await this.#sendLate(driver, written, signal)
       if (signal.aborted) return []
-      const late = this.#send(
-        driver,
-        written.late.filter(({ key }) => driver.hasParam(key)),
-      )
       const sent = [...written.sent, ...late]
       const changed = [...written.changed, ...late.map(({ key }) => key)]
       const [missed] = await Promise.all([
@@ -331,10 +341,11 @@ interface Written {
   switched: number
   /** Models that it held already, and that weren't sent. */
   held: readonly ParamChange[]
-  /** What lies beneath a new model and could not be read in time: a bad network takes longer. */
+  /** What lies beneath new models and inputs of which the console had not told in time: a bad network takes longer. */
   late: readonly ParamChange[]
 }
 
+const entityOf = (key: ParamKey) => splitParamKey(key).entity
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
