@@ -108,7 +108,7 @@ test('a press that the network loses is made good, but nothing that only acts is
   const { desk, driver } = await openSession()
   await driver.loadTopology()
   const addresses = ['/ch/1/mute', '/ch/1/$solo', '/ch/1/gatesc/$solo']
-  for (const address of addresses) desk.dropNextWrites(address)
+  for (const address of addresses) desk.dropNextWrites(address, 4)
   const presses = (['ch.1/mute', 'ch.1/solo', 'ch.1/gate.sc.listen'] as const).map((key) => ({ key, value: true }))
   expect(driver.write(presses, 'immediate').skipped).toEqual([])
   await vi.waitFor(() => expect(addresses.map((address) => desk.getValue(address))).toEqual([1, 1, 0]))

@@ -22,6 +22,8 @@ const NODE_WRITE_ANSWER_MS = 3000
 /** A console says within this time that it has got a value; then it is sent again, so many times in all. */
 const DELIVERY_MS = 400
 const DELIVERY_TRIES = 3
+/** So many times more is a press sent until the console has it: about a second of bad Wi-Fi. */
+const PRESS_ROUNDS = 10
 
 interface Written {
   binding: WingBinding
@@ -199,7 +201,9 @@ export class WingWriter {
    */
   #assure(written: readonly Written[]): void {
     const lasting = written.filter(({ binding: { key, descriptor } }) => descriptor.snapshot || isSolo(key))
-    if (lasting.length > 0) void this.verifyWrites(lasting.map(({ binding, value }) => ({ key: binding.key, value })))
+    if (lasting.length === 0) return
+    const changes = lasting.map(({ binding, value }) => ({ key: binding.key, value }))
+    void this.verifyWrites(changes, { rounds: PRESS_ROUNDS })
   }
 
   /** As few datagrams as the console accepts, in the order of the changes. */
