@@ -15,6 +15,8 @@ const MAX_WAITING = 8 * 1024 * 1024
 const FRAME_MAX = 64 * 1024
 /** In all: who has yet to be let in tells a token or a name. More would let anybody on the network fill the memory. */
 const GREETING_MAX = 4096
+/** What waits to be written may hold a copy of the console's values until then. */
+const UNWRITTEN_BYTES = 256 * 1024
 const DENIED = 4001
 const DROP_AFTER_MS = 2000
 
@@ -144,7 +146,7 @@ export class TabletSocket {
   /** Written when the tablet fetches it: reading the console and writing it at once would hold up faders for too long. */
   sendLater(write: () => Pieces, place: { apart?: true } = {}): void {
     if (!this.#isKeepingUp()) return
-    this.send({ t: 'fetch', path: this.#keep({ write, bytes: FRAME_MAX }), ...place })
+    this.send({ t: 'fetch', path: this.#keep({ write, bytes: UNWRITTEN_BYTES }), ...place })
   }
 
   /** What waits for this tablet under that path. It stays there until the tablet has all of it. */
