@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
+import type { ParamChange, ParamKey } from '../../shared/domain/params'
 import { paramValuesSchema } from '../../shared/schemas/common'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
 import type { SceneOnItsWay } from './UnfinishedScene'
@@ -32,15 +32,27 @@ export class UnfinishedSceneNote {
   }
 
   /** Done once it is on the disk. */
-  write({ serial, scene, changes }: NotedScene): Promise<void> {
-    const values: ParamValues = Object.fromEntries(changes.map(({ key, value }) => [key, value]))
-    const note = JSON.stringify({ schemaVersion: 1, at: Date.now(), serial, scene, values })
-    return withinDiskLimit(this.#store.writeText(this.#file, [note]))
+  write(scene: NotedScene): Promise<void> {
+    return withinDiskLimit(this.#store.writeText(this.#file, textOf(scene)))
   }
 
   remove(): void {
     void this.#store.remove(this.#file).catch(() => {})
   }
+}
+
+const WRITTEN_AT_ONCE = 1000
+
+/** In parts: a whole console in one go would hold up faders and meters. */
+function* textOf({ serial, scene, changes }: NotedScene): Generator<string> {
+  const head = JSON.stringify({ schemaVersion: 1, at: Date.now(), serial, scene })
+  yield `${head.slice(0, -1)},"values":{`
+  for (let from = 0; from < changes.length; from += WRITTEN_AT_ONCE) {
+    const part = changes.slice(from, from + WRITTEN_AT_ONCE)
+    const values = part.map(({ key, value }) => `${JSON.stringify(key)}:${JSON.stringify(value)}`)
+    yield (from === 0 ? '' : ',') + values.join(',')
+  }
+  yield '}}'
 }
 
 const noteSchema = z.object({
