@@ -120,9 +120,11 @@ function follow(slide: Slide, dx: number, dy: number): void {
   if (Math.hypot(dx, dy) > Math.hypot(slide.dx, slide.dy)) Object.assign(slide, { dx, dy })
 }
 
-function hasSlidOn({ target, dx, dy }: Slide, toX: number, toY: number): boolean {
+function hasSlidOn({ target, x, y, dx, dy }: Slide, toX: number, toY: number): boolean {
   const far = Math.hypot(dx, dy)
-  if (far <= SLIDING_PX.from || far > SLIDING_PX.to) return false
+  if (far <= SLIDING_PX.from || far > SLIDING_PX.to || !isOver(target, toX, toY)) return false
+  // Nobody swipes to and fro.
+  if (Math.hypot(toX - x, toY - y) <= UNSTEADY_PX) return true
   // Also where the page is at its end: a short swipe would mute the strip that it began on.
-  return isOver(target, toX, toY) && !pageScrolls(target, Math.abs(dx) > Math.abs(dy) ? 'x' : 'y', { atOnce: true })
+  return !pageScrolls(target, Math.abs(dx) > Math.abs(dy) ? 'x' : 'y', { atOnce: true })
 }
