@@ -1,4 +1,10 @@
-import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import {
+  isLevelPath,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../shared/domain/params'
 import { sameValue } from '../../shared/utils/sameValue'
 
 /** A gesture that never ends lets go this long after its last move. */
@@ -28,6 +34,8 @@ interface Hold {
   missed?: ParamValue
   /** The console has loaded a scene since the last move: what it reports is that scene's. */
   isReplaced?: boolean
+  /** Somebody else has moved this level, and the finger's page may not have heard of it yet. */
+  overtaken?: { from: number; to: number; until: number }
 }
 
 interface HoldsDeps {
@@ -35,6 +43,8 @@ interface HoldsDeps {
   graceMs: number
   /** A monotonic clock: a change of the computer's time must not stretch a hold. */
   now: () => number
+  /** Where the screens have a control. */
+  shown: (key: ParamKey) => ParamValue | undefined
   /** Controls that are free again or only rested on, with the last report of each that was kept from the screens meanwhile. */
   onFree: (missed: readonly ParamChange[]) => void
 }
@@ -110,6 +120,20 @@ export class Holds {
     })
   }
 
+  /** Those steps that still count from where a level was before somebody else moved it: they would throw it back there. */
+  outdated(steps: readonly ParamChange[]): ParamKey[] {
+    if (this.#holds.size === 0) return []
+    const now = this.#deps.now()
+    return steps.flatMap(({ key, value }) => {
+      const hold = this.#holds.get(key)
+      if (!hold?.overtaken) return []
+      const { from, to, until } = hold.overtaken
+      if (now < until && Math.abs(Number(value) - from) < Math.abs(Number(value) - to)) return key
+      delete hold.overtaken
+      return []
+    })
+  }
+
   isHeld(key: ParamKey): boolean {
     return this.#holds.get(key)?.state === 'held'
   }
@@ -135,15 +159,25 @@ export class Holds {
     const now = this.#deps.now()
     return reports.filter(({ key, value }) => {
       const hold = this.#holds.get(key)
-      if (!hold || isResting(hold, now)) return true
+      if (!hold) return true
       if (hold.until <= now) {
         this.#holds.delete(key)
         return true
       }
-      if (!isEcho(hold, value)) return true
+      if (isResting(hold, now) || !isEcho(hold, value)) {
+        this.#overtake(hold, { key, value }, now)
+        return true
+      }
       hold.missed = value
       return false
     })
+  }
+
+  #overtake(hold: Hold, { key, value: to }: ParamChange, now: number): void {
+    const known = hold.overtaken
+    const from = known && now < known.until ? known.from : this.#deps.shown(key)
+    if (typeof from !== 'number' || typeof to !== 'number' || !isLevelPath(splitParamKey(key).path)) return
+    hold.overtaken = { from, to, until: now + REST_MS }
   }
 
   endSession(): void {

@@ -143,12 +143,17 @@ test('a held fader follows its own echoes neither under the finger nor after the
   expect(shownAfter(1400, 'ch.1/fader', -20)).toBe(-20)
 })
 
-test('somebody who moves a held fader at the console is followed at once', () => {
-  const { at, shownAfter } = desk()
+test('where somebody moves a held fader at the console, the finger goes on from there', () => {
+  const { at, connection, shownAfter, written } = desk()
   at(0).beginTouch(['ch.1/fader'])
+  // What is shown may be old.
+  expect(connection.driver?.refresh).toHaveBeenCalledWith(['ch.1/fader'])
   at(10).set([{ key: 'ch.1/fader', value: -3 }], true)
   expect(shownAfter(20, 'ch.1/fader', -30)).toBe(-30)
+  // On its way before the page had heard of it.
+  at(25).set([{ key: 'ch.1/fader', value: -2 }], true)
   at(30).set([{ key: 'ch.1/fader', value: -29 }], true)
+  expect(written.map(([, step]) => step?.value)).toEqual([-3, -29])
   expect(shownAfter(40, 'ch.1/fader', -3)).toBe(-29)
 })
 
@@ -178,7 +183,7 @@ test('a fader moved at the desk to where the finger has just been is asked for a
   params.endTouch([echoed.key, moved.key])
   at(310)
   vi.advanceTimersByTime(310)
-  expect(connection.driver?.refresh.mock.calls).toEqual([[[moved.key]]])
+  expect(connection.driver?.refresh.mock.lastCall).toEqual([[moved.key]])
   vi.useRealTimers()
 })
 
@@ -232,7 +237,7 @@ test('a tablet that drops out in the middle of a pull holds the fader from nobod
   link.abort()
   at(900)
   vi.advanceTimersByTime(400)
-  expect(connection.driver?.refresh.mock.calls).toEqual([[['ch.1/fader']]])
+  expect(connection.driver?.refresh).toHaveBeenCalledTimes(2)
   expect(shownAfter(901, 'ch.1/fader', -20)).toBe(-20)
 
   // The engineer corrects it. Then comes what the network held back, and the finger that still lies there moves on.

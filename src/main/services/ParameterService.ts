@@ -51,7 +51,12 @@ export class ParameterService {
     this.#log = log
     this.#hand = hand
     this.#lastHeard = new LastHeard(cache)
-    this.#holds = new Holds({ graceMs: releaseGraceMs, now, onFree: (missed) => this.#catchUp(missed) })
+    this.#holds = new Holds({
+      graceMs: releaseGraceMs,
+      now,
+      shown: (key) => cache.get(key),
+      onFree: (missed) => this.#catchUp(missed),
+    })
   }
 
   /** `fast` marks a step of a gesture, which its release logs as a whole. */
@@ -78,13 +83,15 @@ export class ParameterService {
     return denied.length > 0 ? fail('PERMISSION_DENIED', 'Some changes were not permitted', { denied }) : ok()
   }
 
-  /** The user has taken hold of these controls. */
+  /**
+   * The user has taken hold of these controls. The console tells of a change once, and one application only: what is shown
+   * may be minutes old, and the pull has to begin where the level is.
+   */
   beginTouch(keys: readonly ParamKey[]): void {
-    this.#followSession()
-    this.#holds.begin(
-      keys.filter((key) => this.#exists(key)),
-      this.#hand(),
-    )
+    const driver = this.#followSession()
+    const existing = keys.filter((key) => this.#exists(key))
+    if (existing.length > 0) driver?.refresh(existing.filter((key) => !this.#holds.isHeld(key)))
+    this.#holds.begin(existing, this.#hand())
   }
 
   endTouch(keys: readonly ParamKey[]): void {
@@ -150,7 +157,7 @@ export class ParameterService {
   }
 
   #withoutStrays(changes: readonly ParamChange[]): readonly ParamChange[] {
-    const strays = this.#holds.strays(changes, this.#hand())
+    const strays = [...this.#holds.strays(changes, this.#hand()), ...this.#holds.outdated(changes)]
     if (strays.length === 0) return changes
     // The window shows where the hand went, but none of it has reached this console.
     this.#cache.repeat(strays)
