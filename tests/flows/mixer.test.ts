@@ -248,8 +248,8 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     screen.send('Input.dispatchTouchEvent', { type, touchPoints })
   const { x, y } = await middleOf(key('CH 2 mute'))
-  desk.surfaceSet('/ch/2/mute', 0)
-  const muted = []
+  const before = onDesk('/ch/2/mute')
+  const turned = []
   const ways = [
     [20, 40, 70],
     [3, 7, 11],
@@ -263,9 +263,9 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
     // It arrives after all that the finger did.
     await slider('CH 3 fader').press(turn % 2 ? 'End' : '0')
     await expect.poll(() => onDesk('/ch/3/fdr') === 0, soon).toBe(turn % 2 === 0)
-    muted.push(onDesk('/ch/2/mute'))
+    turned.push(onDesk('/ch/2/mute') !== before)
   }
-  expect(muted).toEqual([0, 1, 0, 1])
+  expect(turned).toEqual([false, true, false, true])
 })
 
 test('buttons of the engineer’s own do what they were set up for', async () => {

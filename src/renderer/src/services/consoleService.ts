@@ -29,7 +29,10 @@ export const consoleService = {
     return { missing: [...missed, ...denied] }
   },
 
-  toggle: (key: ParamKey): Promise<boolean> => consoleService.set(key, !isOn(getParam(key))),
+  toggle(key: ParamKey): Promise<boolean> {
+    const isNowOn = isOn(getParam(key))
+    return consoleService.set(key, reportedChanges.isUnseen(key) ? isNowOn : !isNowOn)
+  },
 
   /**
    * A button that acts while it is held, such as talkback: writes `down` now, and `up` once the function that it gives

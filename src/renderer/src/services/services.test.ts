@@ -10,6 +10,7 @@ import type { Profile } from '../../../shared/schemas/profile'
 import { useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { useLinkedStore } from '../state/linkedStore'
+import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { connectionService } from './connectionService'
@@ -43,6 +44,16 @@ function mayNotMute() {
   const users = profile.users.map((user) => ({ ...user, policy }))
   useSessionStore.getState().setProfile({ ...profile, users })
 }
+
+test('two people who mute what howls leave it muted, and one who mutes by mistake opens it again', async () => {
+  shows({ 'ch.1/mute': false, 'ch.2/mute': false })
+  reportedChanges.push([{ key: 'ch.1/mute', value: 1 }])
+  await consoleService.toggle('ch.1/mute')
+  expect(getParam('ch.1/mute')).toBe(true)
+  await consoleService.toggle('ch.2/mute')
+  await consoleService.toggle('ch.2/mute')
+  expect(getParam('ch.2/mute')).toBe(false)
+})
 
 test('a write leaves out what the user may not change, and is taken back when the console refuses it', async () => {
   mayNotMute()

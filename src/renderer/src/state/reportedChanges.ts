@@ -1,12 +1,14 @@
-import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
+import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
 import type { ConsoleSnapshot } from '../../../shared/ipc/records'
-import { useConsoleStore } from './consoleStore'
+import { getParam, useConsoleStore } from './consoleStore'
 import { withChanges } from './withChanges'
 
 /** The least time between two hand-overs to the store. */
 const APPLY_MS = 33
 /** Longer than any write takes to come back. */
 const OWN_WRITE_WINS_MS = 300
+/** Nobody sees what another hand has just switched, and answers it, sooner. */
+const UNSEEN_MS = 500
 
 /** Reported, and on its way into the store. */
 let waiting = new Map<ParamKey, ParamValue>()
@@ -17,6 +19,8 @@ const writtenAt = new Map<ParamKey, number>()
 /** Where this window's own hand has moved a key, until it pauses. */
 const movedTo = new Map<ParamKey, Set<ParamValue>>()
 const keptBack = new Map<ParamKey, ParamValue>()
+/** When somebody else switched it last. */
+const switchedAt = new Map<ParamKey, number>()
 let release: ReturnType<typeof setTimeout> | undefined
 
 /**
@@ -56,6 +60,10 @@ export const reportedChanges = {
   noteScene(changes: readonly ParamChange[]): void {
     for (const { key } of changes) movedTo.get(key)?.clear()
   },
+
+  /** Two people press MUTE as it begins to howl: the second means what the first has done already. */
+  isUnseen: (key: ParamKey): boolean =>
+    performance.now() - (switchedAt.get(key) ?? Number.NEGATIVE_INFINITY) < UNSEEN_MS,
 
   push(changes: readonly ParamChange[]): void {
     for (const { key, value } of changes) waiting.set(key, value)
@@ -100,6 +108,7 @@ export const reportedChanges = {
     keptBack.clear()
     writtenAt.clear()
     movedTo.clear()
+    switchedAt.clear()
     clearTimeout(release)
     release = undefined
   },
@@ -122,6 +131,7 @@ function takeIn(changes: readonly ParamChange[]): void {
     keptBack.set(key, value)
     return false
   })
+  for (const { key, value } of free) if (isOn(value) !== isOn(getParam(key))) switchedAt.set(key, now)
   useConsoleStore.getState().apply(free)
   scheduleRelease(now)
 }
