@@ -104,6 +104,16 @@ test('a recall arrives whole on a network that loses writes, and no name writes 
   ])
 }, 20_000)
 
+test('the last step of a pull arrives although the network has lost it', async () => {
+  const { desk, driver } = await openSession()
+  await driver.loadTopology()
+  driver.write([{ key: 'ch.1/fader', value: -10 }], 'coalesced')
+  await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-10))
+  desk.dropNextWrites('/ch/1/fdr')
+  driver.write([{ key: 'ch.1/fader', value: -40 }], 'coalesced')
+  await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-40))
+})
+
 test('a press that the network loses is made good, but nothing that only acts is sent twice', async () => {
   const { desk, driver } = await openSession()
   await driver.loadTopology()

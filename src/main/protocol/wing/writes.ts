@@ -24,6 +24,8 @@ const DELIVERY_MS = 400
 const DELIVERY_TRIES = 3
 /** So many times more is a press sent until the console has it: about a second of bad Wi-Fi. */
 const PRESS_ROUNDS = 10
+/** A step of a gesture that is followed by none for so long is where the hand has left the control. */
+const LAST_STEP_MS = 50
 
 interface Written {
   binding: WingBinding
@@ -56,6 +58,8 @@ export class WingWriter {
   readonly #queue: Queued[] = []
   #burstTimer: NodeJS.Timeout | undefined
   #drainWaiters: (() => void)[] = []
+  /** For each control that a hand moves, until it rests. */
+  readonly #moving = new Map<ParamKey, NodeJS.Timeout>()
   /** Packed writes that the console has not answered yet, the oldest first: it answers in their order. */
   readonly #unanswered: { packed: Written[]; sentAt: number; onAnswer: Queued['onAnswer'] }[] = []
 
@@ -100,6 +104,7 @@ export class WingWriter {
 
     followUps.written(accepted.map(({ binding }) => binding.key))
     if (mode === 'immediate') this.#assure(accepted)
+    if (mode === 'coalesced') for (const step of accepted) this.#assureLast(step)
     return { sent: accepted.length, skipped }
   }
 
@@ -189,6 +194,8 @@ export class WingWriter {
 
   dispose(): void {
     clearTimeout(this.#burstTimer)
+    for (const rest of this.#moving.values()) clearTimeout(rest)
+    this.#moving.clear()
     this.#burstTimer = undefined
     this.#queue.length = 0
     this.#unanswered.length = 0
@@ -204,6 +211,19 @@ export class WingWriter {
     if (lasting.length === 0) return
     const changes = lasting.map(({ binding, value }) => ({ key: binding.key, value }))
     void this.verifyWrites(changes, { rounds: PRESS_ROUNDS })
+  }
+
+  /** Of a gesture only the last step has to arrive: without it a fader would spring back to where the hand came by. */
+  #assureLast(step: Written): void {
+    const { known } = this.#deps
+    const { key } = step.binding
+    clearTimeout(this.#moving.get(key))
+    const rest = setTimeout(() => {
+      this.#moving.delete(key)
+      // Heard back, or changed by somebody else.
+      if (known.unverified.has(key) && known.values.get(key) === step.value) this.#assure([step])
+    }, LAST_STEP_MS)
+    this.#moving.set(key, rest)
   }
 
   /** As few datagrams as the console accepts, in the order of the changes. */
