@@ -18,7 +18,7 @@ import { JsonFileStore } from '../persistence/JsonFileStore'
  */
 export async function desksAtWork({ onTestFinished }: Pick<TestContext, 'onTestFinished'>, left?: string) {
   const folder = left ?? (await mkdtemp(join(tmpdir(), 'corvane-desks-')))
-  onTestFinished(() => rm(folder, { recursive: true, force: true }))
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
   let policy: PermissionPolicy = ADMIN_POLICY
   const services = createConsoleServices({
     store: new JsonFileStore(nullLogger),

@@ -457,6 +457,23 @@ test('values that the console missed are sent again, also after a short outage, 
   expect(desk.writes.slice(1)).toEqual(['/ch/1/fdr -10'])
 })
 
+test.each([
+  { console: 'says that it has got it', answers: ['OK', 'OK'], missing: [] },
+  { console: 'says nothing of it', answers: ['OK'], missing: ['ch.1/pan'] },
+  { console: 'never says anything', answers: [], missing: [] },
+])('a value that the console doesn’t take is missing unless it $console', async ({ answers, missing }) => {
+  const { desk, driver } = connect()
+  desk.answers.set('/ch/1/pan', decibels(0))
+  const changes: ParamChange[] = [{ key: 'ch.1/pan', value: 50 }]
+  const say = (status?: string) => status && desk.say('/*', oscs(status))
+  driver.write(changes, 'bulk')
+  say(answers[0])
+  const missed = driver.verifyWrites(changes, { rounds: 0, mayRefuse: () => true })
+  await vi.waitFor(() => expect(desk.writes.length).toBeGreaterThan(1))
+  say(answers[1])
+  expect(await missed).toEqual(missing)
+})
+
 test('a press whose echo got lost is not sent again over a recall', async () => {
   const { desk, driver } = connect()
   driver.write([{ key: 'ch.1/mute', value: true }], 'immediate')

@@ -61,6 +61,7 @@ export class WingWriter {
   /** For each control that a hand moves, until it rests. */
   readonly #moving = new Map<ParamKey, NodeJS.Timeout>()
   /** Packed writes that the console has not answered yet, the oldest first: it answers in their order. */
+  #givesAnswers = false
   readonly #unanswered: { packed: Written[]; sentAt: number; onAnswer: Queued['onAnswer'] }[] = []
 
   constructor(deps: WriterDeps) {
@@ -131,13 +132,14 @@ export class WingWriter {
 
   /**
    * Sends a value by itself until the console says that it has got it, and yields whether it does. Texts that can't be
-   * packed have no answer: sent so many times, they have arrived.
+   * packed have no answer, nor has anything from a console that never gave one: sent so many times, they have arrived.
    */
   async deliver({ key, value }: ParamChange): Promise<boolean> {
     const { known, followUps } = this.#deps
     const binding = known.params.getByKey(key)
     if (!binding) return false
     const [queued = alone({ binding, value })] = this.#pack([{ binding, value }])
+    const isAnswered = queued.message.address === '/' && this.#givesAnswers
     for (let tries = 0; tries < DELIVERY_TRIES; tries++) {
       known.queued(key, value)
       // Those to earlier writes have come by now, or never will: they must not be taken for this one's.
@@ -146,10 +148,10 @@ export class WingWriter {
         this.#enqueue([{ ...queued, onAnswer: () => resolve(true) }])
       })
       followUps.written([key])
-      if (queued.message.address !== '/') await this.drained()
+      if (!isAnswered) await this.drained()
       else if (await Promise.race([answered, sleep(DELIVERY_MS, false, { ref: false })])) return true
     }
-    return queued.message.address !== '/'
+    return !isAnswered
   }
 
   /** The console has loaded a scene of its own: half of an older one would still go out over it. */
@@ -172,6 +174,7 @@ export class WingWriter {
   /** The console's answer to a packed write, or its complaint about anything else. */
   statusArrived(address: string, status: string): void {
     const answered = address === WING_OSC.statusReply ? this.#takeAnswered() : undefined
+    if (answered) this.#givesAnswers = true
     answered?.onAnswer?.()
     if (status === 'OK') return
     const { known, log } = this.#deps
