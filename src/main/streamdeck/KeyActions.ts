@@ -1,4 +1,4 @@
-import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../shared/domain/params'
 import { SlotTaps } from '../../shared/fx/tapTempo'
 import type { IpcResult } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
@@ -66,7 +66,7 @@ export class KeyActions {
     }
     const write = (key: ParamKey, value: ParamValue) => report(setParams([{ key, value }]))
     await pressKey(action, {
-      valueOf: (key) => getValues().get(key),
+      toggle: (key) => write(key, !isOn(getValues().get(key))),
       write,
       hold: async (key) => report(await buttons.press(key, true, false)),
       tap: (slot) => {

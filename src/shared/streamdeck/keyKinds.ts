@@ -1,5 +1,5 @@
 import { isStripId, mgrpId, type StripId } from '../domain/entities'
-import { isOn, P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
+import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
 import { fxModelKey, fxTimeKey } from '../fx/tapTempo'
 import type { StreamDeckAction } from '../schemas/streamDeck'
 
@@ -10,7 +10,7 @@ type Done = void | Promise<void>
 
 /** Who carries a key out: the main process for the device's own keys, a window for the mixer's buttons. */
 export interface KeyHands {
-  valueOf(key: ParamKey): ParamValue | undefined
+  toggle(key: ParamKey): Done
   write(key: ParamKey, value: ParamValue): Done
   /** Switches it on until the key is let go. */
   hold(key: ParamKey): Done
@@ -37,10 +37,7 @@ const identityOf = ({ strip }: { strip: StripId }) => STRIP_IDENTITY.map((path) 
 const switching = <Action>(keyOf: (action: Action) => ParamKey) => ({
   changes: keyOf,
   watches: keyOf,
-  press(action: Action, hands: KeyHands) {
-    const key = keyOf(action)
-    return hands.write(key, !isOn(hands.valueOf(key)))
-  },
+  press: (action: Action, hands: KeyHands) => hands.toggle(keyOf(action)),
 })
 
 const ownKey = ({ key }: { key: ParamKey }) => key

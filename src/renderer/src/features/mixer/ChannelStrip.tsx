@@ -167,7 +167,7 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
       activeColor="var(--cv-sof)"
       aria-label={`${label} send mute`}
       disabled={!canWrite}
-      onClick={() => void consoleService.set(param, !isSent)}
+      onClick={() => void consoleService.toggle(param)}
     >
       MUTE
     </StateButton>

@@ -12,7 +12,7 @@ export const runMixerButton = (action: StreamDeckAction) => pressKey(action, han
 const taps = new SlotTaps()
 
 const hands: KeyHands = {
-  valueOf: getParam,
+  toggle: async (key) => void (await consoleService.toggle(key)),
   write: async (key, value) => void (await consoleService.set(key, value)),
   async tap(slot) {
     const change = taps.tap(slot, performance.now(), { get: getParam })
