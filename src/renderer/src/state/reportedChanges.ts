@@ -8,7 +8,7 @@ const APPLY_MS = 33
 /** Longer than any write takes to come back. */
 const OWN_WRITE_WINS_MS = 300
 /** Nobody sees what another hand has just switched, and answers it, sooner. */
-const UNSEEN_MS = 500
+const UNSEEN_MS = 400
 
 /** Reported, and on its way into the store. */
 let waiting = new Map<ParamKey, ParamValue>()
