@@ -13,6 +13,9 @@ const MAX_HOLD_MS = 15_000
 /** The echo of a move is here by then: what the console still reports under a resting finger is somebody else's move. */
 const REST_MS = 1000
 
+/** Nobody hears less. The console's rounding alone would take the fader from the finger. */
+const HEARD_DB = 1
+
 /** A timer may fire a little before the clock says so. */
 const TIMER_SLACK_MS = 10
 
@@ -128,7 +131,11 @@ export class Holds {
       const hold = this.#holds.get(key)
       if (!hold?.overtaken) return []
       const { from, to, until } = hold.overtaken
-      if (now < until && Math.abs(Number(value) - from) < Math.abs(Number(value) - to)) return key
+      if (now < until && Math.abs(Number(value) - from) < Math.abs(Number(value) - to)) {
+        // The next of them counts from here, and one that is far from it is no such step any more.
+        hold.overtaken.from = Number(value)
+        return key
+      }
       delete hold.overtaken
       return []
     })
@@ -177,7 +184,8 @@ export class Holds {
     const known = hold.overtaken
     const from = known && now < known.until ? known.from : this.#deps.shown(key)
     if (typeof from !== 'number' || typeof to !== 'number' || !isLevelPath(splitParamKey(key).path)) return
-    hold.overtaken = { from, to, until: now + REST_MS }
+    if (Math.abs(from - to) < HEARD_DB) delete hold.overtaken
+    else hold.overtaken = { from, to, until: now + REST_MS }
   }
 
   endSession(): void {

@@ -157,6 +157,20 @@ test('where somebody moves a held fader at the console, the finger goes on from 
   expect(shownAfter(40, 'ch.1/fader', -3)).toBe(-29)
 })
 
+test('a finger that has rested on a fader pulls it on at once, though the console has rounded where it stands', () => {
+  const { at, shownAfter, written } = desk()
+  at(0).beginTouch(['ch.1/fader'])
+  at(10).set([{ key: 'ch.1/fader', value: -10.1 }], true)
+  expect(shownAfter(1100, 'ch.1/fader', -10.12)).toBe(-10.12)
+  at(1200).set([{ key: 'ch.1/fader', value: -9.9 }], true)
+  expect(written.map(([, step]) => step?.value)).toEqual([-10.1, -9.9])
+
+  // Pulled up fast after a nudge at the desk: only what the page has sent before it heard of that is held back.
+  shownAfter(1210, 'ch.1/fader', -13)
+  for (const value of [-7, -10.5, -7.5]) at(1230).set([{ key: 'ch.1/fader', value }], true)
+  expect(written.map(([, step]) => step?.value)).toEqual([-10.1, -9.9, -10.5, -7.5])
+})
+
 test('a fader under two fingers follows its echoes only when both have let go', () => {
   const { at, ownHand, page, params, shownAfter } = desk()
   at(0).beginTouch(['ch.1/fader'])
