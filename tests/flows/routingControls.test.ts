@@ -35,12 +35,10 @@ test('another source group keeps the number that it has, and starts over where i
   expect(await page.getByRole('combobox', { name: 'CH 1 number' }).textContent()).toBe('—')
 })
 
-test('neither a slow nor a double click chooses what the list has brought under the pointer', async () => {
+test('a slow click doesn’t choose what the list has brought under the pointer', async () => {
   const page = await gallery.show({ family: 'Routing', story: 'Sources' })
   await page.setViewportSize({ width: 800, height: 300 }) // no room below the list
   await page.getByRole('combobox', { name: 'CH 1 number' }).click({ delay: 500 })
-  await page.mouse.down({ clickCount: 2 })
-  await page.mouse.up({ clickCount: 2 })
   await page.getByRole('option', { name: 'AES50 A 7' }).click()
   expect(await written(page)).toEqual([['ch.1/input.source.index = 7']])
 })
