@@ -337,3 +337,10 @@ test('an error on the page ends up in the log', async () => {
     [{ level: 'error', category: 'renderer', message: 'x'.repeat(2000) }],
   ])
 })
+
+test('“Scene recalled” doesn’t come up again behind the news that settings are missing', async () => {
+  const computer = await startWindow()
+  useUiStore.getState().notify('success', 'Scene recalled (9 changes)')
+  computer.emit('scenes.onUnfinished', { name: 'Song', missing: 1 })
+  expect(notices()).toEqual([expect.stringMatching(/^warning: “Song” is on the console only in part/)])
+})

@@ -8,7 +8,7 @@ import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoo
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
-import { notify } from '../services/notices'
+import { notify, withdrawSuccess } from '../services/notices'
 import { profileService } from '../services/profileService'
 import { mayFinishScene, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
@@ -113,7 +113,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
       useSceneStore.getState().setUnfinished(scene)
-      if (scene && mayFinishScene()) notify('warning', unfinishedText(scene))
+      if (!scene || !mayFinishScene()) return
+      withdrawSuccess()
+      notify('warning', unfinishedText(scene))
     }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
