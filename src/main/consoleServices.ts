@@ -119,6 +119,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     unfinished: new UnfinishedScene({
       connection,
       cache,
+      activePath: () => library.getState().activePath,
       note: new UnfinishedSceneNote(store, join(paths.root, 'unfinished-scene.json')),
       log: sceneLog,
     }),

@@ -1,3 +1,6 @@
+import { existsSync } from 'node:fs'
+import { readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, type TestContext, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
@@ -170,7 +173,7 @@ test.concurrent('an input that a scene patches only after several tries gets its
   await vi.waitFor(() => expect(console.getValue('/io/in/LCL/3/g')).toBe(20), 10_000)
 }, 30_000)
 
-test.concurrent('what a crash has left of a scene is told at the next connection to that console', async (running) => {
+test.concurrent('what a crash has left of a scene is told at the next connection, unless the desk has loaded its own since', async (running) => {
   const { console, folder, services } = await atDesk(running)
   const id = await savedSong(services)
   console.surfaceSet('/ch/2/fdr', -20)
@@ -179,6 +182,17 @@ test.concurrent('what a crash has left of a scene is told at the next connection
   must(await services.scenes.recall({ id, confirmed: true }))
   await services.connection.disconnect()
 
+  const note = join(folder, 'unfinished-scene.json')
+  const left = await readFile(note)
+  console.silentSet('/$ctl/lib/$active', 'I:DEMO/Verse.snap')
+  const { services: later } = await desksAtWork(running, folder)
+  await later.connection.connect(addressOf(console))
+  await vi.waitFor(() => expect(existsSync(note)).toBe(false), 15_000)
+  expect(must(later.scenes.getUnfinished())).toBeNull()
+  await later.connection.disconnect()
+
+  await writeFile(note, left)
+  console.silentSet('/$ctl/lib/$active', '')
   const { services: next } = await desksAtWork(running, folder)
   await next.connection.connect(addressOf(console))
   await vi.waitFor(() => expect(must(next.scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 15_000)

@@ -125,7 +125,7 @@ beforeEach(async () => {
   setter = new ConsoleSetter(connection, cache, nullLogger)
   const policy = () => user.getStore() ?? ADMIN_POLICY
   const note = new UnfinishedSceneNote(store, join(folder, 'notes', 'unfinished-scene.json'))
-  const unfinished = new UnfinishedScene({ connection, cache, note, log: nullLogger })
+  const unfinished = new UnfinishedScene({ connection, cache, activePath: () => undefined, note, log: nullLogger })
   scenes = new SceneService({
     repository,
     cache,

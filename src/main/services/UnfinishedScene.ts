@@ -17,6 +17,8 @@ interface UnfinishedSceneDeps {
     onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
   }
   cache: Pick<ConsoleStateCache, 'get'>
+  /** Where the console's own scene lies that was loaded last, as far as we know. */
+  activePath: () => string | undefined
   /** Outlives a crash. */
   note: Pick<UnfinishedSceneNote, 'read' | 'write' | 'remove'>
   log: CategoryLogger
@@ -29,7 +31,13 @@ export interface SceneOnItsWay {
   changes: readonly ParamChange[]
 }
 
-interface Owed extends SceneOnItsWay {
+/** Enough to find out in a later session whether the console holds all of it. */
+export interface BegunScene extends SceneOnItsWay {
+  /** The console's own scene that was loaded before. With another one, nothing of this is owed any more. */
+  activePath?: string | undefined
+}
+
+interface Owed extends BegunScene {
   serial: string | undefined
   /** Of the session in which it was sent, or looked for last. */
   driver: ConsoleDriver | undefined
@@ -84,12 +92,13 @@ export class UnfinishedScene {
    * has answered for it, or is being set to something else: while it answers, nothing else is left to be found out.
    */
   async begin(scene: SceneOnItsWay): Promise<(missed?: readonly ParamKey[]) => void> {
-    const { connection, note } = this.#deps
+    const { activePath, connection, note } = this.#deps
     const { driver } = connection
     const serial = liveSerial(connection.getState())
-    const owed: Owed = { ...scene, driver, serial }
+    const begun = { ...scene, activePath: activePath() }
+    const owed: Owed = { ...begun, driver, serial }
     this.#replace(owed)
-    if (serial !== undefined) await note.write({ ...scene, serial })
+    if (serial !== undefined) await note.write({ ...begun, serial })
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
       if (missed.length === 0) return this.#replace(undefined)
@@ -121,6 +130,9 @@ export class UnfinishedScene {
     if (!owed || owed.found || !driver || owed.driver === driver) return
     if (deskReading(state) !== 'complete' || liveSerial(state) !== owed.serial) return
     owed.driver = driver
+    const activePath = (await driver.library?.read())?.activePath
+    if (this.#owed !== owed || connection.driver !== driver) return
+    if (activePath !== owed.activePath) return this.#replace(undefined)
     const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value))
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))

@@ -2,10 +2,10 @@ import { z } from 'zod'
 import type { ParamChange, ParamKey } from '../../shared/domain/params'
 import { paramValuesSchema } from '../../shared/schemas/common'
 import type { JsonFileStore } from '../persistence/JsonFileStore'
-import type { SceneOnItsWay } from './UnfinishedScene'
+import type { BegunScene } from './UnfinishedScene'
 import { withinDiskLimit } from './withinDiskLimit'
 
-interface NotedScene extends SceneOnItsWay {
+interface NotedScene extends BegunScene {
   serial: string
 }
 
@@ -26,9 +26,9 @@ export class UnfinishedSceneNote {
   async read(): Promise<NotedScene | undefined> {
     const noted = await this.#store.readOptional(this.#file, noteSchema)
     if (!noted || Date.now() - noted.at > KEPT_MS) return undefined
-    const { serial, scene, values } = noted
+    const { activePath, scene, serial, values } = noted
     const changes = Object.entries(values).map(([key, value]): ParamChange => ({ key: key as ParamKey, value }))
-    return { serial, scene, changes }
+    return { activePath, scene, serial, changes }
   }
 
   /** Done once it is on the disk. */
@@ -44,8 +44,8 @@ export class UnfinishedSceneNote {
 const WRITTEN_AT_ONCE = 1000
 
 /** In parts: a whole console in one go would hold up faders and meters. */
-function* textOf({ serial, scene, changes }: NotedScene): Generator<string> {
-  const head = JSON.stringify({ schemaVersion: 1, at: Date.now(), serial, scene })
+function* textOf({ changes, ...scene }: NotedScene): Generator<string> {
+  const head = JSON.stringify({ schemaVersion: 1, at: Date.now(), ...scene })
   yield `${head.slice(0, -1)},"values":{`
   for (let from = 0; from < changes.length; from += WRITTEN_AT_ONCE) {
     const part = changes.slice(from, from + WRITTEN_AT_ONCE)
@@ -59,6 +59,7 @@ const noteSchema = z.object({
   schemaVersion: z.literal(1),
   at: z.number(),
   serial: z.string(),
+  activePath: z.string().optional(),
   scene: z.object({ id: z.string(), name: z.string() }).optional(),
   values: paramValuesSchema,
 })
