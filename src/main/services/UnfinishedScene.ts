@@ -132,7 +132,8 @@ export class UnfinishedScene {
     owed.driver = driver
     const activePath = (await driver.library?.read())?.activePath
     if (this.#owed !== owed || connection.driver !== driver) return
-    if (activePath !== owed.activePath) return this.#replace(undefined)
+    // Without an answer nobody knows: better one question too many than half a scene that nobody is told of.
+    if (activePath !== undefined && activePath !== owed.activePath) return this.#replace(undefined)
     const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value))
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
