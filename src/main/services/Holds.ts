@@ -37,8 +37,8 @@ interface Hold {
   missed?: ParamValue
   /** The console has loaded a scene since the last move: what it reports is that scene's. */
   isReplaced?: boolean
-  /** Somebody else has moved this level, and the finger's page may not have heard of it yet. */
-  overtaken?: { from: number; to: number; until: number }
+  /** The last step that was dropped as outdated. A page that goes on so for a second must not lose the fader. */
+  outdated?: { from: ParamValue; since: number }
 }
 
 interface HoldsDeps {
@@ -79,7 +79,9 @@ export class Holds {
       this.#strays.get(hand)?.delete(key)
       const hold = this.#holds.get(key)
       const others = hold?.state === 'held' ? hold.by : []
-      this.#holds.set(key, { put: [], ...hold, state: 'held', by: new Set([...others, hand]), until })
+      const shown = this.#deps.shown(key)
+      const put = [...(hold?.put ?? []), ...(shown === undefined ? [] : [{ value: shown, at: this.#deps.now() }])]
+      this.#holds.set(key, { ...hold, put, state: 'held', by: new Set([...others, hand]), until })
     }
     if (!this.#timer) this.#planSweep()
   }
@@ -93,15 +95,17 @@ export class Holds {
   }
 
   /** Each move keeps a gesture alive. A late one must not take hold again of what has been released. */
-  moved(changes: readonly ParamChange[]): void {
+  moved(changes: readonly ParamChange[], fast: boolean): void {
     if (this.#holds.size === 0) return
     const now = this.#deps.now()
     let hasRested = false
     for (const { key, value } of changes) {
       const hold = this.#holds.get(key)
       if (!hold) continue
-      while (hold.put[0] && hold.put[0].at < now - REST_MS) hold.put.shift()
-      hold.put.push({ value, at: now })
+      if (fast) {
+        while (hold.put[0] && hold.put[0].at < now - REST_MS) hold.put.shift()
+        hold.put.push({ value, at: now })
+      }
       if (hold.state !== 'held') continue
       hasRested ||= isResting(hold, now)
       hold.until = now + MAX_HOLD_MS
@@ -123,21 +127,27 @@ export class Holds {
     })
   }
 
-  /** Those steps that still count from where a level was before somebody else moved it: they would throw it back there. */
+  /**
+   * Those steps that still count from where a level was before somebody else or a scene moved it: they left before their
+   * page had heard of that, and would throw it back.
+   */
   outdated(steps: readonly ParamChange[]): ParamKey[] {
     if (this.#holds.size === 0) return []
     const now = this.#deps.now()
     return steps.flatMap(({ key, value }) => {
       const hold = this.#holds.get(key)
-      if (!hold?.overtaken) return []
-      const { from, to, until } = hold.overtaken
-      if (now < until && Math.abs(Number(value) - from) < Math.abs(Number(value) - to)) {
-        // The next of them counts from here, and one that is far from it is no such step any more.
-        hold.overtaken.from = Number(value)
-        return key
-      }
-      delete hold.overtaken
-      return []
+      const put = hold?.put.at(-1)
+      const shown = this.#deps.shown(key)
+      if (!hold || !put || shown === undefined || !isLevelPath(splitParamKey(key).path)) return []
+      const distance = (one: ParamValue, other: ParamValue) => Math.abs(Number(one) - Number(other))
+      const { from, since } = hold.outdated ?? { from: put.value, since: now }
+      delete hold.outdated
+      const isMoved = distance(put.value, shown) >= HEARD_DB && !isAbout(put.value, shown)
+      const isOutdated = isMoved && distance(value, from) < distance(value, shown)
+      if (!isOutdated || now - since > REST_MS) return []
+      // The next of them counts from here, and one that is far from it is no such step any more.
+      hold.outdated = { from: value, since }
+      return key
     })
   }
 
@@ -171,21 +181,10 @@ export class Holds {
         this.#holds.delete(key)
         return true
       }
-      if (isResting(hold, now) || !isEcho(hold, value)) {
-        this.#overtake(hold, { key, value }, now)
-        return true
-      }
+      if (isResting(hold, now) || !isEcho(hold, value)) return true
       hold.missed = value
       return false
     })
-  }
-
-  #overtake(hold: Hold, { key, value: to }: ParamChange, now: number): void {
-    const known = hold.overtaken
-    const from = known && now < known.until ? known.from : this.#deps.shown(key)
-    if (typeof from !== 'number' || typeof to !== 'number' || !isLevelPath(splitParamKey(key).path)) return
-    if (Math.abs(from - to) < HEARD_DB) delete hold.overtaken
-    else hold.overtaken = { from, to, until: now + REST_MS }
   }
 
   endSession(): void {
@@ -256,13 +255,13 @@ export class Holds {
   }
 }
 
+const isEcho = ({ put }: Hold, reported: ParamValue) => put.some(({ value }) => isAbout(value, reported))
+
 /** The console keeps values on a grid of its own, which is coarsest for times and frequencies. */
-const isEcho = ({ put }: Hold, reported: ParamValue) =>
-  put.some(({ value }) =>
-    typeof value === 'number' && typeof reported === 'number'
-      ? Math.abs(value - reported) <= Math.max(0.05, Math.abs(value) * 0.03)
-      : sameValue(value, reported),
-  )
+const isAbout = (written: ParamValue, held: ParamValue) =>
+  typeof written === 'number' && typeof held === 'number'
+    ? Math.abs(written - held) <= Math.max(0.05, Math.abs(written) * 0.03)
+    : sameValue(written, held)
 
 const restsAt = ({ until }: Hold) => until - MAX_HOLD_MS + REST_MS
 const isResting = (hold: Hold, now: number) => hold.state === 'held' && now > restsAt(hold)

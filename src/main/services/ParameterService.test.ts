@@ -144,17 +144,24 @@ test('a held fader follows its own echoes neither under the finger nor after the
 })
 
 test('where somebody moves a held fader at the console, the finger goes on from there', () => {
-  const { at, connection, shownAfter, written } = desk()
+  const { at, cache, connection, shownAfter, written } = desk()
+  const pull = (ms: number, value: number) => at(ms).set([{ key: 'ch.1/fader', value }], true)
   at(0).beginTouch(['ch.1/fader'])
   // What is shown may be old.
   expect(connection.driver?.refresh).toHaveBeenCalledWith(['ch.1/fader'])
-  at(10).set([{ key: 'ch.1/fader', value: -3 }], true)
+  pull(10, -3)
   expect(shownAfter(20, 'ch.1/fader', -30)).toBe(-30)
   // On its way before the page had heard of it.
-  at(25).set([{ key: 'ch.1/fader', value: -2 }], true)
-  at(30).set([{ key: 'ch.1/fader', value: -29 }], true)
-  expect(written.map(([, step]) => step?.value)).toEqual([-3, -29])
+  pull(25, -2)
+  pull(30, -29)
   expect(shownAfter(40, 'ch.1/fader', -3)).toBe(-29)
+  cache.apply([{ key: 'ch.1/fader', value: -10 }], 'scene')
+  pull(50, -28)
+  pull(60, -11)
+  // The console rounds.
+  expect(shownAfter(1100, 'ch.1/fader', -10.9)).toBe(-10.9)
+  pull(1110, -12)
+  expect(written.map(([, step]) => step?.value)).toEqual([-3, -29, -11, -12])
 })
 
 test('a finger that has rested on a fader pulls it on at once, though the console has rounded where it stands', () => {

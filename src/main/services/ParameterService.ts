@@ -78,7 +78,7 @@ export class ParameterService {
     if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
 
-    this.#holds.moved(sent)
+    this.#holds.moved(sent, fast)
     if (!fast) this.#log.info('User change', { changes: sent.slice(0, 10).map(asText) })
     return denied.length > 0 ? fail('PERMISSION_DENIED', 'Some changes were not permitted', { denied }) : ok()
   }
