@@ -4,6 +4,8 @@ import { once } from 'node:events'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { nullLogger } from '../../src/main/logging/Logger'
 import { WingDriver } from '../../src/main/protocol/wing/WingDriver'
+import { ConsoleSetter } from '../../src/main/services/ConsoleSetter'
+import { ConsoleStateCache } from '../../src/main/services/ConsoleStateCache'
 import { OscUdpTransport } from '../../src/main/transport/OscUdpTransport'
 import { atMost, type BenchRow, median } from './figures'
 
@@ -27,6 +29,9 @@ export async function bench(): Promise<BenchRow[]> {
     await driver.loadTopology()
     driver.startSubscription()
 
+    const cache = new ConsoleStateCache()
+    driver.onChanges((changes) => cache.apply(changes, 'console'))
+
     const bare: number[] = []
     const full: number[] = []
     for (let run = 0; run < RUNS; run++) {
@@ -36,12 +41,14 @@ export async function bench(): Promise<BenchRow[]> {
       full.push(performance.now() - startedAt)
       bare.push(await roundTrips(echoPort, transport.getStats().txMessages - txMessages))
     }
+    const recall = await recallMs(driver, cache)
     const idle = await idleCpu(driver)
     driver.dispose()
     await transport.close()
 
     return [
       atMost('read the whole console', median(full), 'ms', 4 * median(bare)),
+      atMost('set the whole console to a scene', recall, 'ms', 2 * median(bare)),
       atMost('watch it with 30 meter frames a second', idle, '% of a core', 3),
     ]
   } finally {
@@ -83,6 +90,24 @@ async function roundTrips(port: number, count: number): Promise<number> {
   const took = performance.now() - startedAt
   socket.close()
   return took
+}
+
+/** Until the last value has left: for so long a console holds half of each song. */
+async function recallMs(driver: WingDriver, cache: ConsoleStateCache): Promise<number> {
+  const setter = new ConsoleSetter({ driver, getState: () => ({ status: 'connected' }) }, cache, nullLogger)
+  const scene = driver.getDescriptors().flatMap(({ key, readOnly, snapshot }) => {
+    const value = cache.get(key)
+    return snapshot && !readOnly && value !== undefined ? [{ key, value }] : []
+  })
+  const took: number[] = []
+  for (let run = 0; run < RUNS; run++) {
+    const startedAt = performance.now()
+    const report = await setter.set(driver, scene)
+    await driver.allSent()
+    took.push(performance.now() - startedAt)
+    await report?.verified
+  }
+  return median(took)
 }
 
 async function idleCpu(driver: WingDriver): Promise<number> {
