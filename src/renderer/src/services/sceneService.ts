@@ -1,3 +1,4 @@
+import { stripDefaultLabel } from '../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { useSceneStore } from '../state/sceneStore'
@@ -34,8 +35,7 @@ export const sceneService = {
       return false
     }
     // Whoever quickly saves the mix for Sunday believes that all of it comes back.
-    const isWhole = scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length
-    notify('success', `Saved ${isWhole ? 'scene' : 'a part of the console as'} "${saved.value.name}"`)
+    notify('success', `Saved ${whatIsIn(scope)} "${saved.value.name}"`)
     await sceneService.refresh()
     return true
   },
@@ -116,3 +116,9 @@ async function thenRefresh(answer: Promise<IpcResult<unknown>>): Promise<boolean
 
 /** The console no longer holds the local scene recalled last. */
 const forgetRecalled = () => useSceneStore.getState().setLastRecalled(undefined)
+
+/** A window goes on offering the one strip that was saved last: the next song would hold nothing else. */
+function whatIsIn({ sections, strips }: SceneScope): string {
+  if (strips !== 'all') return `only ${strips.map(stripDefaultLabel).join(', ')} as`
+  return sections.length === SCENE_SECTIONS.length ? 'scene' : 'a part of the console as'
+}
