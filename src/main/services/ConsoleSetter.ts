@@ -214,7 +214,9 @@ export class ConsoleSetter {
     const first = [...patch, ...models]
     const missed = repatched + models.length > 0 ? await this.#sendMissed(driver, first, isOver) : []
     const refused = await this.#refusedOf(driver, missed.filter(isModel))
-    for (const { key } of models) rebuilt.add(familyBelow(key))
+    // What the console refuses brings no parameters: waiting for them would keep the band muted for seconds.
+    const loaded = models.filter((model) => !refused.has(model) || isHeld(model))
+    for (const { key } of loaded) rebuilt.add(familyBelow(key))
     if (rebuilt.size > 0) await this.#untilKnown(driver, wanted.filter(isRebuilt))
     if (isOver()) return undefined
 
