@@ -34,7 +34,8 @@ export function playsOnlyIn(
     const past = heard(sent.filter(({ mode }) => values[mode] === 'PRE'))
     return past.length > 0 ? past : undefined
   }
-  if (silence || !isInput(strip) || sent.some(({ mix }) => leadsToMain(values, mix))) return undefined
+  if (silence || !isInput(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
+  if (sent.some(({ mix }) => leadsToMain(values, mix))) return undefined
   return isRead(values, strip, sends) ? heard(sent) : undefined
 }
 
@@ -59,8 +60,16 @@ function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly S
   return mains.length > 0 && [paramKey(strip, P.fader), ...mains.map(({ on }) => on)].every((key) => key in values)
 }
 
+const OUTPUTS = ALL_STRIPS.filter((strip) => ['main', 'mtx'].includes(stripKindOf(strip)))
+
 /** A group of drums does, by a main or by a matrix that feeds the PA; a monitor mix doesn't. */
 const leadsToMain = (values: Readonly<ParamValues>, mix: StripId): boolean =>
-  isMain(mix) || OUTPUTS.some((output) => isSent(values, sendKeys(mix, output)))
+  OUTPUT_SENDS.get(mix)?.some((send) => isSent(values, send)) ?? false
 
-const OUTPUTS = ALL_STRIPS.filter((strip) => ['main', 'mtx'].includes(stripKindOf(strip)))
+/** Of each bus, made once: every strip looks at them whenever anything on the console moves. */
+const OUTPUT_SENDS = new Map(
+  ALL_STRIPS.filter((strip) => stripKindOf(strip) === 'bus').map((bus) => [
+    bus,
+    OUTPUTS.map((output) => sendKeys(bus, output)),
+  ]),
+)
