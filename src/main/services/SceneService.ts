@@ -340,16 +340,14 @@ export class SceneService {
     const report = await this.#setter.set(driver, changes)
     // Answered before, the question would tell nothing of what is still to leave.
     await driver.allSent()
-    const isCutShort = !report || report.overruled.aborted
     const isThere = (await this.#connection.isStillThere()) && this.#connection.driver === driver
-    if (isThere && isCutShort) {
-      // What had left by then stands beside the console's own scene: a microphone may be open that neither of them opens.
+    if (isThere && (!report || report.overruled.aborted)) {
+      // What came in after the console's own scene stands beside it: a microphone may be open that neither of them opens.
       void driver.verifyWrites(changes, { rounds: 0 }).then(onVerified)
       return JUST_LOADED
     }
     void report?.verified.then(onVerified)
-    if (!isThere || !report) return CONNECTION_LOST
-    return report.overruled.aborted ? JUST_LOADED : ok(report)
+    return isThere && report ? ok(report) : CONNECTION_LOST
   }
 
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {
