@@ -2,6 +2,7 @@ import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:time
 import { type ConnectionState, deskReading } from '../../shared/domain/connection'
 import {
   isModelPath,
+  isOn,
   isPatchPath,
   isPreampPath,
   P,
@@ -201,7 +202,12 @@ export class ConsoleSetter {
       return true
     }
     const { quieter, others, louder } = quietFirst(wanted, (key) => this.#cache.get(key))
+    const open = new Set(louder.filter(({ key }) => isMute(key) && !isOn(this.#cache.get(key))))
     if (!(await sendInParts(quieter.filter(isKnown)))) return undefined
+    const early = { keys: new Set(quieter.map(({ key }) => key)), at: performance.now() }
+    // A microphone that whistles while the scene is still arriving.
+    const isMutedSince = (change: ParamChange) =>
+      open.has(change) && isOn(this.#cache.get(change.key)) && driver.touchedSince(change.key, early.at)
 
     const patches = wanted.filter(isPatch).filter(isKnown)
     const repatched = patches.filter((change) => !isHeld(change)).length
@@ -223,12 +229,13 @@ export class ConsoleSetter {
     const unpatched = new Set(missed.filter(isPatch).map(({ key }) => entityOf(key)))
     const isAtOtherInput = (change: ParamChange) => isPreamp(change) && unpatched.has(entityOf(change.key))
     const rest = [...others, ...louder].filter(
-      (change) => !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change),
+      (change) =>
+        !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change) && !isMutedSince(change),
     )
     if (!(await sendInParts(rest))) return undefined
     const due = first.filter((change) => !refused.has(change))
     const late = wanted.filter((change) => (isRebuilt(change) && !isKnown(change)) || isAtOtherInput(change))
-    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late }
+    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late, early }
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
@@ -303,11 +310,13 @@ export class ConsoleSetter {
     earlier: readonly Unconfirmed[],
   ): Promise<readonly ParamKey[]> {
     const { signal } = this.#verification
-    this.#unconfirmed = [...earlier, { changes: written.sent, since: performance.now() }]
+    const { keys, at } = written.early
+    const ours = written.sent.filter(({ key }) => !keys.has(key) || !driver.touchedSince(key, at))
+    this.#unconfirmed = [...earlier, { changes: ours, since: performance.now() }]
     try {
       const late = await this.#sendLate(driver, written, signal)
       if (signal.aborted) return []
-      const sent = [...written.sent, ...late]
+      const sent = [...ours, ...late]
       const changed = [...written.changed, ...late.map(({ key }) => key)]
       const [missed] = await Promise.all([
         driver.verifyWrites(sent, {
@@ -345,9 +354,12 @@ interface Written {
   held: readonly ParamChange[]
   /** What lies beneath new models and inputs of which the console had not told in time: a bad network takes longer. */
   late: readonly ParamChange[]
+  /** What was sent long before the rest. Whoever opens a microphone since then wants it open. */
+  early: { keys: ReadonlySet<ParamKey>; at: number }
 }
 
 const entityOf = (key: ParamKey) => splitParamKey(key).entity
+const isMute = (key: ParamKey) => splitParamKey(key).path === P.mute
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)

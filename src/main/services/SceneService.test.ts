@@ -82,6 +82,7 @@ class Desk {
     identify: async () => ({}),
     settled: async () => {},
     allSent: async () => {},
+    touchedSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
       return changes.filter(({ key, value }) => this.held.get(key) !== value).map(({ key }) => key)

@@ -232,6 +232,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#writer.drained()
   }
 
+  touchedSince(key: ParamKey, time: number): boolean {
+    return this.#known.touchedSince(key, time)
+  }
+
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]> {
     return this.#writer.verifyWrites(changes, options)
   }

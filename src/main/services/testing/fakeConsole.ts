@@ -114,6 +114,7 @@ export class FakeConsole {
         return { sent: sent.length, skipped: given.filter((change) => !sent.includes(change)).map(({ key }) => key) }
       },
       allSent: async () => {},
+      touchedSince: () => false,
       verifyWrites: async () => [],
       settled: async () => {},
       refresh: (keys) => {
