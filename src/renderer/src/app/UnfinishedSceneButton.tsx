@@ -17,7 +17,7 @@ export function UnfinishedSceneButton() {
   const finish = async () => {
     const agreed = await confirm({
       title: 'Finish the scene?',
-      message: `${unfinishedText(scene)} Finishing writes them, also over what was set at the desk while the link was down. Later changes stay.`,
+      message: `${unfinishedText(scene)} Finishing writes them, also over what was set at the desk during an outage. Later changes stay.`,
       confirmLabel: 'Finish',
       onDesk: true,
     })
