@@ -26,7 +26,7 @@ export interface VerificationDeps {
     drained(): Promise<void>
     resend(changes: readonly ParamChange[]): void
     /** Whether the console says that it has got it. */
-    deliver(change: ParamChange): Promise<boolean>
+    deliver(change: ParamChange, isWanted: () => boolean): Promise<boolean>
   }
   /** Yields whether the console answers. By then a scene has been told that it has loaded while it was away. */
   catchUp: () => Promise<boolean>
@@ -78,9 +78,8 @@ export async function verifyWrites(
     const received = new Set<ParamKey>()
     for (const change of wrong) {
       const { key } = change
-      const isToBeSent = isOwnChoice(key) || !isModelPath(splitParamKey(key).path)
-      if (!isToBeSent || isOver() || !isOurs(change) || !isInPlace(change)) continue
-      if (await writer.deliver(change)) received.add(key)
+      if (!isOwnChoice(key) && isModelPath(splitParamKey(key).path)) continue
+      if (await writer.deliver(change, () => !isOver() && isOurs(change) && isInPlace(change))) received.add(key)
     }
     await rest(SETTLE_MS)
     const kept = await readBack(wrong, deps, new Set(), signal)
