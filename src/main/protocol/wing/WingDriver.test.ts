@@ -530,6 +530,16 @@ test('the second sending of a recall spares models and what was moved meanwhile'
   expect(await aborted).toEqual([])
 })
 
+test('who opens a microphone just before a lost mute is sent again keeps it open', async () => {
+  const { desk, driver } = connect()
+  desk.answers.set('/ch/1/mute', [osci(0)]).set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  const mute = { key: 'ch.1/mute', value: true } as const
+  driver.write([mute], 'bulk')
+  driver.library.look = async () => void driver.write([{ ...mute, value: false }], 'immediate')
+  await driver.verifyWrites([mute], { rounds: 1, signal: new AbortController().signal })
+  expect(desk.writes).toEqual(['/ /ch.1.mute=1', '/ch/1/mute 0'])
+})
+
 function startHeartbeat(driver: WingDriver, everyMs: number) {
   heartbeats.push(setInterval(() => driver.ping().catch(() => {}), everyMs))
 }

@@ -112,13 +112,16 @@ export async function verifyWrites(
     if (doubtful.length + unheard.length === 0 || round >= rounds) break
     if (signal) await deps.catchUp()
     if (isOver()) return []
+    // Asking takes a second on a bad network: by now somebody may have set one of them anew.
+    doubtful = doubtful.filter(isOurs)
     const keys = doubtful.map(({ key }) => key)
-    log.info('Re-sending values the console did not take', {
-      count: keys.length,
-      round: round + 1,
-      byKind: countKinds(keys),
-      sample: keys.slice(0, 20),
-    })
+    if (keys.length > 0)
+      log.info('Re-sending values the console did not take', {
+        count: keys.length,
+        round: round + 1,
+        byKind: countKinds(keys),
+        sample: keys.slice(0, 20),
+      })
     resend(doubtful)
     doubtful = [...doubtful, ...unheard]
   }

@@ -4,13 +4,13 @@ import { useUiStore } from '../state/uiStore'
 export const notify: ReturnType<typeof useUiStore.getState>['notify'] = (severity, message) =>
   useUiStore.getState().notify(severity, message)
 
-/** `attempt` says what was tried, where the message alone would leave that open. */
 /** For news that proves it wrong: behind the warning "Scene recalled" would come up once more. */
 export function withdrawSuccess(): void {
   const { dismiss, notifications } = useUiStore.getState()
   for (const { id, severity } of notifications) if (severity === 'success') dismiss(id)
 }
 
+/** `attempt` says what was tried, where the message alone would leave that open. */
 export const notifyError = ({ message }: IpcError, attempt?: string): void =>
   notify('error', attempt ? `${attempt}: ${message}` : message || 'Failed')
 
