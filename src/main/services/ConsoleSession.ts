@@ -144,8 +144,8 @@ export class ConsoleSession {
       driver.onChanges(takeChanges),
       driver.onSubscriptionContention((subscriptionContended) => {
         this.#show({ subscriptionContended })
-        // Meanwhile the other client was told.
-        if (!subscriptionContended) reader.missChanges()
+        // The other client was told, and goes on being told until this is over.
+        reader.missChanges()
       }),
       driver.onOtherConsole(onOtherConsole),
       cache.onBatch(() => offlineCopy.saveSoon()),

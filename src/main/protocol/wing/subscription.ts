@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { aes50Path, P, type ParamKey, type ParamValue, paramKey } from '../../../shared/domain/params'
+import { aes50Path, P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { clamp } from '../../../shared/utils/faderLaw'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
@@ -36,6 +36,12 @@ const REPEAT_MS = 1500
 
 /** The rest of a full console takes six minutes. */
 const SWEEP_BATCH = 48
+/**
+ * A scene may change nothing but the musicians' mixes, and their phones would show the old ones for minutes. So a few
+ * levels of sends are looked at too, from all over the console: each is as far from the last as this prime.
+ */
+const SENDS_BATCH = 16
+const SENDS_STRIDE = 104_729
 /** Missed updates from which on another client must hold the subscription. */
 const CONTENTION_THRESHOLD = 2
 
@@ -58,6 +64,7 @@ export interface SubscriptionDeps {
 interface Candidates {
   revision: number
   first: readonly WingBinding[]
+  sends: readonly WingBinding[]
   rest: readonly WingBinding[]
 }
 
@@ -77,6 +84,7 @@ export class WingSubscription {
   #contended = false
   #missedUpdates = 0
   #cursor = 0
+  #sendsCursor = 0
   #sweepCursor = 0
   #kept: Candidates | undefined
 
@@ -134,9 +142,13 @@ export class WingSubscription {
     if (performance.now() > this.#renewAt - 1000) this.#subscribe()
     this.#checkWrites()
     this.#sweep()
-    const { first } = this.#candidates()
-    const batch = rotate(first, this.#cursor, probeBatch)
-    this.#cursor += batch.length
+    const { first, sends } = this.#candidates()
+    const batch = [
+      ...rotate(first, this.#cursor, probeBatch),
+      ...rotate(sends, this.#sendsCursor, SENDS_BATCH, SENDS_STRIDE),
+    ]
+    this.#cursor += probeBatch
+    this.#sendsCursor += SENDS_BATCH
     if (batch.length === 0) return
     const startedAt = performance.now()
     const differing = (await Promise.all(batch.map((binding) => this.#differs(binding)))).flatMap((key) => key ?? [])
@@ -168,6 +180,7 @@ export class WingSubscription {
     this.#kept = {
       revision: params.revision,
       first: all.filter(isFirst),
+      sends: all.filter(({ key }) => /^send\.bus\.\d+\.level$/.test(splitParamKey(key).path)),
       rest: all.filter((binding) => !isFirst(binding)),
     }
     return this.#kept
@@ -194,10 +207,10 @@ export class WingSubscription {
   }
 }
 
-const rotate = (bindings: readonly WingBinding[], from: number, count: number): WingBinding[] =>
+const rotate = (bindings: readonly WingBinding[], from: number, count: number, stride = 1): WingBinding[] =>
   Array.from(
     { length: Math.min(count, bindings.length) },
-    (_, at) => bindings[(from + at) % bindings.length] as WingBinding,
+    (_, at) => bindings[((from + at) * stride) % bindings.length] as WingBinding,
   )
 
 const valuesEqual = (a: ParamValue, b: ParamValue): boolean =>
