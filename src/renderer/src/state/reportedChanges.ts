@@ -131,7 +131,11 @@ function takeIn(changes: readonly ParamChange[]): void {
     keptBack.set(key, value)
     return false
   })
-  for (const { key, value } of free) if (isOn(value) !== isOn(getParam(key))) switchedAt.set(key, now)
+  for (const { key, value } of free) {
+    const shown = getParam(key)
+    // What is read for the first time, nobody has switched.
+    if (shown !== undefined && isOn(value) !== isOn(shown)) switchedAt.set(key, now)
+  }
   useConsoleStore.getState().apply(free)
   scheduleRelease(now)
 }
