@@ -3,6 +3,7 @@ import { type SentProfile, withKnown, withoutKnown } from '../../../shared/domai
 import type { Profile, SavedConnection } from '../../../shared/schemas/profile'
 import { createId } from '../../../shared/utils/createId'
 import { uniqueName } from '../../../shared/utils/uniqueName'
+import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
 import { notifyError, valueOrNotice } from './notices'
@@ -71,7 +72,9 @@ export const profileService = {
   },
 
   async activate(id: string, pin?: string): Promise<boolean> {
-    return takeInOrNotice(api().profiles.activate(id, pin))
+    if (!(await takeInOrNotice(api().profiles.activate(id, pin)))) return false
+    await rememberLiveConsole()
+    return true
   },
 
   /** Without a PIN the user's PIN is cleared. */
@@ -107,6 +110,14 @@ async function saveWith(recipe: Recipe, triesLeft = 3): Promise<boolean> {
   }
   notifyError(saved.error)
   return false
+}
+
+/** After a crash in the show the application looks for the console that this profile was connected to last. */
+async function rememberLiveConsole(): Promise<void> {
+  const { connection } = useConnectionStore.getState()
+  const mayRemember = useSessionStore.getState().can({ capability: 'connection.manage' })
+  if (isLive(connection) && connection.target && mayRemember)
+    await profileService.rememberConnection(connection.target, connection.identity?.name)
 }
 
 async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[0]): Promise<boolean> {
