@@ -192,6 +192,16 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   expect([1, 2, 3].map((channel) => console.getValue(`/ch/${channel}/mute`))).toEqual([0, 0, 1])
 }, 30_000)
 
+test.concurrent('a talkback is closed however often its release gets lost', async (running) => {
+  const { console, services } = await atDesk(running)
+  const [key, talk] = ['sys/talk.A.on', '/cfg/talk/A/$on'] as const
+  must(await services.buttons.press(key, true, false))
+  await vi.waitFor(() => expect(console.getValue(talk)).toBe(1))
+  console.dropNextWrites(talk, 9)
+  services.buttons.release(key)
+  await vi.waitFor(() => expect(console.getValue(talk)).toBe(0), 10_000)
+}, 30_000)
+
 test.concurrent('what a crash has left of a scene is told at the next connection, unless the desk has loaded its own since', async (running) => {
   const { console, folder, services } = await atDesk(running)
   const id = await savedSong(services)

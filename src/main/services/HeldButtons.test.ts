@@ -30,7 +30,7 @@ function stage(disk = new Disk()) {
   const driver = {
     hasParam: () => true,
     refresh: vi.fn(),
-    verifyWrites: vi.fn(async (_: readonly ParamChange[]): Promise<ParamKey[]> => []),
+    verifyWrites: vi.fn(async (_: readonly ParamChange[]) => []),
     write(changes: readonly ParamChange[]) {
       written.push(...changes.map(({ value }) => value))
       return { sent: changes.length, skipped: [] }
@@ -93,14 +93,6 @@ test('who goes away lets go of what he still holds, and of nothing else', async 
   goAway()
   expect(written).toEqual([1, 0, true, false])
   await vi.waitFor(() => expect(driver.verifyWrites.mock.lastCall?.[0]).toEqual([{ key: TALK, value: false }]))
-})
-
-test('a microphone whose release gets lost again and again is closed all the same', async () => {
-  const { buttons, driver } = stage()
-  driver.verifyWrites.mockResolvedValueOnce([TALK]).mockResolvedValueOnce([TALK])
-  must(await buttons.press(TALK, true, false))
-  buttons.release(TALK)
-  await vi.waitFor(() => expect(driver.verifyWrites).toHaveBeenCalledTimes(3))
 })
 
 test('a cough button mutes while it is held, and leaves a microphone muted that was muted before', async () => {

@@ -211,10 +211,7 @@ export class HeldButtons {
     const isOwed = () => connection.driver === driver && this.#owed.get(button) === release
     // Lost datagrams would leave the microphone open. While the press still echoes, it would pass for another's.
     await sleep(ECHO_MS)
-    for (let tries = 0; tries < RELEASE_TRIES && isOwed() && !this.#isOverruled(release); tries++) {
-      const missed = await driver.verifyWrites([change], { strict: true })
-      if (missed.length === 0) break
-    }
+    if (isOwed() && !this.#isOverruled(release)) await driver.verifyWrites([change], { rounds: RELEASE_ROUNDS })
     if (isOwed()) this.#settle(release)
   }
 
@@ -252,7 +249,7 @@ const isNotable = (release: Release): release is Release & NotedRelease => relea
 const ECHO_MS = 300
 
 /** Longer than a network can be silent before the link counts as lost, and it is closed at the next connection. */
-const RELEASE_TRIES = 10
+const RELEASE_ROUNDS = 30
 
 /** So many times a release is sent when nobody will be there to see whether it has arrived. */
 const LAST_WORDS = 3
