@@ -78,6 +78,7 @@ export function parseIoId(text: string): ParsedIoId | undefined {
 
 export const stripKindOf = (id: StripId): StripKind => id.slice(0, id.indexOf('.')) as StripKind
 export const stripIndexOf = (id: StripId): number => Number(id.slice(id.indexOf('.') + 1))
+export const isInputStrip = (id: StripId): boolean => ['ch', 'aux'].includes(stripKindOf(id))
 
 /** What the console calls a strip without a name, such as "CH 3". */
 export const stripDefaultLabel = (id: StripId): string =>

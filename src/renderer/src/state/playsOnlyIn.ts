@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { isOn, P, type ParamValues, paramKey, sendPath } from '../../../shared/domain/params'
 import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { ALL_STRIPS } from '../utils/allStrips'
@@ -34,7 +34,7 @@ export function playsOnlyIn(
     const past = heard(sent.filter(({ mode }) => values[mode] === 'PRE'))
     return past.length > 0 ? past : undefined
   }
-  if (silence || !isInput(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
+  if (silence || !isInputStrip(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
   if (sent.some(({ mix }) => leadsToMain(values, mix))) return undefined
   return isRead(values, strip, sends) ? heard(sent) : undefined
 }
@@ -51,7 +51,6 @@ export const sendKeys = (strip: StripId, mix: StripId) => ({
 const isSent = (values: Readonly<ParamValues>, { on, level }: SendKeys) =>
   isOn(values[on]) && Number(values[level]) > SILENT_DB
 
-const isInput = (strip: StripId) => ['ch', 'aux'].includes(stripKindOf(strip))
 const isMain = (strip: StripId) => stripKindOf(strip) === 'main'
 
 /** While the console is being read, every strip would seem to have lost its main. */

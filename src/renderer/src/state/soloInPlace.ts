@@ -1,17 +1,16 @@
-import { type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { isInputStrip, type StripId } from '../../../shared/domain/entities'
 import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { ALL_STRIPS } from '../utils/allStrips'
 
 export const SOLO_IN_PLACE = 'SIP'
 
 const MODE = paramKey('sys', P.soloMode)
-const isInput = (strip: StripId) => ['ch', 'aux'].includes(stripKindOf(strip))
-const INPUT_SOLOS = ALL_STRIPS.filter(isInput).map((strip) => paramKey(strip, P.solo))
+const INPUT_SOLOS = ALL_STRIPS.filter(isInputStrip).map((strip) => paramKey(strip, P.solo))
 
 /** In place, one solo takes every other input out of the mains: their own keys and faders look live. */
 export const isSoloedOut = (values: Readonly<ParamValues>, strip: StripId): boolean =>
   values[MODE] === SOLO_IN_PLACE &&
-  isInput(strip) &&
+  isInputStrip(strip) &&
   !isOn(values[paramKey(strip, P.solo)]) &&
   !isOn(values[paramKey(strip, P.soloSafe)]) &&
   INPUT_SOLOS.some((solo) => isOn(values[solo]))
