@@ -47,12 +47,16 @@ test.each<[string, RequestListener, string | RegExp, limitMs?: number]>([
 
 test('a download tells how far it is, and replaces an earlier one when it is complete', async () => {
   await writeFile(file, 'old')
+  let sendRest = () => {}
   answer = (_request, response) => {
     response.writeHead(200, { 'content-length': 4 }).write('ne')
-    setTimeout(() => response.end('w!'), 20)
+    sendRest = () => response.end('w!')
   }
   const shares: number[] = []
-  await netDownload(fetch, address(), file, (share) => shares.push(share))
+  await netDownload(fetch, address(), file, (share) => {
+    shares.push(share)
+    if (share < 1) sendRest()
+  })
   expect(shares).toEqual([0.5, 1])
   expect(await readFile(file, 'utf8')).toBe('new!')
   expect(await readdir(folder)).toEqual(['Corvane.dmg'])
