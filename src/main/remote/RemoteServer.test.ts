@@ -129,6 +129,18 @@ describe('rights', () => {
   })
 })
 
+test('a microphone that a tablet opens while the computer sleeps stays closed when it wakes', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
+  const { desk, known } = await openOffice({ paired: ['iPad'], console: { 'ch.1/mute': true } })
+  const tablet = await known('iPad')
+  const open = () => tablet.call(IPC_CHANNELS.setParams, [{ key: 'ch.1/mute', value: false }])
+  vi.setSystemTime(Date.now() + 30_000)
+  expect(await open()).toEqual(fail('TIMEOUT', 'The Mac heard this too late. Nothing was changed.'))
+  expect(desk.writes).toEqual([])
+  await tablet.hears('late')
+  expect(await open()).toMatchObject({ ok: true })
+})
+
 describe('a denied tablet is not heard any more, though it doesn’t know yet', () => {
   test('when it was removed', async () => {
     const { desk, known, server } = await openOffice({ paired: ['iPad', 'Phone'], console: { 'ch.1/fader': -10 } })

@@ -62,9 +62,7 @@ export class TabletSocket {
     this.#deps = deps
     // Before the socket's own listener, which would keep a message of any size until its end has come.
     connection.prependListener('data', this.#countGreeting)
-    ws.on('message', (data, isBinary) => this.#receive(data, isBinary))
-    ws.on('close', () => this.#finish())
-    ws.on('error', () => ws.terminate())
+    // First, so that it is known of each message whether it comes in time.
     watchTablet(ws, {
       onLate: () => this.hand.leave(),
       onCaughtUp: () => {
@@ -78,6 +76,9 @@ export class TabletSocket {
         this.#setOverdue(true)
       },
     })
+    ws.on('message', (data, isBinary) => this.#receive(data, isBinary))
+    ws.on('close', () => this.#finish())
+    ws.on('error', () => ws.terminate())
   }
 
   get isOpen(): boolean {

@@ -18,7 +18,19 @@ export function watchTablet(ws: WebSocket, { onLate, onCaughtUp, onSilent }: Tab
   let unanswered = 0
   let asked = 0
   let answered = 0
+  let awakeAt = Date.now()
+  const ask = () => ws.ping(String(++asked))
+  /** What a tablet said while this computer slept lies here as if it were new: only a new question tells where it ends. */
+  const noticeSleep = () => {
+    const sleptMs = Date.now() - awakeAt
+    awakeAt = Date.now()
+    if (sleptMs < ASK_EVERY_MS * MISSED_ANSWERS) return
+    ask()
+    onLate()
+    onSilent()
+  }
   const hear = () => {
+    noticeSleep()
     unanswered = 0
   }
   ws.on('message', hear)
@@ -29,11 +41,11 @@ export function watchTablet(ws: WebSocket, { onLate, onCaughtUp, onSilent }: Tab
     if (answered === asked) onCaughtUp()
   })
   const timer = setInterval(() => {
+    noticeSleep()
     if (answered < asked) onLate()
     if (unanswered === MISSED_ANSWERS) onSilent()
     unanswered++
-    asked++
-    ws.ping(String(asked))
+    ask()
   }, ASK_EVERY_MS)
   ws.on('close', () => clearInterval(timer))
 }
