@@ -1,4 +1,4 @@
-import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
+import { isOn, type ParamChange, type ParamKey, type ParamValue, splitParamKey } from '../../../shared/domain/params'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { isLive, useConnectionStore } from '../state/connectionStore'
@@ -31,7 +31,7 @@ export const consoleService = {
 
   toggle(key: ParamKey): Promise<boolean> {
     const isNowOn = isOn(getParam(key))
-    return consoleService.set(key, reportedChanges.isUnseen(key) ? isNowOn : !isNowOn)
+    return consoleService.set(key, opensOrCloses(key) && reportedChanges.isUnseen(key) ? isNowOn : !isNowOn)
   },
 
   /**
@@ -147,6 +147,9 @@ function isReachable(): boolean {
   if (!isReached) notify('error', 'No console connected')
   return isReached
 }
+
+/** Not a solo: at some desks one ends the other, and who compares two strips presses them in turn. */
+const opensOrCloses = (key: ParamKey) => /^(?:mute$|send\.|talk\.)/.test(splitParamKey(key).path)
 
 const canWrite = (key: ParamKey) => useSessionStore.getState().canWrite(key)
 

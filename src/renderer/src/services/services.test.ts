@@ -55,6 +55,13 @@ test('two people who mute what howls leave it muted, and one who mutes by mistak
   expect(getParam('ch.2/mute')).toBe(false)
 })
 
+test('who compares two strips solos them in turn, also where the desk lets one solo end the other', async () => {
+  shows({ 'ch.1/solo': true })
+  reportedChanges.push([{ key: 'ch.1/solo', value: 0 }])
+  await consoleService.toggle('ch.1/solo')
+  expect(getParam('ch.1/solo')).toBe(true)
+})
+
 test('a write leaves out what the user may not change, and is taken back when the console refuses it', async () => {
   mayNotMute()
   shows({ 'ch.1/fader': -10, 'ch.1/mute': false })
