@@ -135,20 +135,26 @@ export class TabletSession {
   }
 
   async #answerInTurn(call: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
-    if (this.socket.isOverdue && REMOTE_IN_TIME.has(call.ch)) {
+    const isLate = this.socket.isOverdue || call.late === true
+    if (isLate && REMOTE_IN_TIME.has(call.ch)) {
       const text = `The ${this.#deps.hostKind} heard this too late. Nothing was changed.`
       return this.socket.send({ t: 'res', id: call.id, r: fail('TIMEOUT', text) })
     }
     const caller = this.#caller
-    const answered = this.#calls.run(() => this.#answer(call, caller))
+    const answered = this.#calls.run(() => this.#answer(call, caller, isLate))
     const holdWhenTooMany = () => this.socket.hold(this.#calls.waiting > MAX_WAITING_CALLS)
     holdWhenTooMany()
     await answered
     holdWhenTooMany()
   }
 
-  async #answer({ id, ch, args, packs }: Extract<ClientMessage, { t: 'call' }>, caller: Caller): Promise<void> {
-    const response = (value: unknown): ServerMessage => ({ t: 'res', id, r: ok(value) })
+  async #answer(
+    { id, ch, args, packs }: Extract<ClientMessage, { t: 'call' }>,
+    caller: Caller,
+    isLate: boolean,
+  ): Promise<void> {
+    const answer = (r: IpcResult<unknown>): ServerMessage => ({ t: 'res', id, ...(isLate && { late: true }), r })
+    const response = (value: unknown) => answer(ok(value))
     try {
       const result = await this.#call(ch, args, caller)
       const write = this.#deps.writers.get(ch)
@@ -160,11 +166,11 @@ export class TabletSession {
       } else if (result.ok && write) {
         this.socket.sendPieces(messageAround(response, write(result.value)))
       } else {
-        this.socket.send({ t: 'res', id, r: result })
+        this.socket.send(answer(result))
       }
     } catch (err) {
       this.#deps.log.error('Tablet call failed', { ch, err })
-      this.socket.send({ t: 'res', id, r: fail('INTERNAL', errorText(err)) })
+      this.socket.send(answer(fail('INTERNAL', errorText(err))))
     }
   }
 

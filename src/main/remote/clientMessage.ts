@@ -7,7 +7,14 @@ const args = z.array(z.unknown()).catch([])
 const clientMessageSchema = z.discriminatedUnion('t', [
   z.object({ t: z.literal('hello'), token: text }),
   z.object({ t: z.literal('pair'), deviceName: text.transform(cleanDeviceName) }),
-  z.object({ t: z.literal('call'), id: z.coerce.number().catch(0), ch: text, args, packs: z.boolean().catch(false) }),
+  z.object({
+    t: z.literal('call'),
+    id: z.coerce.number().catch(0),
+    ch: text,
+    args,
+    packs: z.boolean().catch(false),
+    late: z.boolean().catch(false),
+  }),
   z.object({ t: z.literal('send'), ch: text, args }),
   z.object({ t: z.literal('meters'), on: z.boolean().catch(false) }),
   z.object({ t: z.literal('watch'), on: z.boolean().catch(true) }),

@@ -72,6 +72,8 @@ export class RemoteClient {
   #lastCall = 0
   #watch: LinkWatch | undefined
   #meterLayout: MeterLayoutMessage | undefined
+  /** What is asked for now follows from a late answer: a scene that was agreed to before the network went, for one. */
+  #isLate = false
 
   constructor({
     url = addressOfComputer(),
@@ -189,7 +191,14 @@ export class RemoteClient {
     return new Promise((answer) => {
       this.#calls.set(id, answer)
       const packs = PACKINGS.has(channel)
-      this.#say({ t: 'call', id, ch: channel, args: givenArgs(args), ...(packs && { packs }) })
+      this.#say({
+        t: 'call',
+        id,
+        ch: channel,
+        args: givenArgs(args),
+        ...(packs && { packs }),
+        ...(this.#isLate && { late: true }),
+      })
     })
   }
 
@@ -224,6 +233,7 @@ export class RemoteClient {
         this.#end(message.reason)
         break
       case 'res':
+        if (message.late) this.#beLate()
         this.#calls.get(message.id)?.(answerOf(message))
         this.#calls.delete(message.id)
         break
@@ -237,6 +247,14 @@ export class RemoteClient {
         this.#meterLayout = message.msg
         this.#meters.emit(message.msg)
     }
+  }
+
+  /** Until whoever waits for the answer has gone on from it. */
+  #beLate(): void {
+    this.#isLate = true
+    setTimeout(() => {
+      this.#isLate = false
+    })
   }
 
   #enter({ deviceId, deviceName, macName, host }: RemoteWelcome): void {
