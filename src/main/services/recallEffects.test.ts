@@ -15,6 +15,9 @@ const song: ParamValues = {
   'mtx.1/delay.time': 12,
   'bus.3/busMono': true,
   'bus.4/color': 4,
+  'fx.1/param.dcy': 2,
+  'fx.9/param.2k5': 0,
+  'fx.10/param.2k5': 0,
   'ch.1/send.bus.2.level': -6,
   'mgrp.1/mute': false,
   'mgrp.2/mute': true,
@@ -48,13 +51,17 @@ test('a recall names what has changed since, and nothing for a console that stil
       'bus.3/busMono': 0,
       'bus.4/color': 5,
     },
+    // A reverb's bus, the PA's graphic EQ, and a guitar's.
+    ...{ 'fx.1/param.dcy': 3, 'fx.1/model': 'HALL', 'fx.1/host.strip': 54 },
+    ...{ 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
+    ...{ 'fx.10/param.2k5': -9, 'fx.10/model': 'GEQ', 'fx.10/host.strip': 5 },
     ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0 },
   }
   expect(effectsOn(now)).toEqual({
     patched: ['ch.13', 'out.A.1'],
     phantom: ['ch.14', 'ch.15'],
     gains: ['ch.14'],
-    masters: ['bus.1', 'bus.2', 'mtx.1', 'bus.3'],
+    masters: ['bus.1', 'bus.2', 'mtx.1', 'bus.3', 'main.1'],
     mixes: ['bus.2'],
     opened: ['mgrp.1'],
     silenced: ['mgrp.2'],

@@ -11,6 +11,8 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import type { RecallEffects } from '../../shared/domain/scenes'
+import { fxModel } from '../../shared/fx/catalog'
+import { fxHostStrip } from '../../shared/fx/host'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
 
@@ -52,7 +54,10 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     else if (path === P.preampGain) found.gains.add(entity)
     else if (entity.startsWith('mgrp.') && path === P.mute) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
     else if (sendTarget) found.mixes.add(sendTarget)
-    else if (isStripId(entity) && isMaster(entity) && isHeard(path)) found.masters.add(entity)
+    else {
+      const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
+      if (strip && isMaster(strip)) found.masters.add(strip)
+    }
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -70,6 +75,18 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
 
 /** What an oscillator takes the place of, and what it is heard through: its Stop takes back what a scene sets there. */
 const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
+
+/**
+ * Most systems and wedges are rung out with a graphic EQ in an insert, not with the strip's own. Rooms, echoes and the
+ * like differ with every song: named each time, nobody would read the list any more.
+ */
+function tunedBy(entity: EntityId, held: Held): StripId | undefined {
+  if (!entity.startsWith('fx.')) return undefined
+  const host = held(paramKey(entity, P.fxHostStrip))
+  const model = held(paramKey(entity, P.fxModel))
+  const isOfSong = fxModel(String(model))?.category === 'premium'
+  return typeof host === 'number' && !isOfSong ? fxHostStrip(host) : undefined
+}
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
