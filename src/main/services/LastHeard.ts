@@ -31,14 +31,17 @@ export class LastHeard {
     this.#values.clear()
   }
 
-  /** Shows again what the console had said. */
-  takeBack(): void {
+  /** Shows again what the console had said, and yields what was shown in its place. */
+  takeBack(): ParamChange[] {
     const values = Array.from(this.#values, ([key, value]) => ({ key, value }))
     this.#values.clear()
     const isShownOtherwise = ({ key, value }: ParamChange) => {
       const shown = this.#cache.get(key)
       return shown !== undefined && !sameValue(shown, value)
     }
-    this.#cache.apply(values.filter(isShownOtherwise), 'console')
+    const due = values.filter(isShownOtherwise)
+    const missed = due.map(({ key, value }) => ({ key, value: this.#cache.get(key) ?? value }))
+    this.#cache.apply(due, 'console')
+    return missed
   }
 }

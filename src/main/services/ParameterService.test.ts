@@ -31,7 +31,7 @@ function desk(policy = ADMIN_POLICY) {
   const clock = { ms: 0 }
   const connection: { driver: typeof driver | undefined } = { driver }
   const cache = new ConsoleStateCache()
-  const log = { ...nullLogger, info: vi.fn() }
+  const log = { ...nullLogger, info: vi.fn(), warn: vi.fn() }
   const ownHand: Hand = { now: new AbortController().signal }
   const page = { hand: ownHand }
   const params = new ParameterService(connection, cache, () => policy, log, {
@@ -341,8 +341,8 @@ test('a held fader is where a scene of the console has put it, also where the fi
   expect(shownAfter(130, 'ch.1/fader', -3)).toBe(-4)
 })
 
-test('when the console has fallen silent, what it never confirmed is shown no longer', () => {
-  const { cache, params } = desk()
+test('when the console has fallen silent, what it never confirmed is shown no longer, and the log says so', () => {
+  const { cache, log, params } = desk()
   const mute: ParamKey = 'ch.1/mute'
   params.handleInbound([
     { key: mute, value: false },
@@ -360,4 +360,5 @@ test('when the console has fallen silent, what it never confirmed is shown no lo
   params.set([{ key: 'ch.3/fader', value: 0 }], true)
   params.linkLost()
   expect(cache.snapshot()).toEqual({ [mute]: false, 'ch.2/mute': true, 'ch.3/fader': -10 })
+  expect(log.warn.mock.calls[0]?.[1]).toEqual({ changes: ['ch.3/fader=0', 'ch.1/mute=true'] })
 })

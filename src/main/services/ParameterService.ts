@@ -120,7 +120,9 @@ export class ParameterService {
 
   /** The console has stopped answering: what it never confirmed is shown no longer. */
   linkLost(): void {
-    this.#lastHeard.takeBack()
+    const lost = this.#lastHeard.takeBack()
+    // Otherwise the log would go on saying that the user has made the change.
+    if (lost.length > 0) this.#log.warn('User change lost with the link', { changes: lost.map(asText) })
   }
 
   /** Whoever sends a million made-up keys must not fill the memory with them. */
