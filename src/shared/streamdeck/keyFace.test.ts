@@ -32,6 +32,18 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { top: 'CH 1', label: 'Kick In', sub: 'MUTED', background: '#c62828', foreground: '#ffffff', active: true },
   ],
   [
+    'a strip that sounds, beside a group that is muted',
+    { action: muteKick },
+    { ...kick, 'ch.1/tags': '#D1,#M1', 'mgrp.2/mute': true, 'dca.1/fader': -3 },
+    { top: 'CH 1', label: 'Kick In', sub: 'mute', background: kickColor, ...OFF },
+  ],
+  [
+    'a strip that its mute group silences',
+    { action: muteKick },
+    { ...kick, 'ch.1/tags': '#M1', 'mgrp.1/mute': true },
+    { top: 'CH 1', label: 'Kick In', sub: 'MUTE GRP', background: kickColor, ...OFF },
+  ],
+  [
     'a strip without a name, on a key with a colour',
     { action: { kind: 'solo', strip: 'mtx.2' }, color: '#ffffff' },
     {},
@@ -121,7 +133,7 @@ test('GO names the scene that it loads again, and the desk where there are two',
 test('the parameters that change a face', () => {
   expect(keyDependencies({ kind: 'tap', slot: 3 })).toEqual(['fx.3/model', 'fx.3/param.time'])
   expect(keyDependencies({ kind: 'muteGroup', group: 2 })).toEqual(['mgrp.2/mute', 'mgrp.2/name'])
-  expect(keyDependencies(muteKick)).toEqual([
+  expect(keyDependencies(muteKick).slice(0, 8)).toEqual([
     'ch.1/mute',
     'ch.1/name',
     'ch.1/shown.name',
@@ -129,5 +141,7 @@ test('the parameters that change a face', () => {
     'ch.1/input.source.group',
     'ch.1/color',
     'ch.1/shown.color',
+    'ch.1/tags',
   ])
+  expect(keyDependencies(muteKick)).toEqual(expect.arrayContaining(['mgrp.8/mute', 'dca.1/mute', 'dca.16/fader']))
 })

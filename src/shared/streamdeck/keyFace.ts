@@ -1,6 +1,8 @@
 import { WING_STRIP_PALETTE } from '../defaults/themes'
 import type { ConsoleLibraryState } from '../domain/consoleLibrary'
 import { isStripId, mgrpId, type StripId, stripDefaultLabel } from '../domain/entities'
+import { groupSilence, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
+import { groupsInTags } from '../domain/groupTags'
 import { givenMuteGroupName } from '../domain/muteGroups'
 import { isOn, P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
 import { shownStripColor, shownStripName } from '../domain/strips'
@@ -79,7 +81,11 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
     case 'none':
       return { label: '', idle: KEY_COLORS.blank }
     case 'mute':
-      return { ...stripFace(action.strip, ctx), sub: on ? 'MUTED' : 'mute', lit: on ? KEY_COLORS.mute : undefined }
+      return {
+        ...stripFace(action.strip, ctx),
+        sub: on ? 'MUTED' : (silencedBy(action.strip, ctx) ?? 'mute'),
+        lit: on ? KEY_COLORS.mute : undefined,
+      }
     case 'solo':
       return { ...stripFace(action.strip, ctx), sub: on ? 'SOLO' : 'solo', lit: on ? KEY_COLORS.solo : undefined }
     case 'muteGroup':
@@ -119,6 +125,22 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
         idle: KEY_COLORS.page,
       }
   }
+}
+
+/** No longer than a key is wide. */
+const SILENCED_BY: Readonly<Record<SilencingGroup, string>> = {
+  mgrp: 'MUTE GRP',
+  dca: 'DCA MUTE',
+  dcaDown: 'DCA −∞',
+}
+
+/** A strip whose own MUTE is off may be silent all the same. */
+function silencedBy(strip: StripId, { values }: KeyFaceContext): string | undefined {
+  const tags = String(values.get(paramKey(strip, P.tags)) ?? '')
+  const groups = { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') }
+  const known = Object.fromEntries(SILENCING_KEYS.map((key) => [key, values.get(key) ?? '']))
+  const silence = groupSilence(known, groups)
+  return silence && SILENCED_BY[silence]
 }
 
 /** Whose setting it is: "mute" alone could be anybody's. */

@@ -1,4 +1,5 @@
 import { isStripId, mgrpId, type StripId } from '../domain/entities'
+import { SILENCING_KEYS } from '../domain/groupSilence'
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
 import { fxModelKey, fxTimeKey } from '../fx/tapTempo'
 import type { StreamDeckAction } from '../schemas/streamDeck'
@@ -48,7 +49,10 @@ const ownerOf = ({ key }: { key: ParamKey }) => {
 
 const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
   none: { press: () => {} },
-  mute: { ...switching(({ strip }) => paramKey(strip, P.mute)), shows: identityOf },
+  mute: {
+    ...switching(({ strip }) => paramKey(strip, P.mute)),
+    shows: (action) => [...identityOf(action), paramKey(action.strip, P.tags), ...SILENCING_KEYS],
+  },
   solo: { ...switching(({ strip }) => paramKey(strip, P.solo)), shows: identityOf },
   muteGroup: {
     ...switching(({ group }) => paramKey(mgrpId(group), P.mute)),

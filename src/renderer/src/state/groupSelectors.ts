@@ -1,8 +1,14 @@
 import { useMemo } from 'react'
-import { mgrpId, type StripId, stripId, stripIds, stripIndexOf, stripKindOf } from '../../../shared/domain/entities'
+import { type StripId, stripIds, stripIndexOf, stripKindOf } from '../../../shared/domain/entities'
+import {
+  groupSilence,
+  isDown,
+  isInMutedGroup,
+  type SilencingGroup,
+  type StripGroups,
+} from '../../../shared/domain/groupSilence'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
 import { isOn, P, type ParamValue, type ParamValues, paramKey, sendPath } from '../../../shared/domain/params'
-import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { useConsoleStore } from './consoleStore'
 import { useParams, useString } from './selectors'
 import { isSoloedOut } from './soloInPlace'
@@ -20,11 +26,6 @@ export function useGroupableStrips(): readonly StripId[] {
   )
 }
 
-export interface StripGroups {
-  dca: readonly number[]
-  mgrp: readonly number[]
-}
-
 export function useStripGroups(strip: StripId): StripGroups {
   const tags = useString(paramKey(strip, P.tags))
   return useMemo(() => ({ dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') }), [tags])
@@ -38,8 +39,8 @@ export function useGroupMembers(kind: GroupKind, index: number, candidates: read
   )
 }
 
-/** "dcaDown" is a DCA whose fader is all the way down, "solo" another strip's solo in place. */
-export type GroupSilence = GroupKind | 'dcaDown' | 'solo'
+/** "solo" is another strip's solo in place. */
+export type GroupSilence = SilencingGroup | 'solo'
 
 /** What silences a strip apart from its own mute button and fader. */
 export function useGroupSilence(strip: StripId): GroupSilence | undefined {
@@ -63,17 +64,6 @@ function useIsMutedDca(strip: StripId): boolean {
 }
 
 const NO_STRIPS: readonly StripId[] = []
-
-const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly number[]): boolean =>
-  groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
-
-/** What one would undo first: a mute group, a muted DCA, and then one that is down. */
-export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: StripGroups): GroupSilence | undefined {
-  if (isInMutedGroup(values, mgrp)) return 'mgrp'
-  if (dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
-  if (dca.some((group) => isDown(values, stripId('dca', group)))) return 'dcaDown'
-  return undefined
-}
 
 /** Neither muted nor down, by its own controls or by those of its groups. */
 export function isStripOpen(values: Readonly<ParamValues>, strip: StripId): boolean {
@@ -103,11 +93,6 @@ export function useSendSilence(strip: StripId, mix: StripId): GroupSilence | 'mu
     if (isBeforeFader) return group === 'dcaDown' ? undefined : group
     return group ?? (isDown(values, strip) ? 'down' : undefined)
   })
-}
-
-export function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
-  const level = values[paramKey(strip, P.fader)]
-  return typeof level === 'number' && level <= SILENT_DB
 }
 
 const textOf = (value: ParamValue | undefined) => (typeof value === 'string' ? value : undefined)

@@ -1,10 +1,11 @@
 import { useMemo } from 'react'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { groupSilence, isDown, type StripGroups } from '../../../shared/domain/groupSilence'
 import { isOn, P, type ParamValues, paramKey, sendPath } from '../../../shared/domain/params'
 import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { ALL_STRIPS } from '../utils/allStrips'
 import { useConsoleStore } from './consoleStore'
-import { groupSilence, isDown, isStripOpen, type StripGroups, useStripGroups } from './groupSelectors'
+import { isStripOpen, useStripGroups } from './groupSelectors'
 import { useStripFeatures } from './selectors'
 
 /**

@@ -1,7 +1,8 @@
 import { mgrpId, type StripId, stripId } from '../../../shared/domain/entities'
+import { isDown } from '../../../shared/domain/groupSilence'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
-import { type GroupSilence, isDown, useStripGroups } from './groupSelectors'
+import { type GroupSilence, useStripGroups } from './groupSelectors'
 
 /** The name of the group that silences a strip: whoever has never seen the desk looks for the key that bears it. */
 export function useSilencerName(strip: StripId, silence: GroupSilence | undefined): string | undefined {

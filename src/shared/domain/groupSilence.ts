@@ -1,0 +1,34 @@
+import { SILENT_DB } from '../utils/faderLaw'
+import { mgrpId, type StripId, stripId, stripIds } from './entities'
+import type { GroupKind } from './groupTags'
+import { isOn, P, type ParamKey, type ParamValues, paramKey } from './params'
+
+export interface StripGroups {
+  dca: readonly number[]
+  mgrp: readonly number[]
+}
+
+/** "dcaDown" is a DCA whose fader is all the way down. */
+export type SilencingGroup = GroupKind | 'dcaDown'
+
+/** What one would undo first: a mute group, a muted DCA, and then one that is down. */
+export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: StripGroups): SilencingGroup | undefined {
+  if (isInMutedGroup(values, mgrp)) return 'mgrp'
+  if (dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
+  if (dca.some((group) => isDown(values, stripId('dca', group)))) return 'dcaDown'
+  return undefined
+}
+
+export const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly number[]): boolean =>
+  groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
+
+export function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
+  const level = values[paramKey(strip, P.fader)]
+  return typeof level === 'number' && level <= SILENT_DB
+}
+
+/** For who follows single parameters: all that any group can silence a strip with. */
+export const SILENCING_KEYS: readonly ParamKey[] = [
+  ...Array.from({ length: 8 }, (_, at) => paramKey(mgrpId(at + 1), P.mute)),
+  ...stripIds('dca', 16).flatMap((dca) => [paramKey(dca, P.mute), paramKey(dca, P.fader)]),
+]
