@@ -41,7 +41,7 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     'a strip that its mute group silences',
     { action: muteKick },
     { ...kick, 'ch.1/tags': '#M1', 'mgrp.1/mute': true },
-    { top: 'CH 1', label: 'Kick In', sub: 'MUTE GRP', background: kickColor, ...OFF },
+    { top: 'CH 1', label: 'Kick In', sub: 'MG MUTE', background: kickColor, ...OFF },
   ],
   [
     'a strip without a name, on a key with a colour',

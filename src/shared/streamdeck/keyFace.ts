@@ -127,9 +127,9 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
   }
 }
 
-/** No longer than a key is wide. */
+/** Cut short on a narrow button, each still begins with what silences the strip. */
 const SILENCED_BY: Readonly<Record<SilencingGroup, string>> = {
-  mgrp: 'MUTE GRP',
+  mgrp: 'MG MUTE',
   dca: 'DCA MUTE',
   dcaDown: 'DCA −∞',
 }
