@@ -5,7 +5,10 @@ import type { MeterFrameListener } from '../protocol/consoleDriver'
 import { MeterService } from './MeterService'
 
 beforeEach(() => vi.useFakeTimers())
-afterEach(() => vi.useRealTimers())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 function console(version: number, supported = true) {
   let report: MeterFrameListener = () => {}
@@ -149,12 +152,15 @@ test('while no page shows meters the console isn’t asked for them, and for the
   meters.dispose()
 })
 
-test('meters that don’t arrive for three seconds are told of, until they do', () => {
+test('meters that don’t arrive for three seconds are told of, until they do, but not after the computer has slept', () => {
   const meters = new MeterService(nullLogger)
   const { driver, report } = console(1)
   const window = port()
   meters.addPort(window)
   meters.attachDriver(driver)
+  vi.advanceTimersByTime(2900)
+  const awake = performance.now.bind(performance)
+  vi.spyOn(performance, 'now').mockImplementation(() => awake() + 20_000)
   vi.advanceTimersByTime(2900)
   expect(window.received).toEqual([layout(1)])
   vi.advanceTimersByTime(5000)

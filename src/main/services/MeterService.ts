@@ -18,6 +18,8 @@ export interface MeterPortLike {
 const REST_AFTER_MS = 2000
 /** A console sends thirty frames a second. */
 const SILENT_AFTER_MS = 3000
+/** A tick that comes so late tells that the computer slept: what didn't arrive meanwhile says nothing of the network. */
+const SLEPT_MS = 1000
 
 /**
  * Hands the newest meter frame to every page that shows meters. Frames that came too late for a tick are never sent,
@@ -31,6 +33,7 @@ export class MeterService {
   #newest: Float32Array | undefined
   /** On the monotonic clock. */
   #newestAt = 0
+  #tickedAt = 0
   #isSilent = false
   #fps = METER_TARGET_FPS
   #seq = 0
@@ -126,7 +129,10 @@ export class MeterService {
   }
 
   #sendNewest(): void {
-    const isSilent = performance.now() - this.#newestAt > SILENT_AFTER_MS
+    const now = performance.now()
+    if (now - this.#tickedAt > SLEPT_MS) this.#newestAt = now
+    this.#tickedAt = now
+    const isSilent = now - this.#newestAt > SILENT_AFTER_MS
     if (isSilent !== this.#isSilent) {
       this.#isSilent = isSilent
       this.#log[isSilent ? 'warn' : 'info'](isSilent ? 'No meter frames arrive' : 'Meter frames arrive again')
