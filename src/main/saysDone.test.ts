@@ -132,10 +132,11 @@ test.concurrent('what a scene has lost isn’t sent into the one that somebody l
   const id = await savedSong(services)
   console.surfaceSet('/ch/2/fdr', -20)
   await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
-  console.dropNextWrites('ch.2.fdr')
+  console.dropNextWrites('ch.2.fdr', Number.POSITIVE_INFINITY)
   must(await scenes.recall({ id, confirmed: true }))
   // It leaves the fader where it is, and then a console says nothing of it.
   console.surfaceSet('/$ctl/lib/$active', 'I:DEMO/Verse.snap')
+  console.dropNothing()
   await vi.waitFor(() => expect(connection.getState().outdated).toBe(true))
   await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 15_000)
   expect([console.getValue('/ch/2/fdr'), cache.get('ch.2/fader')]).toEqual([-20, -20])
