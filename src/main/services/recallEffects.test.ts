@@ -21,6 +21,9 @@ const song: ParamValues = {
   'ch.1/send.bus.2.level': -6,
   'mgrp.1/mute': false,
   'mgrp.2/mute': true,
+  'dca.3/mute': false,
+  'ch.6/tags': 'lead',
+  'ch.7/tags': '#M2',
 }
 const changes = Object.entries(song).map(([key, value]) => ({ key, value }) as ParamChange)
 const effectsOn = (held: ParamValues) => recallEffects(changes, (key: ParamKey) => held[key])
@@ -34,6 +37,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     mixes: [],
     opened: [],
     silenced: [],
+    regrouped: [],
     oscillators: [],
   }
   // Switches come from the console as numbers.
@@ -55,7 +59,9 @@ test('a recall names what has changed since, and nothing for a console that stil
     ...{ 'fx.1/param.dcy': 3, 'fx.1/model': 'HALL', 'fx.1/host.strip': 54 },
     ...{ 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
     ...{ 'fx.10/param.2k5': -9, 'fx.10/model': 'GEQ', 'fx.10/host.strip': 5 },
-    ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0 },
+    ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0, 'dca.3/mute': 1 },
+    // The preacher has joined a group that is muted now, and a singer has left the one that the song mutes.
+    ...{ 'ch.6/tags': 'lead,#M1', 'ch.7/tags': '#D4' },
   }
   expect(effectsOn(now)).toEqual({
     patched: ['ch.13', 'out.A.1'],
@@ -63,8 +69,9 @@ test('a recall names what has changed since, and nothing for a console that stil
     gains: ['ch.14'],
     masters: ['bus.1', 'bus.2', 'mtx.1', 'bus.3', 'main.1'],
     mixes: ['bus.2'],
-    opened: ['mgrp.1'],
-    silenced: ['mgrp.2'],
+    opened: ['mgrp.1', 'dca.3', 'ch.6'],
+    silenced: ['mgrp.2', 'ch.7'],
+    regrouped: ['mgrp.1', 'dca.4', 'mgrp.2'],
     oscillators: [],
   })
 })

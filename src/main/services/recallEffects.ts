@@ -1,4 +1,13 @@
-import { type EntityId, isStripId, type StripId, type StripKind, stripKindOf } from '../../shared/domain/entities'
+import {
+  type EntityId,
+  isStripId,
+  mgrpId,
+  type StripId,
+  type StripKind,
+  stripId,
+  stripKindOf,
+} from '../../shared/domain/entities'
+import { groupsInTags } from '../../shared/domain/groupTags'
 import {
   isOn,
   isPatchPath,
@@ -28,6 +37,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
+    regrouped: new Set<EntityId>(),
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
@@ -52,8 +62,15 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       found.oscillators.add(sendTarget)
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (path === P.preampGain) found.gains.add(entity)
-    else if (entity.startsWith('mgrp.') && path === P.mute) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
-    else if (sendTarget) found.mixes.add(sendTarget)
+    else if (path === P.mute && /^(mgrp|dca)\./.test(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
+    else if (path === P.tags) {
+      const [before, after] = [groupsOf(now), groupsOf(value)]
+      const left = before.filter((group) => !after.includes(group))
+      const joined = after.filter((group) => !before.includes(group))
+      for (const group of [...left, ...joined]) found.regrouped.add(group)
+      if (left.some((group) => isOn(held(paramKey(group, P.mute))))) found.opened.add(entity)
+      if (joined.some((group) => isOn(next(group, P.mute)))) found.silenced.add(entity)
+    } else if (sendTarget) found.mixes.add(sendTarget)
     else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
       if (strip && isMaster(strip)) found.masters.add(strip)
@@ -69,12 +86,18 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     mixes: [...found.mixes],
     opened: [...found.opened],
     silenced: [...found.silenced],
+    regrouped: [...found.regrouped],
     oscillators: [...found.oscillators],
   }
 }
 
 /** What an oscillator takes the place of, and what it is heard through: its Stop takes back what a scene sets there. */
 const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
+
+const groupsOf = (tags: ParamValue): EntityId[] => [
+  ...groupsInTags(`${tags}`, 'mgrp').map(mgrpId),
+  ...groupsInTags(`${tags}`, 'dca').map((dca) => stripId('dca', dca)),
+]
 
 /**
  * Most systems and wedges are rung out with a graphic EQ in an insert, not with the strip's own. Rooms, echoes and the

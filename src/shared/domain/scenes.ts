@@ -54,10 +54,12 @@ export interface RecallEffects {
   masters: EntityId[]
   /** Mixes that are sent something else. */
   mixes: EntityId[]
-  /** Mute groups that go off. */
+  /** Mute groups and DCAs whose mute goes off, and strips that leave one that is muted. */
   opened: EntityId[]
-  /** Mute groups that go on: the scene was saved in a break. */
+  /** The other way round: the scene was saved in a break. */
   silenced: EntityId[]
+  /** Mute groups and DCAs that get other members: one that has none mutes nothing. */
+  regrouped: EntityId[]
   /** Strips and outputs that play an oscillator from then on: it was on when the scene was saved, or is on now. */
   oscillators: EntityId[]
 }

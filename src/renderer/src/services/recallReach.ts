@@ -10,11 +10,12 @@ export function recallReach(): string | undefined {
   const { strips, sendTargets, visibleKinds } = policy.scope
   if (strips.length === 0) return OWN_MIX
   // His microphone may stay too loud by a gain that isn't his.
-  if (!STRIP_RIGHTS.every((capability) => can({ capability }))) return 'on what you may set only'
-  if (strips === 'all' && visibleKinds === 'all') return undefined
+  const hasAllRights = STRIP_RIGHTS.every((capability) => can({ capability }))
+  if (strips === 'all' && visibleKinds === 'all') return hasAllRights ? undefined : 'on what you may set only'
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   const hasSends = sendTargets.length > 0 && can({ capability: 'sends.edit' })
-  return hasSends ? 'on your strips and sends only' : 'on your strips only'
+  const where = hasSends ? 'on your strips and sends only' : 'on your strips only'
+  return hasAllRights ? where : `${where}, and there on what you may set`
 }
 
 export const OWN_MIX = 'in your own mix only'

@@ -320,7 +320,7 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     'a volunteer',
     { strips: ['ch.1'], sendTargets: [] },
     2,
-    'Scene recalled (2 changes) on what you may set only',
+    'Scene recalled (2 changes) on your strips only, and there on what you may set',
     ['preamp.edit'],
   ],
 ])('a recall tells %s how far it went', async (_, scope, changed, notice, deny = []) => {

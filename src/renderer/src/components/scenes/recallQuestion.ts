@@ -42,6 +42,7 @@ function effectsOf({
   oscillators,
   opened,
   silenced,
+  regrouped,
   masters,
   patched,
   gains,
@@ -53,6 +54,7 @@ function effectsOf({
     ['Oscillator on', oscillators],
     ['Unmutes', opened],
     ['Mutes', silenced],
+    ['Members of', regrouped],
     // Behind a dozen buses nobody would see the PA.
     ['Masters', [...masters.filter(isPa), ...masters.filter((strip) => !isPa(strip))]],
     ['Source', patched],
