@@ -23,7 +23,8 @@ const song: ParamValues = {
   'mgrp.2/mute': true,
   'dca.3/mute': false,
   'ch.6/tags': 'lead',
-  'ch.7/tags': '#M2',
+  'ch.7/tags': '#M3',
+  'ch.8/tags': '#M2',
 }
 const changes = Object.entries(song).map(([key, value]) => ({ key, value }) as ParamChange)
 const effectsOn = (held: ParamValues) => recallEffects(changes, (key: ParamKey) => held[key])
@@ -60,8 +61,8 @@ test('a recall names what has changed since, and nothing for a console that stil
     ...{ 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
     ...{ 'fx.10/param.2k5': -9, 'fx.10/model': 'GEQ', 'fx.10/host.strip': 5 },
     ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0, 'dca.3/mute': 1 },
-    // The preacher has joined a group that is muted now, and a singer has left the one that the song mutes.
-    ...{ 'ch.6/tags': 'lead,#M1', 'ch.7/tags': '#D4' },
+    // A preacher has joined a group that is muted, and a singer has left it. What the song does to a whole group it says.
+    ...{ 'ch.6/tags': 'lead,#M3', 'ch.7/tags': '', 'ch.8/tags': '#D4', 'mgrp.3/mute': 1 },
   }
   expect(effectsOn(now)).toEqual({
     patched: ['ch.13', 'out.A.1'],
@@ -71,7 +72,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     mixes: ['bus.2'],
     opened: ['mgrp.1', 'dca.3', 'ch.6'],
     silenced: ['mgrp.2', 'ch.7'],
-    regrouped: ['mgrp.1', 'dca.4', 'mgrp.2'],
+    regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
     oscillators: [],
   })
 })

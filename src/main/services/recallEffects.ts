@@ -68,8 +68,10 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       const left = before.filter((group) => !after.includes(group))
       const joined = after.filter((group) => !before.includes(group))
       for (const group of [...left, ...joined]) found.regrouped.add(group)
-      if (left.some((group) => isOn(held(paramKey(group, P.mute))))) found.opened.add(entity)
-      if (joined.some((group) => isOn(next(group, P.mute)))) found.silenced.add(entity)
+      // Of a group that goes on or off itself, its name tells enough.
+      const staysMuted = (group: EntityId) => isOn(held(paramKey(group, P.mute))) && isOn(next(group, P.mute))
+      if (left.some(staysMuted)) found.opened.add(entity)
+      if (joined.some(staysMuted)) found.silenced.add(entity)
     } else if (sendTarget) found.mixes.add(sendTarget)
     else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
