@@ -107,6 +107,16 @@ test('a proposal, and its undo, are for the scene that they were made in', async
   expect(desk.held.get('ch.1/fader')).toBe(3)
 })
 
+test('what was to get quieter doesn’t get louder when a hand at the desk has been there first', async () => {
+  const desk = assistantAtDesk(DESK)
+  const { id } = (await propose(desk, [['ch.1/fader', '-2']])).proposal
+  desk.held.set('ch.1/fader', -3)
+  expect(refusal(await desk.ai.apply('renderer', id))).toMatch(/^CONFLICT Somebody has changed/)
+  desk.held.set('ch.1/fader', -1)
+  must(await desk.ai.apply('renderer', id))
+  expect(desk.held.get('ch.1/fader')).toBe(-2)
+})
+
 test('rights are those of the moment, and what was never read can’t come back', async () => {
   const desk = assistantAtDesk({ 'ch.1/fader': 0 })
   desk.unread = ['ch.2/fader', 'ch.3/fader']

@@ -57,6 +57,8 @@ interface Pending {
   scenesLoaded: number
   /** None for an action. */
   changes: readonly ParamChange[]
+  /** Whether each raised or lowered something when it was shown. */
+  directions?: ReadonlyMap<ParamKey, number | undefined>
   run?: () => Promise<IpcResult<ActionOutcome>>
   /** Present once applied: the values before, as far as they were known. */
   previous?: readonly ParamChange[]
@@ -108,7 +110,8 @@ export class Proposals {
       to: display(change.value),
     }))
     const total = changes.length
-    const { id, summary } = this.#keep(asking, textOf(input.summary) || `${total} changes`, { changes })
+    const directions = new Map(changes.map((change) => [change.key, this.#directionOf(change)]))
+    const { id, summary } = this.#keep(asking, textOf(input.summary) || `${total} changes`, { changes, directions })
     const unchanged = rows.filter(({ from, to }) => from === to).length
     const already = unchanged > 0 ? `, ${unchanged} already at that value` : ''
     return {
@@ -170,6 +173,8 @@ export class Proposals {
     const mayWrite = writableBy(policy())
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not make these changes')
+    if (allowed.some((change) => this.#turnsRound(pending, change)))
+      return fail('CONFLICT', 'Somebody has changed these settings since: ask again')
     const { previous, unknown: notRestorable } = valuesBefore(allowed, value, descriptors)
     const written = await this.#once(pending, previous, async () => {
       const answer = await this.#deps.setConfirmed(allowed)
@@ -187,6 +192,18 @@ export class Proposals {
       ...(missing.length > 0 && { notTaken: missing.length }),
       ...(notRestorable && { notRestorable }),
     })
+  }
+
+  /** "3 dB quieter" would be louder once a hand at the desk has pulled the fader down further. */
+  #turnsRound({ directions }: Pending, change: ParamChange): boolean {
+    const shown = directions?.get(change.key)
+    const now = this.#directionOf(change)
+    return shown !== undefined && Boolean(now) && now !== shown
+  }
+
+  #directionOf({ key, value }: ParamChange): number | undefined {
+    const held = this.#deps.value(key)
+    return typeof value === 'number' && typeof held === 'number' ? Math.sign(value - held) : undefined
   }
 
   /** Marked as applied before it runs: a second press must not run it twice. After a failure it can be pressed again. */
@@ -213,7 +230,11 @@ export class Proposals {
   /** "Vocals down 3 dB" are other levels by now, and those from before would be the last scene's. */
   #isOutdated = ({ scenesLoaded }: Pending) => scenesLoaded !== this.#deps.scenesLoaded()
 
-  #keep({ caller, serial, scenesLoaded }: Asking, summary: string, work: Pick<Pending, 'changes' | 'run'>): Pending {
+  #keep(
+    { caller, serial, scenesLoaded }: Asking,
+    summary: string,
+    work: Pick<Pending, 'changes' | 'directions' | 'run'>,
+  ): Pending {
     const pending: Pending = {
       id: createId(),
       caller,
