@@ -144,7 +144,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
               disabled={busy}
               onClick={() => void recallLocal(scene)}
             >
-              <ListItemText primary={scene.name} secondary={scene.notes || savedAmong(localScenes, scene)} />
+              <ListItemText primary={scene.name} secondary={savedAmong(localScenes, scene) || scene.notes} />
             </MenuItem>
           ))}
           {localScenes.length === 0 && loading && <MenuItem disabled>Loading scenes…</MenuItem>}
