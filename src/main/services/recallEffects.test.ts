@@ -22,6 +22,7 @@ const song: ParamValues = {
   'mgrp.1/mute': false,
   'mgrp.2/mute': true,
   'dca.3/mute': false,
+  'dca.4/fader': 0,
   'ch.6/tags': 'lead',
   'ch.7/tags': '#M3',
   'ch.8/tags': '#M2',
@@ -60,7 +61,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     ...{ 'fx.1/param.dcy': 3, 'fx.1/model': 'HALL', 'fx.1/host.strip': 54 },
     ...{ 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
     ...{ 'fx.10/param.2k5': -9, 'fx.10/model': 'GEQ', 'fx.10/host.strip': 5 },
-    ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0, 'dca.3/mute': 1 },
+    ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0, 'dca.3/mute': 1, 'dca.4/fader': -5 },
     // A preacher has joined a group that is muted, and a singer has left it. What the song does to a whole group it says.
     ...{ 'ch.6/tags': 'lead,#M3', 'ch.7/tags': '', 'ch.8/tags': '#D4', 'mgrp.3/mute': 1 },
   }
@@ -68,7 +69,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     patched: ['ch.13', 'out.A.1'],
     phantom: ['ch.14', 'ch.15'],
     gains: ['ch.14'],
-    masters: ['bus.1', 'bus.2', 'mtx.1', 'bus.3', 'main.1'],
+    masters: ['bus.1', 'bus.2', 'mtx.1', 'bus.3', 'main.1', 'dca.4'],
     mixes: ['bus.2'],
     opened: ['mgrp.1', 'dca.3', 'ch.6'],
     silenced: ['mgrp.2', 'ch.7'],

@@ -113,7 +113,7 @@ function tunedBy(entity: EntityId, held: Held): StripId | undefined {
   return typeof host === 'number' && !isOfSong ? fxHostStrip(host) : undefined
 }
 
-const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx']
+const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx', 'dca']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
 /**
  * Towers with another delay smear every word: the day's alignment may be newer than a band's scene. And who hears with

@@ -50,7 +50,7 @@ export interface RecallEffects {
   phantom: EntityId[]
   /** Strips that keep their input, with another gain. */
   gains: EntityId[]
-  /** Buses, mains and matrices that sound otherwise. */
+  /** Buses, mains, matrices and DCAs that sound otherwise. */
   masters: EntityId[]
   /** Mixes that are sent something else. */
   mixes: EntityId[]

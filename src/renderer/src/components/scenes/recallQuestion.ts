@@ -50,13 +50,15 @@ function effectsOf({
   mixes,
 }: RecallEffects): Effect[] {
   const isPa = (strip: EntityId) => strip.startsWith('main.')
+  const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const found: [what: string, items: readonly EntityId[]][] = [
     ['Oscillator on', oscillators],
     ['Unmutes', opened],
     ['Mutes', silenced],
     ['Members of', regrouped],
     // Behind a dozen buses nobody would see the PA.
-    ['Masters', [...masters.filter(isPa), ...masters.filter((strip) => !isPa(strip))]],
+    ['Masters', [...masters.filter(isPa), ...masters.filter((strip) => !isPa(strip) && !isDca(strip))]],
+    ['DCAs', masters.filter(isDca)],
     ['Source', patched],
     ['Gain', gains],
     ['48V', phantom],
