@@ -126,6 +126,18 @@ test('a fader moved while the link was down goes back to where the console has i
   expect(getParam('ch.1/fader')).toBe(-10)
 })
 
+test('a MUTE that the link has swallowed is told to whoever looks at the stage', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/mute': false, 'ch.1/name': 'Mia' }))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  void consoleService.toggle('ch.1/mute')
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  say(computer, 'console', { 'ch.1/mute': 0, 'ch.1/fader': -10 })
+  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
+    'CH 1 · Mia is still open: the console has not taken the change.',
+  ])
+})
+
 test('fast steps of a wheel are not undone by their own echoes', async () => {
   const computer = await startWindow(snapshot({ 'ch.1/fader': -70 }))
   computer.answer({

@@ -23,7 +23,13 @@ import { useSceneStore } from '../state/sceneStore'
 import { type SessionStore, useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { useUpdateStore } from '../state/updateStore'
-import { announceLinkedUnread, announceLost, announceSameDesk, announceSilentMeters } from './connectionNotices'
+import {
+  announceLinkedUnread,
+  announceLost,
+  announceLostMutes,
+  announceSameDesk,
+  announceSilentMeters,
+} from './connectionNotices'
 
 const LOG_QUERY = { limit: 500 }
 
@@ -192,6 +198,7 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     reportedChanges.noteScene(changes)
     forgetOwnPlaces()
   }
+  if (origin === 'console') announceLostMutes(changes)
   reportedChanges.push(changes)
   // What the console said earlier goes in earlier, and the engineer's own changes show at once.
   if (origin !== 'console') reportedChanges.flush()

@@ -1,8 +1,11 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
 import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
+import { isOn, P, type ParamChange, splitParamKey } from '../../../shared/domain/params'
+import { itemLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
-import { useConnectionStore } from '../state/connectionStore'
+import { isLive, useConnectionStore } from '../state/connectionStore'
+import { useConsoleStore } from '../state/consoleStore'
 import { linkedUnreadAdvice } from '../state/linkedStore'
 import { silentMetersText } from '../state/meterStore'
 import { useSessionStore } from '../state/sessionStore'
@@ -28,6 +31,25 @@ export function announceLinkedUnread(previous: ConnectionState, next: Connection
 export function announceSilentMeters(wasSilent: boolean, isSilent: boolean): void {
   const { status, missedHeartbeats = 0 } = useConnectionStore.getState().connection
   if (isSilent && !wasSilent && status === 'connected' && missedHeartbeats === 0) notify('warning', silentMetersText())
+}
+
+/**
+ * Once the link is down, the computer takes back what the console has never confirmed. Whoever has just muted what whistles
+ * looks at the stage, not at the button.
+ */
+export function announceLostMutes(changes: readonly ParamChange[]): void {
+  if (isLive(useConnectionStore.getState().connection)) return
+  const { values } = useConsoleStore.getState()
+  const { canWrite } = useSessionStore.getState()
+  const isLost = ({ key, value }: ParamChange) =>
+    splitParamKey(key).path === P.mute && isOn(value) !== isOn(values[key]) && canWrite(key)
+  for (const { key, value } of changes.filter(isLost)) {
+    const state = isOn(value) ? 'muted' : 'open'
+    notify(
+      'error',
+      `${itemLabel(splitParamKey(key).entity, values)} is still ${state}: the console has not taken the change.`,
+    )
+  }
 }
 
 /** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */
