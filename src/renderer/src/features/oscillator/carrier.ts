@@ -10,6 +10,7 @@ import {
   paramKey,
   sendPath,
 } from '../../../../shared/domain/params'
+import { sameValue } from '../../../../shared/utils/sameValue'
 import { useConsoleStore } from '../../state/consoleStore'
 import { carrierOscillator } from '../../utils/carriers'
 import type { OscDestination, OscillatorRun } from './oscillatorStore'
@@ -62,9 +63,33 @@ export function carrierState(carrier: StripId, all: readonly OscDestination[]): 
     const value = values[key]
     if (key in descriptors && value !== undefined) saved[key] = value
   }
-  // It plays an oscillator already, so its own source is unknown: putting that state back would leave the tone on.
-  if (carrierOscillator(values, carrier)) saved[paramKey(carrier, P.inputAltSourceOn)] = false
+  // It plays an oscillator already, so its own state is unknown: put back as it is, it would leave the tone on, or its own
+  // input open to the mixes that had the tone.
+  if (carrierOscillator(values, carrier)) Object.assign(saved, stopped(carrier))
   return saved
+}
+
+/** What a Stop leaves behind where nobody knows how the carrier was. */
+const stopped = (carrier: StripId): ParamValues => ({
+  [paramKey(carrier, P.mute)]: true,
+  [paramKey(carrier, P.inputAltSourceOn)]: false,
+})
+
+/** Stopped like that, and nobody has set it anew since: all else is as the run has set it. */
+export function isOnlyStopped(run: OscillatorRun): boolean {
+  const { carrier, saved } = run
+  const { values } = useConsoleStore.getState()
+  const isSentTo = (each: OscDestination) => isOn(values[paramKey(carrier, sendPath(each, 'on'))])
+  const changes = carrierChanges({ ...run, destinations: run.destinations.filter(isSentTo) }, []).flat()
+  const left: ParamValues = {
+    ...Object.fromEntries(changes.map(({ key, value }) => [key, value])),
+    ...stopped(carrier),
+  }
+  return entries(saved).every(({ key }) => {
+    const value = left[key]
+    // The other sends: a run switches them off, and leaves their levels.
+    return value === undefined ? !key.endsWith('.on') || !isOn(values[key]) : sameValue(values[key], value)
+  })
 }
 
 /**

@@ -8,7 +8,7 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useParams } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
-import { type OscillatorRun, type OutputRun, type Runs, record, useOscillatorStore } from './oscillatorStore'
+import { type OscillatorRun, type OutputRun, type Runs, useOscillatorStore } from './oscillatorStore'
 
 type Values = Readonly<ParamValues>
 
@@ -24,8 +24,10 @@ const IS_LIVE = {
 
 export const isDeskRead = (): boolean => deskReading(useConnectionStore.getState().connection) === 'complete'
 
+export type RunKind = keyof typeof IS_LIVE
+
 /** The oscillator has been taken off elsewhere, so what was saved for this run is out of date. */
-export function hasLeft(kind: keyof typeof IS_LIVE): boolean {
+export function hasLeft(kind: RunKind): boolean {
   const runs = useOscillatorStore.getState()
   return runs[kind] !== undefined && isDeskRead() && !IS_LIVE[kind](useConsoleStore.getState().values, runs)
 }
@@ -66,20 +68,3 @@ export function useIsLeftOn(): boolean {
   const serial = useLinkedStore(({ state }) => linkedTarget(state.settings) && state.connection.identity?.serial)
   return useOscillatorStore(({ waiting }) => serial !== undefined && serial in waiting)
 }
-
-/** Longer than a dead link goes unnoticed: what seemed not to arrive may be there once the console is back. */
-const FORGOTTEN_AFTER_MS = 5000
-
-function forgetOnceLeft(kind: keyof typeof IS_LIVE): void {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const look = () => {
-    if (hasLeft(kind)) timer ??= setTimeout(() => record({ [kind]: undefined }), FORGOTTEN_AFTER_MS)
-    else {
-      clearTimeout(timer)
-      timer = undefined
-    }
-  }
-  for (const store of [useConsoleStore, useConnectionStore, useOscillatorStore]) store.subscribe(look)
-}
-forgetOnceLeft('run')
-forgetOnceLeft('outputRun')

@@ -7,6 +7,7 @@ import { freshStores } from '../../services/testing/freshStores'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
+import './leftRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
 
@@ -90,12 +91,38 @@ test('the oscillator is on the muted carrier, and off the mains, before that ope
   expect(useOscillatorStore.getState().run).toBeUndefined()
 })
 
-test('one that was started elsewhere leaves no open input behind', async () => {
+test('one that was started elsewhere leaves no open input behind, also when it was changed here', async () => {
   await start()
   useOscillatorStore.setState({ run: undefined })
   written()
   expect(await oscillatorService.stop('aux.1')).toBe(true)
   expect(written()).toEqual([['aux.1/mute = true'], ['aux.1/input.altSource.on = false']])
+
+  await start()
+  useOscillatorStore.setState({ run: undefined })
+  await start()
+  expect(await oscillatorService.stop()).toBe(true)
+  expect(useConsoleStore.getState().values).toMatchObject({ 'aux.1/mute': true, 'aux.1/input.altSource.on': false })
+})
+
+const OPEN: ParamValues = { ...AUX_1, 'aux.1/mute': false }
+
+test.each([
+  { what: 'is put back, and stays muted', since: {}, left: { ...OPEN, 'aux.1/mute': true } },
+  { what: 'stays as a scene has set it since', since: { 'aux.1/fader': -14 } },
+  { what: 'stays as it is once somebody has opened it', since: { 'aux.1/mute': false } },
+  { what: 'stays as it is once it has been sent elsewhere', since: { 'aux.1/send.main.1.on': true } },
+])('after a Stop on another device the carrier $what', async ({ since, left }) => {
+  vi.useFakeTimers()
+  holds(OPEN)
+  await start()
+  const { apply } = useConsoleStore.getState()
+  const stopped = { 'aux.1/mute': true, 'aux.1/input.altSource.on': false, ...since }
+  apply(Object.entries(stopped).map(([key, value]) => ({ key: key as ParamKey, value })))
+  const { values } = useConsoleStore.getState()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(useConsoleStore.getState().values).toEqual(left ?? values)
+  expect(useOscillatorStore.getState().run).toBeUndefined()
 })
 
 test('whoever may not change the carrier still silences the hall with Stop', async () => {
@@ -123,7 +150,7 @@ test('a run that never arrived changes nothing later, and is there if it arrived
   vi.advanceTimersByTime(60_000)
   expect(useOscillatorStore.getState().run).toBeDefined()
   onDesk('FOH')
-  vi.advanceTimersByTime(60_000)
+  await vi.advanceTimersByTimeAsync(60_000)
   expect(useOscillatorStore.getState().run).toBeUndefined()
 })
 

@@ -5,7 +5,7 @@ import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { carrierOscillator } from '../../utils/carriers'
-import { carrierChanges, carrierState, entries, restoredCarrier } from './carrier'
+import { carrierChanges, carrierState, entries, isOnlyStopped, restoredCarrier } from './carrier'
 import { hasLeft, isDeskRead, playsOscillator } from './liveRuns'
 import { type OscDestination, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
 
@@ -36,6 +36,9 @@ export const oscillatorService = {
 
   /** Puts the carrier back. One that somebody else put on an oscillator can only be muted and taken off it. */
   stop: (liveCarrier?: StripId): Promise<boolean> => inTurn(() => stop(liveCarrier)),
+
+  /** For a run that was ended elsewhere. */
+  endLeft: (): Promise<void> => inTurn(endLeft),
 
   /** Points outputs straight at an oscillator. Those that are no longer among them get their own feed back. */
   sendToOutputs: (osc: number, outputs: readonly EntityId[]): Promise<boolean> =>
@@ -94,6 +97,20 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const mute = [{ key: paramKey(liveCarrier, P.mute), value: true }]
   if (mayWrite(mute) && !(await isTaken(known(mute)))) return false
   return isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
+}
+
+/**
+ * Whoever stops a tone on another device can't know how its carrier was: it would stay open to the mixes that had the
+ * tone, and closed to the hall. All but the mute comes back, unless a scene or a hand has set the channel since.
+ */
+async function endLeft(): Promise<void> {
+  const { run } = useOscillatorStore.getState()
+  if (!run || !hasLeft('run')) return // it has been sent again
+  record({ run: undefined })
+  const own = known(entries(run.saved).filter(({ key }) => key !== paramKey(run.carrier, P.mute)))
+  if (!isOnlyStopped(run) || !mayWrite(own) || (await missingOf(own)).length === 0) return
+  const carrier = stripDefaultLabel(run.carrier)
+  notify('warning', `${carrier} still has the oscillator's settings: look at its sends before you unmute it.`)
 }
 
 /** Whoever takes over the desk may lack the right to the carrier, and the hall must not go on hearing the tone. */

@@ -1,0 +1,22 @@
+import { useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
+import { hasLeft, type RunKind } from './liveRuns'
+import { oscillatorService } from './oscillatorService'
+import { record, useOscillatorStore } from './oscillatorStore'
+
+/** Longer than a dead link goes unnoticed: what seemed not to arrive may be there once the console is back. */
+const LEFT_AFTER_MS = 5000
+
+function onceLeft(kind: RunKind, end: () => void): void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const look = () => {
+    if (hasLeft(kind)) timer ??= setTimeout(end, LEFT_AFTER_MS)
+    else {
+      clearTimeout(timer)
+      timer = undefined
+    }
+  }
+  for (const store of [useConsoleStore, useConnectionStore, useOscillatorStore]) store.subscribe(look)
+}
+onceLeft('run', () => void oscillatorService.endLeft())
+onceLeft('outputRun', () => record({ outputRun: undefined }))
