@@ -16,13 +16,8 @@ const LAYOUT: StreamDeckConfig = {
   enabled: true,
   brightness: 40,
   pages: [
-    {
-      name: 'Show',
-      keys: {
-        0: { action: { kind: 'mute', strip: 'ch.1' } },
-        1: { action: { kind: 'momentary', key: 'ch.2/mute' }, label: 'TALK' },
-      },
-    },
+    { name: 'Show', keys: { 0: { action: { kind: 'mute', strip: 'ch.1' } } } },
+    { name: 'Talk', keys: { 1: { action: { kind: 'momentary', key: 'ch.2/mute' } } } },
   ],
 }
 
@@ -54,20 +49,22 @@ test('a Stream Deck shows the console and changes it, and leaves no key held whe
   await expect.poll(status, { timeout: 15_000 }).toMatchObject({ connected: true, model: 'Stream Deck MK.2' })
 
   await expect.poll(() => red(0)).toBe(false)
-  desk.surfaceSet('/ch/1/mute', 1)
-  await expect.poll(() => red(0)).toBe(true)
   await app.main(() => playedDeck.press(0))
-  await expect.poll(() => desk.getValue('/ch/1/mute')).toBe(0)
+  await expect.poll(() => desk.getValue('/ch/1/mute')).toBe(1)
+  await expect.poll(() => red(0)).toBe(true)
+  desk.surfaceSet('/ch/1/mute', 0)
   await expect.poll(() => red(0)).toBe(false)
 
   await page.getByRole('link', { name: 'Settings' }).click()
   await page.getByRole('tab', { name: 'Stream Deck' }).click()
   await press(page, 'Add page')
-  await page.getByRole('tab', { name: 'Page 2', selected: true }).waitFor()
-  // Whoever plays the show finds the keys where they were.
+  await page.getByRole('tab', { name: 'Page 3', selected: true }).waitFor()
+  await page.getByRole('tab', { name: 'Talk' }).click()
+  await page.getByRole('tab', { name: 'Talk', selected: true }).waitFor()
   await page.getByRole('link', { name: 'Mixer' }).click()
-  await expect.poll(status).toMatchObject({ page: 0 })
+  await page.getByRole('tab', { name: 'Talk' }).waitFor({ state: 'detached' })
 
+  // The hand goes to where the settings have just shown it the key.
   await app.main(() => playedDeck.press(1))
   await expect.poll(() => desk.getValue('/ch/2/mute')).toBe(1)
   await app.quit()

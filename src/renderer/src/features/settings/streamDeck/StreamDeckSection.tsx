@@ -69,7 +69,7 @@ export function StreamDeckSection() {
         pages={layout.pages}
         shown={shown}
         mayEdit={mayEdit}
-        onShow={(page) => turnTo(page)}
+        onShow={turnTo}
         onRemove={removePage}
         onEdit={(change) => edit((before) => ({ ...before, pages: change(before.pages) }))}
       />
