@@ -7,6 +7,7 @@ import type {
   ParamValue,
   ParamValues,
 } from '../../shared/domain/params'
+import { isSwitched } from '../../shared/domain/switches'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
 
@@ -23,6 +24,7 @@ export class ConsoleStateCache {
   readonly #now: () => number
   readonly #batches = new Emitter<ParamChangeBatch>()
   readonly #values = new Map<ParamKey, ParamValue>()
+  readonly #switchedAt = new Map<ParamKey, number>()
   #topology: ConsoleTopology | undefined
   #fromOfflineCache = false
   #dirty = false
@@ -41,6 +43,11 @@ export class ConsoleStateCache {
 
   get(key: ParamKey): ParamValue | undefined {
     return this.#values.get(key)
+  }
+
+  /** When anybody switched it last, on the clock of `performance.now()`. */
+  switchedAt(key: ParamKey): number {
+    return this.#switchedAt.get(key) ?? Number.NEGATIVE_INFINITY
   }
 
   snapshot(): ParamValues {
@@ -76,7 +83,9 @@ export class ConsoleStateCache {
   /** Yields the changes that changed a value. */
   apply(changes: readonly ParamChange[], origin: ChangeOrigin): ParamChange[] {
     const changed = changes.filter(({ key, value }) => {
-      if (this.#values.get(key) === value) return false
+      const before = this.#values.get(key)
+      if (before === value) return false
+      if (isSwitched(before, value)) this.#switchedAt.set(key, performance.now())
       this.#values.set(key, value)
       return true
     })
@@ -115,6 +124,7 @@ export class ConsoleStateCache {
   /** Forgets everything and tells nobody. */
   clear(): void {
     this.#values.clear()
+    this.#switchedAt.clear()
     this.#topology = undefined
     this.#fromOfflineCache = false
     this.#pending.clear()

@@ -1,21 +1,26 @@
-import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import { afterPress } from '../../shared/domain/switches'
 import { SlotTaps } from '../../shared/fx/tapTempo'
 import type { IpcResult } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
 import { type ActionOf, pressKey } from '../../shared/streamdeck/keyKinds'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
+import type { ConsoleStateCache } from '../services/ConsoleStateCache'
 import type { HeldButtons } from '../services/HeldButtons'
 
 export interface KeyActionsDeps {
   setParams(changes: readonly ParamChange[]): IpcResult<void>
   buttons: Pick<HeldButtons, 'press' | 'release'>
-  getValues(): { get(key: ParamKey): ParamValue | undefined }
+  getValues(): Pick<ConsoleStateCache, 'get' | 'switchedAt'>
   library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'step'>
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
   onRefused(index: number, action: StreamDeckAction, reason: string): void
   log: CategoryLogger
 }
+
+/** Longer than the console takes to repeat what a key has written. */
+const ECHO_MS = 300
 
 /** Carries out what keys are for. A press on a key is the confirmation that a scene recall asks for. */
 export class KeyActions {
@@ -23,6 +28,8 @@ export class KeyActions {
   /** What each key that is down has begun. Its release ends that, whatever the key stands for by then. */
   readonly #held = new Map<number, StreamDeckAction>()
   readonly #taps = new SlotTaps()
+  /** When a key switched it last. */
+  readonly #toggledAt = new Map<ParamKey, number>()
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
@@ -66,7 +73,11 @@ export class KeyActions {
     }
     const write = (key: ParamKey, value: ParamValue) => report(setParams([{ key, value }]))
     await pressKey(action, {
-      toggle: (key) => write(key, !isOn(getValues().get(key))),
+      toggle: (key) => {
+        const isOn = afterPress(key, getValues().get(key), this.#switchedByOthersMsAgo(key))
+        this.#toggledAt.set(key, performance.now())
+        write(key, isOn)
+      },
       write,
       hold: async (key) => report(await buttons.press(key, true, false)),
       tap: (slot) => {
@@ -76,6 +87,14 @@ export class KeyActions {
       changeScene: async (command) => report(await this.#changeScene(command)),
       turnPage,
     })
+  }
+
+  #switchedByOthersMsAgo(key: ParamKey): number {
+    const at = this.#deps.getValues().switchedAt(key)
+    const ownAt = this.#toggledAt.get(key) ?? Number.NEGATIVE_INFINITY
+    // Who has muted by mistake opens it again with the next press.
+    const isOwn = at >= ownAt && at < ownAt + ECHO_MS
+    return isOwn ? Number.POSITIVE_INFINITY : performance.now() - at
   }
 
   #end(action: StreamDeckAction): void {

@@ -133,6 +133,18 @@ test('keys change the console, and only those that change are painted', async ()
   expect(deck.shown[0]?.active).toBe(false)
 })
 
+test('a key that mutes what a colleague has just muted leaves it muted, and one pressed by mistake opens it again', async () => {
+  const { deck, desk } = await setUp({ stored: layout([MUTE]), values: { 'ch.1/mute': 0 } })
+  desk.apply([{ key: 'ch.1/mute', value: 1 }], 'console')
+  deck.tap(0)
+  expect(desk.get('ch.1/mute')).toBe(true)
+  await vi.advanceTimersByTimeAsync(1000)
+  deck.tap(0)
+  expect(desk.get('ch.1/mute')).toBe(false)
+  deck.tap(0)
+  expect(desk.get('ch.1/mute')).toBe(true)
+})
+
 test('a GO that the console never got shows on its key and is told, and the keys look it while there is no console', async () => {
   let isAway = false
   const changes = new Emitter<void>()

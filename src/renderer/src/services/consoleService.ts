@@ -1,4 +1,5 @@
-import { isOn, type ParamChange, type ParamKey, type ParamValue, splitParamKey } from '../../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
+import { afterPress } from '../../../shared/domain/switches'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { isLive, useConnectionStore } from '../state/connectionStore'
@@ -29,10 +30,8 @@ export const consoleService = {
     return { missing: [...missed, ...denied] }
   },
 
-  toggle(key: ParamKey): Promise<boolean> {
-    const isNowOn = isOn(getParam(key))
-    return consoleService.set(key, opensOrCloses(key) && reportedChanges.isUnseen(key) ? isNowOn : !isNowOn)
-  },
+  toggle: (key: ParamKey): Promise<boolean> =>
+    consoleService.set(key, afterPress(key, getParam(key), reportedChanges.switchedMsAgo(key))),
 
   /**
    * A button that acts while it is held, such as talkback: writes `down` now, and `up` once the function that it gives
@@ -147,9 +146,6 @@ function isReachable(): boolean {
   if (!isReached) notify('error', 'No console connected')
   return isReached
 }
-
-/** Not a solo: at some desks one ends the other, and who compares two strips presses them in turn. */
-const opensOrCloses = (key: ParamKey) => /^(?:mute$|send\.|talk\.)/.test(splitParamKey(key).path)
 
 const canWrite = (key: ParamKey) => useSessionStore.getState().canWrite(key)
 

@@ -1,4 +1,5 @@
-import { isOn, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
+import { isSwitched } from '../../../shared/domain/switches'
 import type { ConsoleSnapshot } from '../../../shared/ipc/records'
 import { getParam, useConsoleStore } from './consoleStore'
 import { withChanges } from './withChanges'
@@ -7,8 +8,6 @@ import { withChanges } from './withChanges'
 const APPLY_MS = 33
 /** Longer than any write takes to come back. */
 const OWN_WRITE_WINS_MS = 300
-/** Nobody sees what another hand has just switched, and answers it, sooner. */
-const UNSEEN_MS = 400
 
 /** Reported, and on its way into the store. */
 let waiting = new Map<ParamKey, ParamValue>()
@@ -61,9 +60,8 @@ export const reportedChanges = {
     for (const { key } of changes) movedTo.get(key)?.clear()
   },
 
-  /** Two people press MUTE as it begins to howl: the second means what the first has done already. */
-  isUnseen: (key: ParamKey): boolean =>
-    performance.now() - (switchedAt.get(key) ?? Number.NEGATIVE_INFINITY) < UNSEEN_MS,
+  /** By somebody else. */
+  switchedMsAgo: (key: ParamKey): number => performance.now() - (switchedAt.get(key) ?? Number.NEGATIVE_INFINITY),
 
   push(changes: readonly ParamChange[]): void {
     for (const { key, value } of changes) waiting.set(key, value)
@@ -131,11 +129,7 @@ function takeIn(changes: readonly ParamChange[]): void {
     keptBack.set(key, value)
     return false
   })
-  for (const { key, value } of free) {
-    const shown = getParam(key)
-    // What is read for the first time, nobody has switched.
-    if (shown !== undefined && isOn(value) !== isOn(shown)) switchedAt.set(key, now)
-  }
+  for (const { key, value } of free) if (isSwitched(getParam(key), value)) switchedAt.set(key, now)
   useConsoleStore.getState().apply(free)
   scheduleRelease(now)
 }
