@@ -1,5 +1,6 @@
 import type { StripId } from '../../../../shared/domain/entities'
 import {
+  isLevelPath,
   isOn,
   P,
   type ParamChange,
@@ -9,6 +10,7 @@ import {
   type ParamValues,
   paramKey,
   sendPath,
+  splitParamKey,
 } from '../../../../shared/domain/params'
 import { sameValue } from '../../../../shared/utils/sameValue'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -75,7 +77,10 @@ const stopped = (carrier: StripId): ParamValues => ({
   [paramKey(carrier, P.inputAltSourceOn)]: false,
 })
 
-/** Stopped like that, and nobody has set it anew since: all else is as the run has set it. */
+/**
+ * Stopped like that, and nobody has set it anew since: it still has the run's switches. Its levels may have been moved,
+ * being those of the tone.
+ */
 export function isOnlyStopped(run: OscillatorRun): boolean {
   const { carrier, saved } = run
   const { values } = useConsoleStore.getState()
@@ -85,11 +90,10 @@ export function isOnlyStopped(run: OscillatorRun): boolean {
     ...Object.fromEntries(changes.map(({ key, value }) => [key, value])),
     ...stopped(carrier),
   }
-  return entries(saved).every(({ key }) => {
-    const value = left[key]
-    // The other sends: a run switches them off, and leaves their levels.
-    return value === undefined ? !key.endsWith('.on') || !isOn(values[key]) : sameValue(values[key], value)
-  })
+  // All other sends are off.
+  return entries(saved).every(
+    ({ key }) => isLevelPath(splitParamKey(key).path) || sameValue(values[key], left[key] ?? false),
+  )
 }
 
 /**

@@ -108,10 +108,9 @@ test('one that was started elsewhere leaves no open input behind, also when it w
 const OPEN: ParamValues = { ...AUX_1, 'aux.1/mute': false }
 
 test.each([
-  { what: 'is put back, and stays muted', since: {}, left: { ...OPEN, 'aux.1/mute': true } },
-  { what: 'stays as a scene has set it since', since: { 'aux.1/fader': -14 } },
+  { what: 'is put back, and stays muted', since: { 'aux.1/fader': -10 }, left: { ...OPEN, 'aux.1/mute': true } },
+  { what: 'stays as a scene has set it since', since: { 'aux.1/fader': -14, 'aux.1/send.main.1.on': true } },
   { what: 'stays as it is once somebody has opened it', since: { 'aux.1/mute': false } },
-  { what: 'stays as it is once it has been sent elsewhere', since: { 'aux.1/send.main.1.on': true } },
 ])('after a Stop on another device the carrier $what', async ({ since, left }) => {
   vi.useFakeTimers()
   holds(OPEN)
