@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
+import { EMPTY_CONSOLE_LIBRARY } from '../../../../shared/domain/consoleLibrary'
 import type { ParamDescriptor, ParamKey, ParamValues } from '../../../../shared/domain/params'
 import { fail, ok } from '../../../../shared/ipc/results'
 import { type FakeApi, installFakeApi } from '../../services/testing/fakeApi'
 import { freshStores } from '../../services/testing/freshStores'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
+import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
+import { useUiStore } from '../../state/uiStore'
 import './leftRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
@@ -106,6 +109,18 @@ test('one that was started elsewhere leaves no open input behind, also when it w
 })
 
 const OPEN: ParamValues = { ...AUX_1, 'aux.1/mute': false }
+
+test('a cue that was loaded while its channel had the tone is not undone for all to hear', async () => {
+  holds({ ...AUX_1, 'aux.1/mute': false })
+  await start()
+  const scenes = [{ index: 11, name: 'Calm' }]
+  useSceneStore.getState().setLibrary({ ...EMPTY_CONSOLE_LIBRARY, supported: true, scenes, activeIndex: 11 })
+  expect(await oscillatorService.stop()).toBe(true)
+  expect(useConsoleStore.getState().values).toMatchObject({ 'aux.1/mute': true, 'aux.1/input.altSource.on': false })
+  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
+    'AUX 1 stays muted: a scene was loaded while it had the tone.',
+  ])
+})
 
 test.each([
   { what: 'is put back, and stays muted', since: { 'aux.1/fader': -10 }, left: { ...OPEN, 'aux.1/mute': true } },

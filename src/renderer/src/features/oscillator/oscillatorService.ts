@@ -1,5 +1,6 @@
 import { type EntityId, ioId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../shared/domain/params'
+import { heldScene } from '../../components/scenes/heldScene'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -7,7 +8,7 @@ import { useSessionStore } from '../../state/sessionStore'
 import { carrierOscillator } from '../../utils/carriers'
 import { carrierChanges, carrierState, entries, isOnlyStopped, restoredCarrier } from './carrier'
 import { hasLeft, isDeskRead, playsOscillator } from './liveRuns'
-import { type OscDestination, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
+import { type OscDestination, type OscillatorRun, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
 
 /**
  * The console can't send an oscillator to a mix. A spare channel carries it there: its alternative source is the
@@ -68,9 +69,9 @@ async function send(
     notify('error', 'Your permissions do not cover every setting the oscillator needs on this channel')
     return false
   }
-  const saved = run && !hasLeft('run') ? run.saved : carrierState(carrier, all)
+  const { saved, scene } = run && !hasLeft('run') ? run : { saved: carrierState(carrier, all), scene: heldScene() }
   // Recorded first: a window that closes in the middle of it must still be able to put the carrier back.
-  record({ run: { ...wanted, saved } })
+  record({ run: { ...wanted, saved, scene } })
   const missing = await missingOf(prepared)
   if (missing.length > 0) {
     if (missing.length < prepared.length)
@@ -89,7 +90,7 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const carrier = run?.carrier ?? liveCarrier
   const heard = carrier && carrierOscillator(values, carrier)
   if (heard && !mayWrite([{ key: paramKey(carrier, P.mute), value: true }])) return muteOscillator(heard, carrier)
-  if (run && !hasLeft('run')) return putBack('run', restoredCarrier(run))
+  if (run && !hasLeft('run')) return heldScene() === run.scene ? putBack('run', restoredCarrier(run)) : endMuted(run)
   if (run) record({ run: undefined })
   const isHeard = liveCarrier && carrierOscillator(values, liveCarrier) !== undefined
   if (!isHeard) return true
@@ -97,6 +98,16 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const mute = [{ key: paramKey(liveCarrier, P.mute), value: true }]
   if (mayWrite(mute) && !(await isTaken(known(mute)))) return false
   return isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
+}
+
+/** A cue that has closed the carrier since, or set another level, would be undone for all to hear. */
+async function endMuted({ carrier, saved }: OscillatorRun): Promise<boolean> {
+  const isBack = await putBack(
+    'run',
+    restoredCarrier({ carrier, saved: { ...saved, [paramKey(carrier, P.mute)]: true } }),
+  )
+  if (isBack) notify('warning', `${stripDefaultLabel(carrier)} stays muted: a scene was loaded while it had the tone.`)
+  return isBack
 }
 
 /**

@@ -15,6 +15,8 @@ export interface OscillatorRun {
   destinations: OscDestination[]
   /** The carrier as it was. */
   saved: ParamValues
+  /** What the console had loaded then. */
+  scene?: string | number | undefined
 }
 
 /** An oscillator straight on physical outputs. */
@@ -60,7 +62,10 @@ export const useOscillatorStore = create<Runs>()(() => ({
 export function record(runs: Partial<Runs>): void {
   useOscillatorStore.setState(runs)
   const { run, outputRun } = useOscillatorStore.getState()
-  keep(RUN, run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved })
+  keep(
+    RUN,
+    run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved, scene: run.scene },
+  )
   keep(OUTPUT_RUN, outputRun && { osc: outputRun.osc, outputs: outputRun.outputs, saved: outputRun.saved })
 }
 
