@@ -47,12 +47,14 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
     const shown = { label: key?.label ?? label, sub: 'no console' }
     return { ...shown, background: KEY_COLORS.away, foreground: KEY_COLORS.awayInk, active: false }
   }
-  // The desk stands above a label too: a GO for the wrong one is heard by everybody.
-  const isNamed = !key?.label || action.kind === 'scene'
+  // Above a label stands only the desk, where there are two: a GO for the wrong one is heard by everybody, and a muted
+  // speaker would look open once somebody has switched to the other.
+  const isOfDesk = action.kind !== 'none' && action.kind !== 'page'
+  const above = key?.label ? (isOfDesk ? ctx.desk : undefined) : top
   const own = key?.color ?? idle
   const background = lit ?? (dimmed ? dim(own) : own)
   return {
-    ...(top !== undefined && isNamed && { top }),
+    ...(above !== undefined && { top: above }),
     label: key?.label ?? label,
     ...(sub !== undefined && { sub }),
     background,

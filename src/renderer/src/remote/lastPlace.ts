@@ -1,6 +1,6 @@
 import { ownMixOf } from '../state/ownMix'
 import { useSessionStore } from '../state/sessionStore'
-import { type SofTarget, useUiStore } from '../state/uiStore'
+import { type SofTarget, type StripSet, useUiStore } from '../state/uiStore'
 import { tabletStorage } from './tabletStorage'
 
 const PLACE_KEY = 'corvane.remote.place'
@@ -10,6 +10,9 @@ interface Place {
   userId: string
   address: string
   sofTarget?: SofTarget
+  /** The mixer's strips, so that the finger for one singer doesn't find another under it. */
+  mixerSet: StripSet
+  mixerBankIndex: Readonly<Record<string, number>>
 }
 
 /**
@@ -23,6 +26,10 @@ export function openLastPlace(): void {
   const sofTarget = isOwn ? place?.sofTarget : undefined
   const isStillHis = sofTarget && session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })
   useUiStore.getState().setSofTarget(isStillHis ? sofTarget : ownMixOf(session))
+  if (isOwn && place) {
+    const { mixerSet = 'inputs', mixerBankIndex = {} }: Partial<Place> = place
+    useUiStore.setState({ mixerSet, mixerBankIndex })
+  }
   // What an address asks for comes first, unless it is only where somebody else has been.
   const isAsked = location.hash.length > 2 && (isOwn || !place)
   if (!isAsked) history.replaceState(null, '', isOwn ? place?.address : '#/')
@@ -36,8 +43,9 @@ export function rememberPlace(): void {
   const remember = () => {
     const userId = useSessionStore.getState().user?.id
     if (userId === undefined) return
-    const { sofTarget } = useUiStore.getState()
-    const place: Place = { userId, address: location.hash, ...(sofTarget && { sofTarget }) }
+    const { mixerBankIndex, mixerSet, sofTarget } = useUiStore.getState()
+    const mixer = { mixerBankIndex, mixerSet, ...(sofTarget && { sofTarget }) }
+    const place: Place = { userId, address: location.hash, ...mixer }
     tabletStorage.write(PLACE_KEY, JSON.stringify(place))
   }
   addEventListener('pagehide', remember)
