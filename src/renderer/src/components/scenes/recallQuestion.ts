@@ -49,22 +49,26 @@ function effectsOf({
   phantom,
   mixes,
 }: RecallEffects): Effect[] {
-  const isPa = (strip: EntityId) => strip.startsWith('main.')
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const found: [what: string, items: readonly EntityId[]][] = [
     ['Oscillator on', oscillators],
     ['Unmutes', opened],
     ['Mutes', silenced],
     ['Members of', regrouped],
-    // Behind a dozen buses nobody would see the PA.
-    ['Masters', [...masters.filter(isPa), ...masters.filter((strip) => !isPa(strip) && !isDca(strip))]],
+    ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
     ['Source', patched],
     ['Gain', gains],
     ['48V', phantom],
-    ['Sends to', mixes],
+    ['Sends to', paFirst(mixes)],
   ]
   return found.flatMap(([what, items]) => (items.length > 0 ? [{ what, where: names(items) }] : []))
+}
+
+/** Behind a dozen buses nobody would see the PA. */
+function paFirst(strips: readonly EntityId[]): EntityId[] {
+  const isPa = (strip: EntityId) => strip.startsWith('main.')
+  return [...strips.filter(isPa), ...strips.filter((strip) => !isPa(strip))]
 }
 
 function names(items: readonly EntityId[]): string {
