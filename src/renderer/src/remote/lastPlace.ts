@@ -1,3 +1,4 @@
+import { mixerScroll } from '../state/mixerScroll'
 import { ownMixOf } from '../state/ownMix'
 import { useSessionStore } from '../state/sessionStore'
 import { type SofTarget, type StripSet, useUiStore } from '../state/uiStore'
@@ -13,6 +14,7 @@ interface Place {
   /** The mixer's strips, so that the finger for one singer doesn't find another under it. */
   mixerSet: StripSet
   mixerBankIndex: Readonly<Record<string, number>>
+  scrolledPx: number
 }
 
 /**
@@ -27,8 +29,9 @@ export function openLastPlace(): void {
   const isStillHis = sofTarget && session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })
   useUiStore.getState().setSofTarget(isStillHis ? sofTarget : ownMixOf(session))
   if (isOwn && place) {
-    const { mixerSet = 'inputs', mixerBankIndex = {} }: Partial<Place> = place
+    const { mixerSet = 'inputs', mixerBankIndex = {}, scrolledPx = 0 }: Partial<Place> = place
     useUiStore.setState({ mixerSet, mixerBankIndex })
+    mixerScroll.leftPx = scrolledPx
   }
   // What an address asks for comes first, unless it is only where somebody else has been.
   const isAsked = location.hash.length > 2 && (isOwn || !place)
@@ -44,7 +47,7 @@ export function rememberPlace(): void {
     const userId = useSessionStore.getState().user?.id
     if (userId === undefined) return
     const { mixerBankIndex, mixerSet, sofTarget } = useUiStore.getState()
-    const mixer = { mixerBankIndex, mixerSet, ...(sofTarget && { sofTarget }) }
+    const mixer = { mixerBankIndex, mixerSet, scrolledPx: mixerScroll.leftPx, ...(sofTarget && { sofTarget }) }
     const place: Place = { userId, address: location.hash, ...mixer }
     tabletStorage.write(PLACE_KEY, JSON.stringify(place))
   }

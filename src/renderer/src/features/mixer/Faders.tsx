@@ -1,8 +1,9 @@
-import type { RefCallback } from 'react'
+import { type RefCallback, useCallback, useLayoutEffect, useRef } from 'react'
 import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { useElementSize } from '../../components/gestures/useElementSize'
 import { StripRow } from '../../components/strip/StripRow'
+import { mixerScroll } from '../../state/mixerScroll'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
@@ -25,6 +26,22 @@ export function Faders({ strips, fill, ref }: FadersProps) {
   const preferred = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
   const sof = useUiStore((ui) => ui.sofTarget)
 
+  const row = useRef<HTMLDivElement>(null)
+  const holdRow = useCallback(
+    (element: HTMLDivElement | null) => {
+      row.current = element
+      element?.addEventListener('scroll', () => {
+        mixerScroll.leftPx = element.scrollLeft
+      })
+      return ref(element)
+    },
+    [ref],
+  )
+  const hasStrips = width > 0
+  useLayoutEffect(() => {
+    if (hasStrips) row.current?.scrollTo({ left: mixerScroll.leftPx, behavior: 'instant' })
+  }, [hasStrips])
+
   const shape = stripShape(height, {
     hasCurves: strips.some((strip) => stripKindOf(strip) !== 'dca'),
     byFinger: matchMedia('(pointer: coarse)').matches,
@@ -32,9 +49,9 @@ export function Faders({ strips, fill, ref }: FadersProps) {
   const least = shape.isLow ? STRIP_PX.low : STRIP_PX.least
   const stripWidth = fill ? clamp(Math.floor(width / strips.length), least, STRIP_PX.most) : Math.max(preferred, least)
   return (
-    <StripRow room={area} scroller={ref} minHeight={LEAST_STRIP_PX}>
+    <StripRow room={area} scroller={holdRow} minHeight={LEAST_STRIP_PX}>
       {/* The first measurement comes before the first picture: nothing is drawn twice. */}
-      {width > 0 &&
+      {hasStrips &&
         strips.map((strip, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: another bank takes over the strips that are there
           <ChannelStrip key={place} strip={strip} sof={sof} width={stripWidth} {...shape} />
