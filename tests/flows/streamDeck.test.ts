@@ -16,8 +16,13 @@ const LAYOUT: StreamDeckConfig = {
   enabled: true,
   brightness: 40,
   pages: [
-    { name: 'Show', keys: { 0: { action: { kind: 'mute', strip: 'ch.1' } } } },
-    { name: 'Talk', keys: { 1: { action: { kind: 'momentary', key: 'ch.2/mute' } } } },
+    {
+      name: 'Show',
+      keys: {
+        0: { action: { kind: 'mute', strip: 'ch.1' } },
+        1: { action: { kind: 'momentary', key: 'ch.2/mute' }, label: 'TALK' },
+      },
+    },
   ],
 }
 
@@ -58,13 +63,11 @@ test('a Stream Deck shows the console and changes it, and leaves no key held whe
   await page.getByRole('link', { name: 'Settings' }).click()
   await page.getByRole('tab', { name: 'Stream Deck' }).click()
   await press(page, 'Add page')
-  await page.getByRole('tab', { name: 'Page 3', selected: true }).waitFor()
-  await page.getByRole('tab', { name: 'Talk' }).click()
-  await page.getByRole('tab', { name: 'Talk', selected: true }).waitFor()
+  await page.getByRole('tab', { name: 'Page 2', selected: true }).waitFor()
+  // Whoever plays the show finds the keys where they were.
   await page.getByRole('link', { name: 'Mixer' }).click()
-  await page.getByRole('tab', { name: 'Talk' }).waitFor({ state: 'detached' })
+  await expect.poll(status).toMatchObject({ page: 0 })
 
-  // The hand goes to where the settings have just shown it the key.
   await app.main(() => playedDeck.press(1))
   await expect.poll(() => desk.getValue('/ch/2/mute')).toBe(1)
   await app.quit()

@@ -69,7 +69,7 @@ export function StreamDeckSection() {
         pages={layout.pages}
         shown={shown}
         mayEdit={mayEdit}
-        onShow={turnTo}
+        onShow={(page) => turnTo(page)}
         onRemove={removePage}
         onEdit={(change) => edit((before) => ({ ...before, pages: change(before.pages) }))}
       />

@@ -11,6 +11,9 @@ export function useStreamDeck() {
   const [layout, setLayout] = useState<StreamDeckConfig>()
   /** The layout with every edit so far: two quick ones must not undo each other. */
   const latest = useRef<StreamDeckConfig>(undefined)
+  /** The page that the device showed before it was turned here, and the one that it was turned to. */
+  const turned = useRef<{ from: number; to: number }>(undefined)
+  const shownPage = useRef(0)
   const brightnessTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   const show = useCallback((next: StreamDeckConfig) => {
@@ -21,16 +24,20 @@ export function useStreamDeck() {
   useEffect(() => {
     let isLeft = false
     let keyCount: number | undefined
+    const follow = (next: StreamDeckStatus) => {
+      shownPage.current = next.page
+      setStatus(next)
+    }
     const load = async () => {
       const answer = await api().streamDeck.get()
       if (isLeft || !answer.ok) return
       keyCount = answer.value.status.keyCount
-      setStatus(answer.value.status)
+      follow(answer.value.status)
       show(answer.value.config)
     }
     void load()
     const stop = api().streamDeck.onStatus((next) => {
-      setStatus(next)
+      follow(next)
       // A device of another size may have changed the first layout.
       if (keyCount !== undefined && next.keyCount !== keyCount) void load()
       keyCount = next.keyCount
@@ -38,6 +45,9 @@ export function useStreamDeck() {
     return () => {
       isLeft = true
       stop()
+      // Whoever plays the show finds the keys where they were, unless they have been turned at the device since.
+      const { from, to } = turned.current ?? {}
+      if (from !== undefined && to === shownPage.current) void api().streamDeck.showPage(from)
     }
   }, [show])
 
@@ -51,15 +61,17 @@ export function useStreamDeck() {
     return send()
   }
 
-  /** It stays there when the settings are left: a hand goes where it has just seen a key. */
-  function turnTo(page: number) {
+  /** Until this page is left. */
+  function turnTo(page: number, from = turned.current?.from ?? shownPage.current) {
+    turned.current = { from, to: page }
     void api().streamDeck.showPage(page)
   }
 
   /** The page before it takes its place. */
   function removePage(index: number) {
     void edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, at) => at !== index) }))
-    turnTo(Math.max(0, index - 1))
+    const { from = index } = turned.current ?? {}
+    turnTo(Math.max(0, index - 1), from < index ? from : Math.max(0, from - 1))
   }
 
   /** Is stored once the hand rests, also when the page has been left by then. */
