@@ -185,13 +185,21 @@ test('a fader that is bound to no level is out of reach, and no colour of an imp
   expect(await page.locator('body').evaluate((body) => getComputedStyle(body).display)).toBe('block')
 })
 
-test('a key under a picture or a group can be pressed, and says what else silences its strip', async () => {
+test('a key under a picture or a group can be pressed, and says what else silences its strip, as a send does', async () => {
   const over = (type: 'container' | 'image') => ({
     ...widget({ type, title: 'Band' }),
     rect: { x: 0, y: 0, w: 48, h: 27 },
   })
   const mute = widget({ type: 'muteButton', strip: 'ch.1' })
-  const page = await play('/layouts', layout('Show', { Band: [mute, over('container'), over('image') as Widget] }))
+  const stream = widget({ type: 'fader', binding: 'ch.2/send.bus.1.level', orientation: 'vertical' })
+  const page = await play(
+    '/layouts',
+    layout('Show', { Band: [mute, stream, over('container'), over('image') as Widget] }),
+  )
+  await report(page, { 'ch.2/send.bus.1.on': 0 })
+  await page.getByText('SEND OFF').waitFor()
+  await report(page, { 'ch.2/send.bus.1.on': 1, 'ch.2/mute': 1 })
+  await page.getByText('CH MUTE').waitFor()
   await report(page, { 'ch.1/tags': '#M1', 'mgrp.1/mute': true })
   await page.getByText('MUTE GROUP').waitFor()
   await button(page, 'CH 1 mute').click()

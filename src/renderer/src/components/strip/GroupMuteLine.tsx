@@ -32,11 +32,22 @@ function StripMuteLine({ strip, label }: GroupMuteLineProps) {
 }
 
 function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId }) {
+  const by = useSendMutedBy(strip, mix)
+  return by ? <Silenced label={label} by={by} /> : <MuteLine />
+}
+
+/** What silences a send apart from its own controls. */
+export function useSendMutedBy(strip: StripId, mix: StripId): MutedBy | undefined {
   const ofSend = useSendSilence(strip, mix)
   const ofMix = useMixSilence(mix)
-  if (ofSend === 'muted' || ofSend === 'down') return <Silenced label={label} by={ownControl(strip, ofSend)} />
-  if (ofSend) return <Silenced label={label} by={MUTED_BY[ofSend]} />
-  return ofMix ? <Silenced label={label} by={ownControl(mix, ofMix)} /> : <MuteLine />
+  if (ofSend === 'muted' || ofSend === 'down') return ownControl(strip, ofSend)
+  if (ofSend) return MUTED_BY[ofSend]
+  return ofMix && ownControl(mix, ofMix)
+}
+
+interface MutedBy {
+  text: string
+  name: string
 }
 
 /** A strip that was a click track for the last band: its fader is up, and no mix has it. */
@@ -52,12 +63,12 @@ const OnlyInLine = ({ mixes, label }: { mixes: readonly string[]; label: string 
   </MuteLine>
 )
 
-const ownControl = (strip: StripId, silence: 'muted' | 'down') => ({
+const ownControl = (strip: StripId, silence: 'muted' | 'down'): MutedBy => ({
   text: `${stripKindOf(strip).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`,
   name: `${stripDefaultLabel(strip)}, which is ${silence}`,
 })
 
-const Silenced = ({ label, by }: { label: string; by: { text: string; name: string } }) => (
+const Silenced = ({ label, by }: { label: string; by: MutedBy }) => (
   <MuteLine role="img" aria-label={`${label} muted by ${by.name}`}>
     {by.text}
   </MuteLine>

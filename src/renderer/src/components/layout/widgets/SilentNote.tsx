@@ -1,11 +1,13 @@
 import { styled } from '@mui/material/styles'
 import { useContext } from 'react'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../../shared/domain/entities'
-import { P, type ParamKey, paramKey, splitParamKey } from '../../../../../shared/domain/params'
+import { isOn, P, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../../shared/domain/params'
+import { accessRequestForParam } from '../../../../../shared/permissions/permissions'
+import { useConsoleStore } from '../../../state/consoleStore'
 import { useGroupSilence } from '../../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../../state/playsOnlyIn'
 import { useBool } from '../../../state/selectors'
-import { MUTED_BY, NO_MAIN, onlyIn } from '../../strip/GroupMuteLine'
+import { MUTED_BY, NO_MAIN, onlyIn, useSendMutedBy } from '../../strip/GroupMuteLine'
 import { ShownMutesContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
@@ -15,18 +17,35 @@ interface SilentNoteProps {
   font: number
 }
 
-/** Says why the strip of an open fader is silent, or where alone one is heard. */
+/** Says why the strip or the send of an open fader is silent, or where alone a strip is heard. */
 export function SilentNote({ binding, ...look }: SilentNoteProps) {
   const { entity, path } = splitParamKey(binding)
-  return path === P.fader && isStripId(entity) ? <Reason strip={entity} {...look} /> : null
+  if (!isStripId(entity)) return null
+  const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(binding) : {}
+  if (sendTarget) return <SendReason strip={entity} mix={sendTarget} {...look} />
+  return path === P.fader ? <Reason strip={entity} {...look} /> : null
 }
 
-function Reason({ strip, width, font }: { strip: StripId } & Omit<SilentNoteProps, 'binding'>) {
+type Look = Omit<SilentNoteProps, 'binding'>
+
+const noteLook = ({ width, font }: Look) => ({ width, fontSize: Math.min(Math.max(9, 0.75 * font), width / 5.5) })
+
+function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & Look) {
+  const isOff = useConsoleStore(({ values }) => {
+    const on = values[paramKey(strip, sendPath(mix, 'on'))]
+    return on !== undefined && !isOn(on)
+  })
+  const by = useSendMutedBy(strip, mix)
+  const text = isOff ? 'SEND OFF' : by?.text
+  return text ? <Note style={noteLook(look)}>{text}</Note> : null
+}
+
+function Reason({ strip, ...room }: { strip: StripId } & Look) {
   const isMuted = useBool(paramKey(strip, P.mute))
   const group = useGroupSilence(strip)
   const mixes = usePlaysOnlyIn(strip)
   const isToldByMute = useContext(ShownMutesContext).has(strip)
-  const look = { width, fontSize: Math.min(Math.max(9, 0.75 * font), width / 5.5) }
+  const look = noteLook(room)
   if (mixes?.length === 0) return <Note style={look}>{NO_MAIN.text}</Note>
   if (mixes) return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes.map(stripDefaultLabel))}</Note>
   if (isToldByMute || (!isMuted && !group)) return null
