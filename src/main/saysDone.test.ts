@@ -150,6 +150,7 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   console.surfaceSet('/ch/2/fdr', -20)
   console.setPaused(true)
   expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
+  expect(services.cache.get('ch.2/fader')).toBe(-20)
   await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
   console.setPaused(false)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)

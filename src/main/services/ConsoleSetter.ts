@@ -70,6 +70,8 @@ export class ConsoleSetter {
   #unconfirmed: readonly Unconfirmed[] = []
   /** Done when the verification has ended. */
   #verified: Promise<unknown> = Promise.resolve()
+  /** What was shown before the latest state went out. */
+  #before = new Map<ParamKey, ParamValue | undefined>()
 
   constructor(connection: SettableConnection, cache: ConsoleStateCache, log: CategoryLogger) {
     this.#connection = connection
@@ -84,6 +86,7 @@ export class ConsoleSetter {
    */
   async set(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<SetReport | undefined> {
     this.statesSet++
+    this.#before = new Map()
     const isReading = () => this.#connection.driver === driver && deskReading(this.#connection.getState()) === 'running'
     if (!isReading() || changes.every(({ key }) => driver.hasParam(key))) return this.#apply(driver, changes)
 
@@ -101,6 +104,11 @@ export class ConsoleSetter {
     if (!rest) return undefined
     const verified = Promise.all([mix.verified, rest.verified]).then((missed) => missed.flat())
     return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified, overruled: rest.overruled }
+  }
+
+  /** For a state that went out to a console that had fallen silent: open microphones would be shown as muted. */
+  takeBack(driver: ConsoleDriver, changes: readonly ParamChange[]): void {
+    this.#takeBack(driver, changes, [...this.#before.keys()], this.#before)
   }
 
   /**
@@ -239,6 +247,7 @@ export class ConsoleSetter {
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
+    for (const { key } of changes) if (!this.#before.has(key)) this.#before.set(key, this.#cache.get(key))
     return writeThrough(driver, this.#cache, this.withoutHeld(changes), { mode: 'bulk', origin: 'scene' }).sent
   }
 

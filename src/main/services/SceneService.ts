@@ -347,7 +347,9 @@ export class SceneService {
       return JUST_LOADED
     }
     void report?.verified.then(onVerified)
-    return isThere && report ? ok(report) : CONNECTION_LOST
+    if (isThere && report) return ok(report)
+    this.#setter.takeBack(driver, changes)
+    return CONNECTION_LOST
   }
 
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {

@@ -43,12 +43,13 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
   const { canWrite } = useSessionStore.getState()
   const isLost = ({ key, value }: ParamChange) =>
     splitParamKey(key).path === P.mute && isOn(value) !== isOn(values[key]) && canWrite(key)
-  for (const { key, value } of changes.filter(isLost)) {
-    const state = isOn(value) ? 'muted' : 'open'
-    notify(
-      'error',
-      `${itemLabel(splitParamKey(key).entity, values)} is still ${state}: the console has not taken the change.`,
-    )
+  const lost = changes.filter(isLost)
+  for (const state of ['open', 'muted']) {
+    const strips = lost.filter(({ value }) => isOn(value) === (state === 'muted'))
+    const names = strips.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
+    const who = names.length > 3 ? `${names.length} strips` : names.join(', ')
+    const are = names.length === 1 ? 'is' : 'are'
+    if (who) notify('error', `${who} ${are} still ${state}: the console has not taken the change.`)
   }
 }
 
