@@ -1,4 +1,3 @@
-import { SILENT_DB } from '../utils/faderLaw'
 import { mgrpId, type StripId, stripId, stripIds } from './entities'
 import type { GroupKind } from './groupTags'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from './params'
@@ -22,9 +21,12 @@ export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: Strip
 export const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly number[]): boolean =>
   groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
 
+/** From here on nobody hears anything, and a thumb that pulls a fader down seldom gets it to the very end. */
+const INAUDIBLE_DB = -60
+
 export function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
   const level = values[paramKey(strip, P.fader)]
-  return typeof level === 'number' && level <= SILENT_DB
+  return typeof level === 'number' && level <= INAUDIBLE_DB
 }
 
 /** For who follows single parameters: all that any group can silence a strip with. */

@@ -133,7 +133,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
 const SILENCED_BY: Readonly<Record<SilencingGroup, string>> = {
   mgrp: 'MG MUTE',
   dca: 'DCA MUTE',
-  dcaDown: 'DCA −∞',
+  dcaDown: 'DCA DOWN',
 }
 
 /** A strip whose own MUTE is off may be silent all the same. */

@@ -7,7 +7,7 @@ import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 export const MUTED_BY = {
   dca: { text: 'DCA MUTE', short: 'DCA', name: 'DCA' },
   mgrp: { text: 'MUTE GROUP', short: 'MG', name: 'mute group' },
-  dcaDown: { text: 'DCA −∞', short: 'DCA −∞', name: 'a DCA that is down' },
+  dcaDown: { text: 'DCA DOWN', short: 'DCA DOWN', name: 'a DCA that is down' },
   solo: { text: 'OTHER SOLO', short: 'OTHER SOLO', name: 'another strip’s solo in place' },
 } satisfies Record<GroupSilence, { text: string; short: string; name: string }>
 
@@ -64,7 +64,7 @@ const OnlyInLine = ({ mixes, label }: { mixes: readonly string[]; label: string 
 )
 
 const ownControl = (strip: StripId, silence: 'muted' | 'down'): MutedBy => ({
-  text: `${stripKindOf(strip).toUpperCase()} ${silence === 'muted' ? 'MUTE' : '−∞'}`,
+  text: `${stripKindOf(strip).toUpperCase()} ${silence === 'muted' ? 'MUTE' : 'DOWN'}`,
   name: `${stripDefaultLabel(strip)}, which is ${silence}`,
 })
 

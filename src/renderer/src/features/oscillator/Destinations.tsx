@@ -49,8 +49,8 @@ const DestinationChip = memo(function DestinationChip({ strip, selected, live, o
   const { wing } = useTheme()
   const name = useShownName(strip)
   const label = stripDefaultLabel(strip)
-  const silent = useMixSilence(strip)
-  const silence = silent && SILENCES[silent]
+  // Who hears nothing though the oscillator is there looks for a fault in the cable.
+  const silence = useMixSilence(strip)
   const color = stripColor(wing, useShownColor(strip))
   return (
     <Chip
@@ -74,9 +74,6 @@ const DestinationChip = memo(function DestinationChip({ strip, selected, live, o
     </Chip>
   )
 })
-
-/** Who hears nothing though the oscillator is there looks for a fault in the cable. */
-const SILENCES = { muted: 'muted', down: 'at −∞' } as const
 
 const Chips = styled('div')(({ theme }) => ({
   display: 'grid',
