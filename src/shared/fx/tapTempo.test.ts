@@ -6,6 +6,7 @@ test.each([
   ['one late tap moves the time by a quarter', [0, 500, 1000, 1500, 2080], [undefined, 500, 500, 500, 520]],
   ['a new tempo takes over within four taps', [0, 500, 1300, 2100, 2900, 3700], [undefined, 500, 650, 700, 725, 800]],
   ['a pause starts again, just above 3.2 s', [0, 3200, 6401, 7001], [undefined, 3200, undefined, 600]],
+  ['so does one of two beats', [0, 510, 1020, 2520, 3030], [undefined, 510, 510, undefined, 510]],
   ['a clock that runs backwards starts again', [500, 900, 10], [undefined, 400, undefined]],
 ])('%s', (_name, taps, times) => {
   const counter = new TapTempo()

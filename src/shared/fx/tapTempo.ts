@@ -6,6 +6,8 @@ import { fxParamSpec } from './catalog'
 /** A longer pause starts a new count: the console's longest delay is 3 s. */
 export const TAP_RESTART_MS = 3200
 export const TAP_AVERAGED_GAPS = 4
+/** So much longer than the beats before, a gap is a pause: counted as a beat, it would halve the tempo of the next four taps. */
+const PAUSE_OF_BEATS = 1.8
 export const TAP_FLASH_MS = 90
 
 /** Counts the taps on one effect slot. */
@@ -16,10 +18,16 @@ export class TapTempo {
   tap(now: number): number | undefined {
     const taps = this.#taps
     const previous = taps.at(-1)
-    if (previous !== undefined && (now - previous > TAP_RESTART_MS || now < previous)) taps.length = 0
+    if (previous !== undefined && (now < previous || now - previous > this.#longestGap(previous))) taps.length = 0
     taps.push(now)
     if (taps.length > TAP_AVERAGED_GAPS + 1) taps.shift()
     return taps.length < 2 ? undefined : (now - (taps[0] ?? now)) / (taps.length - 1)
+  }
+
+  #longestGap(latest: number): number {
+    const [first = latest, ...others] = this.#taps
+    const beat = (latest - first) / others.length
+    return beat > 0 ? Math.min(TAP_RESTART_MS, PAUSE_OF_BEATS * beat) : TAP_RESTART_MS
   }
 }
 
