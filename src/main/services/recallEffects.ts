@@ -1,5 +1,6 @@
 import {
   type EntityId,
+  isInputStrip,
   isStripId,
   mgrpId,
   type StripId,
@@ -7,6 +8,7 @@ import {
   stripId,
   stripKindOf,
 } from '../../shared/domain/entities'
+import { isInaudible } from '../../shared/domain/groupSilence'
 import { groupsInTags } from '../../shared/domain/groupTags'
 import {
   isOn,
@@ -62,8 +64,11 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       found.oscillators.add(sendTarget)
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (path === P.preampGain) found.gains.add(entity)
-    else if (path === P.mute && /^(mgrp|dca)\./.test(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
-    else if (path === P.tags) {
+    else if (path === P.mute && !isMix(entity)) {
+      // A microphone whose fader is down is heard neither before nor afterwards.
+      const level = isOn(now) ? next(entity, P.fader) : held(paramKey(entity, P.fader))
+      if (!isInput(entity) || !isInaudible(level)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
+    } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
       const left = before.filter((group) => !after.includes(group))
       const joined = after.filter((group) => !before.includes(group))
@@ -115,6 +120,8 @@ function tunedBy(entity: EntityId, held: Held): StripId | undefined {
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx', 'dca']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
+const isMix = (entity: EntityId) => /^(bus|main|mtx)\./.test(entity)
+const isInput = (entity: EntityId) => isStripId(entity) && isInputStrip(entity)
 /**
  * Towers with another delay smear every word: the day's alignment may be newer than a band's scene. And who hears with
  * one ear loses half of his mix when its bus is no longer mono, or panned to the other.

@@ -1,6 +1,6 @@
 import { mgrpId, type StripId, stripId, stripIds } from './entities'
 import type { GroupKind } from './groupTags'
-import { isOn, P, type ParamKey, type ParamValues, paramKey } from './params'
+import { isOn, P, type ParamKey, type ParamValue, type ParamValues, paramKey } from './params'
 
 export interface StripGroups {
   dca: readonly number[]
@@ -24,10 +24,11 @@ export const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly n
 /** From here on nobody hears anything, and a thumb that pulls a fader down seldom gets it to the very end. */
 const INAUDIBLE_DB = -60
 
-export function isDown(values: Readonly<ParamValues>, strip: StripId): boolean {
-  const level = values[paramKey(strip, P.fader)]
-  return typeof level === 'number' && level <= INAUDIBLE_DB
-}
+export const isInaudible = (level: ParamValue | undefined): boolean =>
+  typeof level === 'number' && level <= INAUDIBLE_DB
+
+export const isDown = (values: Readonly<ParamValues>, strip: StripId): boolean =>
+  isInaudible(values[paramKey(strip, P.fader)])
 
 /** For who follows single parameters: all that any group can silence a strip with. */
 export const SILENCING_KEYS: readonly ParamKey[] = [

@@ -52,8 +52,8 @@ function effectsOf({
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const found: [what: string, items: readonly EntityId[]][] = [
     ['Oscillator on', oscillators],
-    ['Unmutes', opened],
-    ['Mutes', silenced],
+    ['Unmutes', groupsFirst(opened)],
+    ['Mutes', groupsFirst(silenced)],
     ['Members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
@@ -65,11 +65,13 @@ function effectsOf({
   return found.flatMap(([what, items]) => (items.length > 0 ? [{ what, where: names(items) }] : []))
 }
 
-/** Behind a dozen buses nobody would see the PA. */
-function paFirst(strips: readonly EntityId[]): EntityId[] {
-  const isPa = (strip: EntityId) => strip.startsWith('main.')
-  return [...strips.filter(isPa), ...strips.filter((strip) => !isPa(strip))]
-}
+const firstOf = (isFirst: (item: EntityId) => boolean) => (items: readonly EntityId[]) => [
+  ...items.filter(isFirst),
+  ...items.filter((item) => !isFirst(item)),
+]
+/** Behind a dozen buses nobody would see the PA, and behind as many microphones no group. */
+const paFirst = firstOf((item) => item.startsWith('main.'))
+const groupsFirst = firstOf((item) => /^(mgrp|dca)\./.test(item))
 
 function names(items: readonly EntityId[]): string {
   const { values } = useConsoleStore.getState()
