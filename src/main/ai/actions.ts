@@ -240,7 +240,7 @@ function planLoad({ mayLoad, scene: wanted }: ActionRequest, { library }: AiActi
       row(
         'scene',
         `Load a scene from the console’s show${show ? ` ${show}` : ''}`,
-        loadedScene(library) ?? 'none loaded',
+        sceneNow(library),
         `${index} ${name}`,
       ),
     ],
@@ -257,9 +257,7 @@ function planStep(direction: 'next' | 'prev'): Planner {
     const obstacle = showObstacle(library)
     if (obstacle) return obstacle
     return {
-      rows: [
-        row('scene', 'Step through the console’s show', loadedScene(library) ?? 'none loaded', `the ${word} scene`),
-      ],
+      rows: [row('scene', 'Step through the console’s show', sceneNow(library), `the ${word} scene`)],
       button: direction === 'next' ? 'Next scene' : 'Previous scene',
       isDestructive: true,
       run: async () =>
@@ -282,6 +280,12 @@ function showObstacle(library: Library): string | undefined {
 function loadedScene(library: Library): string | undefined {
   const { scenes, activeIndex } = library.getState()
   return scenes.find(({ index }) => index === activeIndex)?.name
+}
+
+/** Beside "the next scene" the name alone would be taken for that one's. */
+function sceneNow(library: Library): string {
+  const name = loadedScene(library)
+  return name === undefined ? 'none loaded' : `now ${name}`
 }
 
 // Two desks
