@@ -178,7 +178,7 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await page.getByRole('button', { name: /^Mute group 1/, pressed: true }).waitFor()
   await page.getByRole('link', { name: 'Scenes' }).click()
   await press(page, 'Recall 2 Ballad')
-  const brings = /Unmutes\s*Mute\sgroup\s1\s*Source\s*CH\s1\s·\sChorus\sKick/
+  const brings = /Opens\s*Mute\sgroup\s1.*Source\s*CH\s1\s·\sChorus\sKick/
   await page.getByRole('dialog').getByText(brings).waitFor()
 })
 

@@ -64,10 +64,10 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       found.oscillators.add(sendTarget)
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (path === P.preampGain) found.gains.add(entity)
-    else if (path === P.mute && !isMix(entity)) {
-      // A microphone whose fader is down is heard neither before nor afterwards.
-      const level = isOn(now) ? next(entity, P.fader) : held(paramKey(entity, P.fader))
-      if (!isInput(entity) || !isInaudible(level)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
+    else if (path === P.mute && !isMix(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
+    else if (path === P.fader && isInput(entity) && isInaudible(now) !== isInaudible(value)) {
+      if (isInaudible(now) && !isOn(next(entity, P.mute))) found.opened.add(entity)
+      if (isInaudible(value) && !isOn(held(paramKey(entity, P.mute)))) found.silenced.add(entity)
     } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
       const left = before.filter((group) => !after.includes(group))

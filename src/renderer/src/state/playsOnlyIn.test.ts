@@ -17,6 +17,7 @@ const OFF_MAIN = { ...UP, 'ch.1/send.main.1.on': false }
 
 test.each<[string, ParamValues, string[] | undefined]>([
   ['a strip that is down', {}, ['bus.2']],
+  ['one whose mix is in the hall', { 'bus.2/send.main.1.on': 1, 'bus.2/send.main.1.level': 0 }, ['main.1']],
   ['one that is up', UP, undefined],
   ['one whose DCA is down', { 'ch.1/fader': 0, 'dca.1/fader': -144 }, ['bus.2']],
   ['a muted one', { 'ch.1/mute': true }, undefined],

@@ -10,7 +10,8 @@ import { useStripFeatures } from './selectors'
 
 /**
  * The mixes in which a strip plays against what its fader says: it is all the way down and they take it before that, or it
- * is up and no main has it. Nothing for a strip that plays as its fader says.
+ * is up and no main has it. Where one of them leads to a main, it is the main. Nothing for a strip that plays as its fader
+ * says.
  */
 export function usePlaysOnlyIn(strip: StripId): readonly StripId[] | undefined {
   const { sendTargets } = useStripFeatures(strip)
@@ -33,6 +34,8 @@ export function playsOnlyIn(
   const heard = (from: readonly SendKeys[]) => from.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix))
   if (silence === 'down' || silence === 'dcaDown') {
     const past = heard(sent.filter(({ mode }) => values[mode] === 'PRE'))
+    const mains = past.flatMap((mix) => mainsBehind(values, mix))
+    if (mains.length > 0) return [...new Set(mains)]
     return past.length > 0 ? past : undefined
   }
   if (silence || !isInputStrip(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
@@ -65,6 +68,12 @@ const OUTPUTS = ALL_STRIPS.filter((strip) => ['main', 'mtx'].includes(stripKindO
 /** A group of drums does, by a main or by a matrix that feeds the PA; a monitor mix doesn't. */
 const leadsToMain = (values: Readonly<ParamValues>, mix: StripId): boolean =>
   OUTPUT_SENDS.get(mix)?.some((send) => isSent(values, send)) ?? false
+
+/** A new console sends its buses there: who is only in the interpreters' ears is in the hall, too. */
+const mainsBehind = (values: Readonly<ParamValues>, mix: StripId): StripId[] =>
+  (OUTPUT_SENDS.get(mix) ?? [])
+    .filter((send) => isMain(send.mix) && isSent(values, send) && isStripOpen(values, send.mix))
+    .map((send) => send.mix)
 
 /** Of each bus, made once: every strip looks at them whenever anything on the console moves. */
 const OUTPUT_SENDS = new Map(

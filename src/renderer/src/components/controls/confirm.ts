@@ -4,7 +4,7 @@ import { notify } from '../../services/notices'
 import { getParam } from '../../state/consoleStore'
 
 export interface Effect {
-  /** A word or two, such as "Unmutes". */
+  /** A word or two, such as "Opens". */
   what: string
   where: string
 }

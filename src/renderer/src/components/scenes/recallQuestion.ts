@@ -52,8 +52,8 @@ function effectsOf({
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const found: [what: string, items: readonly EntityId[]][] = [
     ['Oscillator on', oscillators],
-    ['Unmutes', groupsFirst(opened)],
-    ['Mutes', groupsFirst(silenced)],
+    ['Opens', groupsFirst(opened)],
+    ['Silences', groupsFirst(silenced)],
     ['Members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],

@@ -53,12 +53,21 @@ interface MutedBy {
 /** A strip that was a click track for the last band: its fader is up, and no mix has it. */
 export const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which are off' }
 
-/** Where there is no room for a line, the mix keeps its number. */
-export const onlyIn = ([mix, ...others]: readonly string[]): string =>
-  `ONLY ${mix && others.length === 0 ? mix.replace(' ', '\u00a0') : 'MIXES'}`
+/** Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall. */
+export function onlyIn([mix = '', ...others]: readonly string[]): string {
+  const place = mix.replace(' ', '\u00a0')
+  if (isHall(mix)) return `IN\u00a0${place}`
+  return `ONLY ${others.length === 0 ? place : 'MIXES'}`
+}
+
+const isHall = (mix = '') => mix.startsWith('MAIN')
 
 const OnlyInLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
-  <MuteLine role="img" aria-label={`${label} plays only in ${mixes.join(', ')}`} style={{ color: 'var(--cv-sof)' }}>
+  <MuteLine
+    role="img"
+    aria-label={`${label} plays ${isHall(mixes[0]) ? '' : 'only '}in ${mixes.join(', ')}`}
+    style={{ color: 'var(--cv-sof)' }}
+  >
     {onlyIn(mixes)}
   </MuteLine>
 )
