@@ -109,12 +109,15 @@ type HeldBefore = Map<ParamKey, ParamValue | undefined>
 /** What the keys of each write on its way held before it, oldest first. */
 const unanswered = new Set<HeldBefore>()
 
-/** A key that held nothing keeps what was written, and one that shows something newer keeps that. */
+/**
+ * A key that held nothing keeps what was written, and one that shows something newer keeps that. But a switch goes off: a
+ * MUTE pressed before the console is there would stay red over an open microphone.
+ */
 function takeBack(refused: readonly ParamChange[], before: HeldBefore): void {
   const writes = [...unanswered]
   const later = writes.slice(writes.indexOf(before) + 1)
   const due = refused.flatMap(({ key, value }) => {
-    const held = before.get(key)
+    const held = before.get(key) ?? (value === true ? false : undefined)
     const next = later.find((write) => write.has(key))
     // The next write of the key began from the refused value, which must not come back with it.
     next?.set(key, held)

@@ -88,6 +88,9 @@ test('two quick presses that are both refused leave the switch as the console ha
   computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No console is connected.') } })
   await Promise.all([consoleService.toggle('ch.1/mute'), consoleService.toggle('ch.1/mute')])
   expect(getParam('ch.1/mute')).toBe(false)
+  // Nor does one light up of which nothing has been read yet.
+  await consoleService.toggle('ch.2/mute')
+  expect(getParam('ch.2/mute')).toBe(false)
 })
 
 test.each([
