@@ -23,6 +23,7 @@ const song: ParamValues = {
   'mgrp.2/mute': true,
   'dca.3/mute': false,
   'dca.4/fader': 0,
+  'dca.5/fader': 0,
   'ch.39/fader': -2,
   'ch.40/mute': true,
   'ch.6/tags': 'lead',
@@ -63,7 +64,14 @@ test('a recall names what has changed since, and nothing for a console that stil
     ...{ 'fx.1/param.dcy': 3, 'fx.1/model': 'HALL', 'fx.1/host.strip': 54 },
     ...{ 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
     ...{ 'fx.10/param.2k5': -9, 'fx.10/model': 'GEQ', 'fx.10/host.strip': 5 },
-    ...{ 'ch.1/send.bus.2.level': 0, 'mgrp.1/mute': 1, 'mgrp.2/mute': 0, 'dca.3/mute': 1, 'dca.4/fader': -5 },
+    ...{
+      'ch.1/send.bus.2.level': 0,
+      'mgrp.1/mute': 1,
+      'mgrp.2/mute': 0,
+      'dca.3/mute': 1,
+      'dca.4/fader': -5,
+      'dca.5/fader': -144,
+    },
     // The moderator speaks, and a spare microphone is down.
     ...{ 'ch.40/mute': 0, 'ch.39/fader': -144 },
     // A preacher has joined a group that is muted, and a singer has left it. What the song does to a whole group it says.
@@ -75,7 +83,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     gains: ['ch.14'],
     masters: ['bus.1', 'bus.2', 'mtx.1', 'bus.3', 'main.1', 'dca.4'],
     mixes: ['bus.2'],
-    opened: ['mgrp.1', 'dca.3', 'ch.39', 'ch.6'],
+    opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.39', 'ch.6'],
     silenced: ['mgrp.2', 'ch.40', 'ch.7'],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
     oscillators: [],

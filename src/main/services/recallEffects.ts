@@ -1,6 +1,5 @@
 import {
   type EntityId,
-  isInputStrip,
   isStripId,
   mgrpId,
   type StripId,
@@ -65,7 +64,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.mute && !isMix(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
-    else if (path === P.fader && isInput(entity) && isInaudible(now) !== isInaudible(value)) {
+    else if (path === P.fader && !isMix(entity) && isInaudible(now) !== isInaudible(value)) {
       if (isInaudible(now) && !isOn(next(entity, P.mute))) found.opened.add(entity)
       if (isInaudible(value) && !isOn(held(paramKey(entity, P.mute)))) found.silenced.add(entity)
     } else if (path === P.tags) {
@@ -121,7 +120,7 @@ function tunedBy(entity: EntityId, held: Held): StripId | undefined {
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx', 'dca']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
 const isMix = (entity: EntityId) => /^(bus|main|mtx)\./.test(entity)
-const isInput = (entity: EntityId) => isStripId(entity) && isInputStrip(entity)
+
 /**
  * Towers with another delay smear every word: the day's alignment may be newer than a band's scene. And who hears with
  * one ear loses half of his mix when its bus is no longer mono, or panned to the other.

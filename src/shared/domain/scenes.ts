@@ -54,7 +54,7 @@ export interface RecallEffects {
   masters: EntityId[]
   /** Mixes that are sent something else. */
   mixes: EntityId[]
-  /** Mute groups and DCAs whose mute goes off, and inputs that are heard by their mute, their fader or their groups. */
+  /** Mute groups, DCAs and inputs that let something be heard again, by their mute, their fader or their members. */
   opened: EntityId[]
   /** The other way round: the scene was saved in a break. */
   silenced: EntityId[]
