@@ -2,6 +2,7 @@ import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
 import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
 import { isOn, P, type ParamChange, splitParamKey } from '../../../shared/domain/params'
+import { isSwitched } from '../../../shared/domain/switches'
 import { itemLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
 import { isLive, useConnectionStore } from '../state/connectionStore'
@@ -42,7 +43,7 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
   const { values } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
   const isLost = ({ key, value }: ParamChange) =>
-    splitParamKey(key).path === P.mute && isOn(value) !== isOn(values[key]) && canWrite(key)
+    splitParamKey(key).path === P.mute && isSwitched(values[key], value) && canWrite(key)
   const lost = changes.filter(isLost)
   for (const state of ['open', 'muted']) {
     const strips = lost.filter(({ value }) => isOn(value) === (state === 'muted'))

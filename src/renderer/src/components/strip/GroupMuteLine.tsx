@@ -27,7 +27,7 @@ function StripMuteLine({ strip, label }: GroupMuteLineProps) {
   const group = useGroupSilence(strip)
   const mixes = usePlaysOnlyIn(strip)
   if (mixes?.length === 0) return <Silenced label={label} by={NO_MAIN} />
-  if (mixes) return <OnlyInLine mixes={mixes.map(stripDefaultLabel)} label={label} />
+  if (mixes) return <OnlyInLine mixes={mixes} label={label} />
   return group ? <Silenced label={label} by={MUTED_BY[group]} /> : <MuteLine />
 }
 
@@ -54,18 +54,18 @@ interface MutedBy {
 export const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which are off' }
 
 /** Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall. */
-export function onlyIn([mix = '', ...others]: readonly string[]): string {
-  const place = mix.replace(' ', '\u00a0')
-  if (isHall(mix)) return `IN\u00a0${place}`
+export function onlyIn([mix, ...others]: readonly StripId[]): string {
+  const place = mix ? stripDefaultLabel(mix).replace(' ', '\u00a0') : ''
+  if (isMain(mix)) return `IN\u00a0${place}`
   return `ONLY ${others.length === 0 ? place : 'MIXES'}`
 }
 
-const isHall = (mix = '') => mix.startsWith('MAIN')
+const isMain = (mix: StripId | undefined) => mix !== undefined && stripKindOf(mix) === 'main'
 
-const OnlyInLine = ({ mixes, label }: { mixes: readonly string[]; label: string }) => (
+const OnlyInLine = ({ mixes, label }: { mixes: readonly StripId[]; label: string }) => (
   <MuteLine
     role="img"
-    aria-label={`${label} plays ${isHall(mixes[0]) ? '' : 'only '}in ${mixes.join(', ')}`}
+    aria-label={`${label} plays ${isMain(mixes[0]) ? '' : 'only '}in ${mixes.map(stripDefaultLabel).join(', ')}`}
     style={{ color: 'var(--cv-sof)' }}
   >
     {onlyIn(mixes)}

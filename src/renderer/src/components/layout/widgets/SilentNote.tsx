@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useContext } from 'react'
-import { isStripId, type StripId, stripDefaultLabel } from '../../../../../shared/domain/entities'
+import { isStripId, type StripId } from '../../../../../shared/domain/entities'
 import { isOn, P, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../../shared/domain/params'
 import { accessRequestForParam } from '../../../../../shared/permissions/permissions'
 import { useConsoleStore } from '../../../state/consoleStore'
@@ -47,7 +47,7 @@ function Reason({ strip, ...room }: { strip: StripId } & Look) {
   const isToldByMute = useContext(ShownMutesContext).has(strip)
   const look = noteLook(room)
   if (mixes?.length === 0) return <Note style={look}>{NO_MAIN.text}</Note>
-  if (mixes) return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes.map(stripDefaultLabel))}</Note>
+  if (mixes) return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes)}</Note>
   if (isToldByMute || (!isMuted && !group)) return null
   return <Note style={look}>{group ? MUTED_BY[group].text : 'MUTED'}</Note>
 }
