@@ -1,7 +1,9 @@
-import { create } from 'zustand'
+import { useCallback, useState, useSyncExternalStore } from 'react'
+import { createStore } from 'zustand'
 import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue, ParamValues } from '../../../shared/domain/params'
 import { sameContent } from '../../../shared/utils/sameContent'
+import { ValueReaders } from './ValueReaders'
 import { withChanges } from './withChanges'
 
 export type ParamDescriptors = Record<ParamKey, ParamDescriptor>
@@ -25,7 +27,10 @@ export interface ConsoleStore {
   setDescriptors(list: readonly ParamDescriptor[]): void
 }
 
-export const useConsoleStore = create<ConsoleStore>()((set, get) => ({
+const readers = new ValueReaders()
+let moved: readonly ParamChange[] | undefined
+
+const store = createStore<ConsoleStore>()((set, get) => ({
   values: {},
   descriptors: {},
   topology: undefined,
@@ -36,10 +41,16 @@ export const useConsoleStore = create<ConsoleStore>()((set, get) => ({
     set({ values, topology, fromCache, hasValues: Object.keys(values).length > 0 }),
 
   apply(changes) {
-    const { values } = get()
+    const { values, fromCache, hasValues } = get()
     const next = withChanges(values, changes)
-    // A new record makes every control look at its value again.
-    if (next !== values) set({ values: next, fromCache: false, hasValues: true })
+    if (next === values) return
+    // Where nothing else changes, only who reads these values looks at them again.
+    moved = hasValues && !fromCache ? changes : undefined
+    try {
+      set({ values: next, fromCache: false, hasValues: true })
+    } finally {
+      moved = undefined
+    }
   },
 
   setTopology(topology) {
@@ -53,6 +64,22 @@ export const useConsoleStore = create<ConsoleStore>()((set, get) => ({
     set({ descriptors })
   },
 }))
+
+const noted = (console: ConsoleStore): ConsoleStore => ({ ...console, values: readers.noting(console.values) })
+let seen = noted(store.getState())
+store.subscribe((console) => {
+  seen = noted(console)
+  readers.wake(moved ?? 'all')
+})
+
+/** Follows what the selector makes of the console. It must rest on nothing else that can change. */
+export const useConsoleStore = Object.assign(function useConsoleStore<T>(select: (console: ConsoleStore) => T): T {
+  const [reader] = useState(() => readers.add())
+  return useSyncExternalStore(
+    reader.subscribe,
+    useCallback(() => reader.read(() => select(seen)), [reader, select]),
+  )
+}, store)
 
 /** The value now, without following it. */
 export const getParam = (key: ParamKey): ParamValue | undefined => useConsoleStore.getState().values[key]
