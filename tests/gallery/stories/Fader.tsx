@@ -10,8 +10,13 @@ function LiveFader({ value: first = 0, ...props }: Partial<FaderProps>) {
 }
 
 const Row = (props: { children: React.ReactNode }) => (
-  <Box sx={{ display: 'flex', gap: 2, alignItems: 'flex-start', p: 1, background: 'var(--cv-strip-bg)' }} {...props} />
+  <Box
+    sx={{ display: 'flex', gap: 2, alignItems: 'flex-start', p: 1, pb: 4, background: 'var(--cv-strip-bg)' }}
+    {...props}
+  />
 )
+
+const FIGURES = { belowPx: 15, asidePx: 0, sizePx: 13, weight: 600, color: 'primary' } as const
 
 export const stories = {
   Levels: () => (
@@ -21,7 +26,7 @@ export const stories = {
       ))}
       <LiveFader value={-5} width={64} />
       <LiveFader value={-5} accent="var(--cv-sof)" />
-      <LiveFader value={-5} disabled />
+      <LiveFader value={-5} disabled readout={FIGURES} />
       <LiveFader value={-5} showScale={false} />
       <LiveFader value={-5} height={160} />
       <LiveFader value={-5} height={30} />

@@ -10,13 +10,15 @@ interface DrawnCanvasProps {
   draw: Draw
   /** How far the picture reaches beyond its positioned parent, in pixels. */
   bleedPx?: number
+  /** How much farther it reaches at its lower end. */
+  belowPx?: number
 }
 
 /**
  * A picture for what moves all the time. A text or a box that changes makes the browser paint the whole page around it
  * anew; a canvas doesn't.
  */
-export function DrawnCanvas({ draw, bleedPx = 0 }: DrawnCanvasProps) {
+export function DrawnCanvas({ draw, bleedPx = 0, belowPx = 0 }: DrawnCanvasProps) {
   const latest = useRef(draw)
   const redraw = useRef<() => void>(undefined)
   useLayoutEffect(() => {
@@ -48,8 +50,9 @@ export function DrawnCanvas({ draw, bleedPx = 0 }: DrawnCanvasProps) {
     }
   }, [])
 
-  const side = `calc(100% + ${2 * bleedPx}px)`
-  return <Canvas ref={ref} aria-hidden style={{ inset: -bleedPx, width: side, height: side }} />
+  const width = `calc(100% + ${2 * bleedPx}px)`
+  const height = `calc(100% + ${2 * bleedPx + belowPx}px)`
+  return <Canvas ref={ref} aria-hidden style={{ top: -bleedPx, left: -bleedPx, width, height }} />
 }
 
 const Canvas = styled('canvas')({

@@ -7,7 +7,7 @@ import { themed } from '../../theme/themed'
 import { useTravel } from '../gestures/useTravel'
 import { DrawnCanvas } from './DrawnCanvas'
 import { capDb, keyedDb } from './faderMoves'
-import { BLEED_PX, CAP_PX, faderPicture } from './faderPicture'
+import { BLEED_PX, CAP_PX, faderPicture, type Readout, readoutRoom } from './faderPicture'
 
 export interface FaderProps {
   /** In dB; the console's off is -144. */
@@ -28,6 +28,8 @@ export interface FaderProps {
   accent?: string | undefined
   /** Vertical faders only. */
   showScale?: boolean | undefined
+  /** Another one draws the fader anew: keep it while the level moves. */
+  readout?: Readout | undefined
   /** How far to its right a press still takes the fader: over its meter, where fingers would hit the next strip's. */
   besidePx?: number | undefined
   /** How much of the pointer's movement the cap makes in fine mode. */
@@ -89,10 +91,21 @@ export function Fader(props: FaderProps) {
 
   const theme = useTheme()
   const breadthPx = Math.min(width - 8, 36)
-  const { accent } = props
+  const { accent, readout } = props
   const draw = useMemo(
-    () => faderPicture({ position, isUpright, showScale, isHeld: held, accent, breadthPx, theme }),
-    [position, isUpright, showScale, held, accent, breadthPx, theme],
+    () =>
+      faderPicture({
+        value,
+        isUpright,
+        showScale,
+        isHeld: held,
+        isDisabled: disabled,
+        accent,
+        breadthPx,
+        readout,
+        theme,
+      }),
+    [value, isUpright, showScale, held, disabled, accent, breadthPx, readout, theme],
   )
   return (
     <Control
@@ -111,7 +124,7 @@ export function Fader(props: FaderProps) {
       ref={useForkRef(handlers.ref, props.ref)}
     >
       {props.besidePx !== undefined && <span className="beside" style={{ right: -props.besidePx }} />}
-      <DrawnCanvas draw={draw} bleedPx={BLEED_PX} />
+      <DrawnCanvas draw={draw} bleedPx={BLEED_PX} belowPx={readoutRoom(readout)} />
     </Control>
   )
 }
@@ -126,7 +139,7 @@ const Control = styled('div')(
     touchAction: 'pan-x pan-y',
     outline: 'none',
     '&:focus-visible': { boxShadow: `0 0 0 2px ${palette.primary.main}` },
-    '&[aria-disabled=true]': { cursor: 'not-allowed', opacity: 0.5 },
+    '&[aria-disabled=true]': { cursor: 'not-allowed' },
     '& .beside': { position: 'absolute', inset: 0 },
   })),
 )

@@ -1,5 +1,5 @@
 import type { Theme } from '@mui/material/styles'
-import { dbToFaderPos } from '../../../../shared/utils/faderLaw'
+import { dbToFaderPos, formatDb } from '../../../../shared/utils/faderLaw'
 import type { Draw } from './DrawnCanvas'
 import { stamp } from './stamp'
 
@@ -26,12 +26,33 @@ const CAP_SHADES = [
   [1, '#15171a'],
 ] as const
 
+/**
+ * The level in figures, under an upright fader. They are drawn with it: a picture of their own for each moving level costs
+ * an old tablet a quarter of its time.
+ */
+export interface Readout {
+  /** From the fader's end to their middle, in pixels. */
+  belowPx: number
+  /** From the fader's middle to theirs. */
+  asidePx: number
+  sizePx: number
+  weight: number
+  color: 'primary' | 'secondary'
+  unit?: string
+}
+
+/** How far the picture reaches below the fader for them. */
+export const readoutRoom = (readout: Readout | undefined): number =>
+  readout ? Math.ceil(readout.belowPx + 0.6 * readout.sizePx) : 0
+
 interface FaderLook {
-  /** From 0 to 1. */
-  position: number
+  /** In dB. */
+  value: number
+  readout: Readout | undefined
   isUpright: boolean
   showScale: boolean
   isHeld: boolean
+  isDisabled: boolean
   /** Of the line across the cap: any CSS colour. */
   accent: string | undefined
   /** Of the cap across the travel. */
@@ -41,15 +62,18 @@ interface FaderLook {
 
 /** The groove with its marks, and the cap on it. From one picture to the next only the cap's place changes. */
 export function faderPicture(look: FaderLook): Draw {
-  const { position, isUpright, showScale, isHeld, accent, breadthPx, theme } = look
-  return (pen, width, height) => {
+  const { value, isUpright, showScale, isHeld, isDisabled, accent, breadthPx, readout, theme } = look
+  return (pen, width, canvasHeight) => {
+    const height = canvasHeight - readoutRoom(readout)
     const lengthPx = (isUpright ? height : width) - 2 * BLEED_PX
     // A small widget can be shorter than the cap.
     const capPx = Math.min(CAP_PX, lengthPx)
     const along = (place: number) => BLEED_PX + capPx / 2 + (lengthPx - capPx) * (isUpright ? 1 - place : place)
-    const capAt = along(position)
+    const capAt = along(dbToFaderPos(value))
     const marks = (isUpright && showScale ? marksOf(lengthPx) : []).map((db) => ({ db, y: along(dbToFaderPos(db)) }))
 
+    // Its level is read all the same.
+    if (isDisabled) pen.globalAlpha = 0.5
     stamp(pen, { x: 0, y: 0, width, height }, [theme, isUpright, marks.length], (face) => {
       drawGroove(face, { width, height, isUpright, theme })
       drawMarks(face, marks, theme)
@@ -67,10 +91,14 @@ export function faderPicture(look: FaderLook): Draw {
       width: capWidth + 2 * GLOW_PX,
       height: capHeight + 2 * GLOW_PX,
     }
+    // The groove would shine through a pale one.
+    pen.clearRect(place.x + GLOW_PX, place.y + GLOW_PX, capWidth, capHeight)
     stamp(pen, place, [theme, accent, isHeld, isUpright], (face) => {
       face.translate(GLOW_PX, GLOW_PX)
       drawCap(face, { capWidth, capHeight, isUpright, isHeld, accent, theme })
     })
+    pen.globalAlpha = 1
+    if (readout) drawReadout(pen, formatDb(value), readout, { width, height, theme })
   }
 }
 
@@ -89,6 +117,17 @@ function drawGroove(pen: Pen, { width, height, isUpright, theme }: Pick<FaderLoo
     if (isUpright) fillRounded(pen, middle - across / 2, from, across, long, 2 - inset)
     else fillRounded(pen, from, middle - across / 2, long, across, 2 - inset)
   }
+}
+
+function drawReadout(pen: Pen, level: string, readout: Readout, { width, height, theme }: Size & { theme: Theme }) {
+  const { belowPx, asidePx, sizePx, weight, color, unit = '' } = readout
+  pen.font = `${weight} ${sizePx}px ${theme.wing.fonts.mono}`
+  pen.textAlign = 'center'
+  pen.textBaseline = 'middle'
+  pen.fillStyle = theme.palette.text[color]
+  // Squeezed where there is no room: a number that is cut is another number.
+  const room = width - 2 * Math.abs(asidePx)
+  pen.fillText(level + unit, width / 2 + asidePx, height - BLEED_PX + belowPx, room)
 }
 
 interface Size {

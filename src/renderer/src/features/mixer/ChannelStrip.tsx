@@ -58,7 +58,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
         </Middle>
       )}
       <StripBody data-low={isLow}>
-        <FaderRow style={{ height: faderHeight }}>
+        <FaderRow style={{ height: faderHeight, marginBottom: isLow ? 0 : FIGURES_PX }}>
           <ParamFader
             param={level}
             aria-label={`${label} ${sof ? 'send level' : 'fader'}`}
@@ -66,11 +66,12 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
             height={faderHeight}
             width={50}
             besidePx={isDca ? undefined : 12}
+            readout={isLow ? undefined : isDca ? FIGURES : FIGURES_BESIDE_METER}
           />
           {!isDca && <Meter strip={strip} stereo width={10} height={faderHeight} />}
         </FaderRow>
         <StripKeyColumn>
-          <LevelReadout param={level} />
+          {isLow && <LevelReadout param={level} />}
           <GroupMuteLine strip={strip} label={label} mix={sof?.strip} />
           {sof ? (
             <SendMute param={paramKey(strip, sendPath(sof.strip, 'on'))} label={label} />
@@ -173,6 +174,11 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
     </StateButton>
   )
 }
+
+/** Of the figures under a fader, in pixels. They stand in the middle of the fader and its meter. */
+const FIGURES_PX = 24
+const FIGURES = { belowPx: 15, asidePx: 0, sizePx: 13, weight: 600, color: 'primary' } as const
+const FIGURES_BESIDE_METER = { ...FIGURES, asidePx: 6 }
 
 const Column = styled(StripColumn)({
   padding: '4px 4px 0 5px',

@@ -33,6 +33,19 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
     { orientation, showLabel, showScale: widget.showScale, hasMeter: meterStrip !== undefined, font, cell },
   )
   const isUpright = orientation === 'vertical'
+  const figuresPx = 0.85 * font
+  const gap = box.padding / 2
+  const readout =
+    isUpright && showLabel
+      ? ({
+          belowPx: gap + 0.6 * figuresPx,
+          asidePx: (box.meterGap + box.meter) / 2,
+          sizePx: figuresPx,
+          weight: 400,
+          color: 'secondary',
+          unit: ' dB',
+        } as const)
+      : undefined
   const look = {
     height: box.length,
     width: box.breadth,
@@ -40,6 +53,7 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
     showScale: box.showScale,
     besidePx: isUpright ? box.meterGap + box.meter : undefined,
     accent: style.accent,
+    readout,
     'aria-label': `${caption} fader`,
   } satisfies Partial<FaderProps>
   const meter = { orientation, thickness: box.meter, length: box.length }
@@ -48,7 +62,7 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
     <Surface
       data-orientation={orientation}
       {...(mode === 'run' && { onPointerDown: tellNotYours(binding, caption) })}
-      style={{ ...surfaceStyle(style, cell, SURFACE), padding: box.padding, gap: box.padding / 2 }}
+      style={{ ...surfaceStyle(style, cell, SURFACE), padding: box.padding, gap }}
     >
       {showLabel && (
         <Line
@@ -57,7 +71,10 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
           {caption}
         </Line>
       )}
-      <Controls data-orientation={orientation} style={{ gap: box.meterGap }}>
+      <Controls
+        data-orientation={orientation}
+        style={{ gap: box.meterGap, marginBottom: readout && gap + 1.2 * figuresPx }}
+      >
         {mode === 'run' ? (
           <>
             <ParamFader param={binding} disabled={isUnsupported} {...look} />
@@ -68,14 +85,7 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
         )}
         {meterStrip && (mode === 'run' ? <WidgetMeter strip={meterStrip} {...meter} /> : <StaticMeter {...meter} />)}
       </Controls>
-      {showLabel && (
-        <Level
-          param={binding}
-          sizePx={0.85 * font}
-          align={isUpright ? 'center' : 'right'}
-          width={isUpright ? '100%' : side(box.sideText, 0.4).width}
-        />
-      )}
+      {showLabel && !isUpright && <Level param={binding} sizePx={figuresPx} width={side(box.sideText, 0.4).width} />}
     </Surface>
   )
 }
@@ -92,19 +102,24 @@ function StillFader({ param, ...look }: { param: ParamKey } & Omit<FaderProps, '
 }
 
 /** On its own, so that a moving level redraws nothing else. */
-function Level({ param, sizePx, align, width }: LevelProps) {
+function Level({ param, sizePx, width }: LevelProps) {
   const { secondary } = useTheme().palette.text
   const text = `${formatDb(useNumber(param, FADER_MIN_DB))} dB`
   return (
-    <DrawnText {...{ text, sizePx, align }} weight={400} color={secondary} style={{ width, height: 1.2 * sizePx }} />
+    <DrawnText
+      {...{ text, sizePx }}
+      align="right"
+      weight={400}
+      color={secondary}
+      style={{ width, height: 1.2 * sizePx }}
+    />
   )
 }
 
 interface LevelProps {
   param: ParamKey
   sizePx: number
-  align: 'center' | 'right'
-  width: number | string
+  width: number
 }
 
 const side = (sideText: number, share: number) =>
