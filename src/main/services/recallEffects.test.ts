@@ -113,3 +113,17 @@ test('a scene that sets the strip of a tone that was left on says where the tone
   expect(brings(mix)).toEqual(['aux.1', 'main.1'])
   expect(brings({ ...mix, 'aux.1/input.altSource.on': false })).toEqual([])
 })
+
+test('a scene names whom it brings back into the hall, or takes out of it', () => {
+  const scene: ParamValues = {
+    ...{ 'ch.1/send.main.1.on': true, 'ch.2/send.main.1.on': true, 'ch.2/mute': true, 'ch.3/send.main.1.on': false },
+    // Already heard by another main; and one that leaves a DCA that is down.
+    ...{ 'ch.4/send.main.2.on': true, 'ch.5/tags': '' },
+  }
+  const now: ParamValues = {
+    ...{ 'ch.1/send.main.1.on': 0, 'ch.2/send.main.1.on': 0, 'ch.2/mute': 1, 'ch.3/send.main.1.on': 1 },
+    ...{ 'ch.4/send.main.1.on': 1, 'ch.4/send.main.2.on': 0, 'ch.5/tags': '#D2', 'dca.2/fader': -144 },
+  }
+  const changes = Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
+  expect(recallEffects(changes, (key) => now[key])).toMatchObject({ opened: ['ch.1', 'ch.5'], silenced: ['ch.3'] })
+})

@@ -1,3 +1,4 @@
+import { WING_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
   isStripId,
@@ -5,6 +6,7 @@ import {
   type StripId,
   type StripKind,
   stripId,
+  stripIds,
   stripKindOf,
 } from '../../shared/domain/entities'
 import { isInaudible } from '../../shared/domain/groupSilence'
@@ -18,6 +20,7 @@ import {
   type ParamPath,
   type ParamValue,
   paramKey,
+  sendPath,
   splitParamKey,
 } from '../../shared/domain/params'
 import type { RecallEffects } from '../../shared/domain/scenes'
@@ -27,6 +30,7 @@ import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
 
 type Held = (key: ParamKey) => ParamValue | undefined
+type Get = (entity: EntityId, path: ParamPath) => ParamValue | undefined
 
 /** What these changes do besides the mix of the inputs, to a console that holds its values as `held` gives them. */
 export function recallEffects(changes: readonly ParamChange[], held: Held): RecallEffects {
@@ -42,10 +46,11 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
-  const next = (entity: EntityId, path: ParamPath) => {
+  const next: Get = (entity, path) => {
     const key = paramKey(entity, path)
     return brought.get(key) ?? held(key)
   }
+  const current: Get = (entity, path) => held(paramKey(entity, path))
   const isOnOscillator = (entity: EntityId) =>
     entity.startsWith('out.')
       ? next(entity, P.outputSourceGroup) === 'OSC'
@@ -73,11 +78,19 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       const joined = after.filter((group) => !before.includes(group))
       for (const group of [...left, ...joined]) found.regrouped.add(group)
       // Of a group that goes on or off itself, its name tells enough.
-      const staysMuted = (group: EntityId) => isOn(held(paramKey(group, P.mute))) && isOn(next(group, P.mute))
-      if (left.some(staysMuted)) found.opened.add(entity)
-      if (joined.some(staysMuted)) found.silenced.add(entity)
-    } else if (sendTarget) found.mixes.add(sendTarget)
-    else {
+      const staysSilent = (group: EntityId) =>
+        (isOn(current(group, P.mute)) && isOn(next(group, P.mute))) ||
+        (isInaudible(current(group, P.fader)) && isInaudible(next(group, P.fader)))
+      if (left.some(staysSilent)) found.opened.add(entity)
+      if (joined.some(staysSilent)) found.silenced.add(entity)
+    } else if (sendTarget) {
+      found.mixes.add(sendTarget)
+      if (!MAIN_SENDS.includes(path) || isMix(entity)) continue
+      // A speaker whom somebody took out of the hall for the stream alone would be back in it.
+      const [before, after] = [isInHall(entity, current), isInHall(entity, next)]
+      if (after && !before) found.opened.add(entity)
+      if (before && !after) found.silenced.add(entity)
+    } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
       if (strip && isMaster(strip)) found.masters.add(strip)
     }
@@ -99,6 +112,12 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
 
 /** What an oscillator takes the place of, and what it is heard through: its Stop takes back what a scene sets there. */
 const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
+
+const MAIN_SENDS = stripIds('main', WING_STRIPS.main).map((main) => sendPath(main, 'on'))
+
+/** By its own controls: whether the PA plays it. */
+const isInHall = (strip: EntityId, get: Get): boolean =>
+  !isOn(get(strip, P.mute)) && !isInaudible(get(strip, P.fader)) && MAIN_SENDS.some((send) => isOn(get(strip, send)))
 
 const groupsOf = (tags: ParamValue): EntityId[] => [
   ...groupsInTags(`${tags}`, 'mgrp').map(mgrpId),
