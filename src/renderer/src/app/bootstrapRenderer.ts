@@ -22,6 +22,7 @@ import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
 import { type SessionStore, useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
+import { noteSaidMeanwhile } from '../state/unansweredWrites'
 import { useUpdateStore } from '../state/updateStore'
 import {
   announceLinkedUnread,
@@ -190,6 +191,7 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     const values: ParamValues = {}
     for (const { key, value } of changes) values[key] = value
     reportedChanges.forget()
+    noteSaidMeanwhile((key) => values[key])
     const { hydrate, topology } = useConsoleStore.getState()
     hydrate(values, topology, origin === 'cache')
     return

@@ -6,6 +6,7 @@ import { isLive, useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
+import { type HeldBefore, unansweredWrites } from '../state/unansweredWrites'
 import { api } from './api'
 import { notify, notifyError } from './notices'
 
@@ -91,7 +92,7 @@ async function write(
   send: () => Promise<IpcResult<void>> | Promise<IpcResult<ConfirmedWrite>>,
 ): Promise<ParamKey[]> {
   const before: HeldBefore = new Map(changes.map(({ key }) => [key, getParam(key)]))
-  unanswered.add(before)
+  unansweredWrites.add(before)
   show(changes)
   const written = await send()
   const missed = written.ok ? (written.value?.missing ?? []) : changes.map(({ key }) => key)
@@ -99,22 +100,17 @@ async function write(
     changes.filter(({ key }) => missed.includes(key)),
     before,
   )
-  unanswered.delete(before)
+  unansweredWrites.delete(before)
   if (!written.ok) notifyError(written.error)
   return missed
 }
-
-type HeldBefore = Map<ParamKey, ParamValue | undefined>
-
-/** What the keys of each write on its way held before it, oldest first. */
-const unanswered = new Set<HeldBefore>()
 
 /**
  * A key that held nothing keeps what was written, and one that shows something newer keeps that. But a switch goes off: a
  * MUTE pressed before the console is there would stay red over an open microphone.
  */
 function takeBack(refused: readonly ParamChange[], before: HeldBefore): void {
-  const writes = [...unanswered]
+  const writes = [...unansweredWrites]
   const later = writes.slice(writes.indexOf(before) + 1)
   const due = refused.flatMap(({ key, value }) => {
     const held = before.get(key) ?? (value === true ? false : undefined)

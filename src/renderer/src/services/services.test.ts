@@ -83,6 +83,17 @@ test('a write leaves out what the user may not change, and is taken back when th
   ])
 })
 
+test('a refused press goes back to what a cue has set meanwhile', async () => {
+  shows({ 'ch.1/mute': false })
+  const set = async () => {
+    reportedChanges.push([{ key: 'ch.1/mute', value: true }])
+    return fail('CONFLICT', 'The PC heard this too late. Nothing was changed.')
+  }
+  computer.answer({ params: { set } })
+  await consoleService.toggle('ch.1/mute')
+  expect(getParam('ch.1/mute')).toBe(true)
+})
+
 test('two quick presses that are both refused leave the switch as the console has it', async () => {
   shows({ 'ch.1/mute': false })
   computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No console is connected.') } })

@@ -2,6 +2,7 @@ import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/p
 import { isSwitched } from '../../../shared/domain/switches'
 import type { ConsoleSnapshot } from '../../../shared/ipc/records'
 import { getParam, useConsoleStore } from './consoleStore'
+import { noteSaidMeanwhile } from './unansweredWrites'
 import { withChanges } from './withChanges'
 
 /** The least time between two hand-overs to the store. */
@@ -86,6 +87,7 @@ export const reportedChanges = {
   hydrate({ values, topology, fromCache }: ConsoleSnapshot): void {
     dropWaiting()
     keptBack.clear()
+    noteSaidMeanwhile((key) => values[key])
     const now = performance.now()
     const { values: shown, hydrate } = useConsoleStore.getState()
     const own: ParamChange[] = []
@@ -121,6 +123,7 @@ function dropWaiting(): void {
 }
 
 function takeIn(changes: readonly ParamChange[]): void {
+  noteSaidMeanwhile((key) => changes.find((change) => change.key === key)?.value)
   const now = performance.now()
   const free = changes.filter(({ key, value }) => {
     // A late timer must not bring an older value back afterwards.
