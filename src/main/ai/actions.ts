@@ -184,7 +184,7 @@ async function planDelete({ may, scene }: ActionRequest, { scenes }: AiActions):
   }
 }
 
-function planBlank({ may, keepRouting }: ActionRequest, { scenes }: AiActions): ActionPlan {
+function planBlank({ may, mayLoad, keepRouting }: ActionRequest, { scenes }: AiActions): ActionPlan {
   if (!may('scenes.recall', 'scenes.manage')) return 'the signed-in user may not blank the console'
   return {
     rows: [
@@ -192,7 +192,7 @@ function planBlank({ may, keepRouting }: ActionRequest, { scenes }: AiActions): 
         'blank',
         'Blank the console',
         'the console as it is now',
-        keepRouting
+        keepRouting || !mayLoad
           ? 'defaults, keeping the input patch, inserts, source names and preamps'
           : 'defaults, routing included',
       ),

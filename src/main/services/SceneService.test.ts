@@ -410,6 +410,22 @@ test.each([
   expect(again.backup.name).toBe('Before blank 2026-01-31 21:05 (2)')
 })
 
+test('a guest blanks his own strips only, and leaves the mute group that holds the house’s microphone', async () => {
+  const house = { 'mgrp.1/mute': true, 'fx.1/param.dcy': 3, 'ch.2/fader': 0 }
+  const desk = connect({ ...house, 'ch.1/fader': -10 })
+  desk.reset = {
+    'mgrp.1/mute': false,
+    'fx.1/param.dcy': 1,
+    'ch.2/fader': -144,
+
+    'ch.1/fader': -144,
+  }
+  const guest = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, strips: ['ch.1' as const] } }
+  must(await user.run(guest, () => scenes.blank({ keepRouting: false, confirmed: true })))
+  expect(desk.held.get('ch.1/fader')).toBe(-144)
+  for (const [key, value] of Object.entries(house)) expect(desk.held.get(key as ParamKey)).toBe(value)
+})
+
 test('the backup of a blank holds what a recall before it has set', async () => {
   const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/eq.param.boost': 4, 'ch.1/fader': -10 })
   const id = await saved()

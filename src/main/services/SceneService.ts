@@ -1,5 +1,5 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
-import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
+import { type EntityId, isStripId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   isPreampPath,
   P,
@@ -28,6 +28,7 @@ import type {
 import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   type Capability,
+  hasAllStrips,
   mayLoadConsoleScenes,
   type PermissionPolicy,
   writableBy,
@@ -355,6 +356,11 @@ export class SceneService {
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {
     const reset = new Map(driver.resetState())
     const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope)
+    if (!hasAllStrips(this.#policy())) {
+      // A guest may use mute groups, effects and inputs, but his blank must not open the house's microphones by them.
+      for (const key of [...reset.keys()]) if (!isStripId(splitParamKey(key).entity)) reset.delete(key)
+      return apply(WITHOUT_ROUTING)
+    }
     if (keepRouting) return apply(WITHOUT_ROUTING)
     // Inputs that are about to be unpatched can't be reached afterwards, and would keep their gain and 48 V.
     if (this.#connection.driver !== driver) return CONNECTION_LOST

@@ -96,9 +96,12 @@ export function effectiveCapabilities(policy: PermissionPolicy): ReadonlySet<Cap
 export const hasCapability = (policy: PermissionPolicy, capability: Capability): boolean =>
   effectiveCapabilities(policy).has(capability)
 
+export const hasAllStrips = ({ scope }: PermissionPolicy): boolean =>
+  scope.strips === 'all' && scope.visibleKinds === 'all'
+
 /** The console loads its own scenes whole: somebody limited to some strips would replace everybody's mix. */
 export const mayLoadConsoleScenes = (policy: PermissionPolicy): boolean =>
-  hasCapability(policy, 'scenes.recall') && policy.scope.strips === 'all' && policy.scope.visibleKinds === 'all'
+  hasCapability(policy, 'scenes.recall') && hasAllStrips(policy)
 
 /** Pass `caps` when you ask for many keys: a scene recall asks for thousands. */
 export function evaluateAccess(

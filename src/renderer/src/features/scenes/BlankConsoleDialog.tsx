@@ -6,10 +6,12 @@ import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
+import { hasAllStrips } from '../../../../shared/permissions/permissions'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { recallReach } from '../../services/recallReach'
 import { sceneService } from '../../services/sceneService'
 import { useDeskLabel } from '../../state/linkedStore'
+import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 
 const MODES = [
@@ -31,6 +33,7 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const [understood, setUnderstood] = useState(false)
   const desk = useDeskLabel()
   const reach = recallReach()
+  const isWhole = useSessionStore(({ policy }) => hasAllStrips(policy))
   useDeskLeft(onClose)
 
   return (
@@ -47,37 +50,41 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
         if (await sceneService.blank(mode === 'keep')) onClose()
       }}
     >
-      <Typography sx={{ mb: 1, fontWeight: 700 }}>
-        The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent.
-      </Typography>
+      {isWhole && (
+        <Typography sx={{ mb: 1, fontWeight: 700 }}>
+          The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent.
+        </Typography>
+      )}
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
         standard models, sends off, FX slots empty, the strips’ own names, colours, DCA and mute-group assignments
         cleared.
       </DialogContentText>
       {reach && <Typography sx={{ mt: 1, fontWeight: 700 }}>It acts {reach}.</Typography>}
-      <RadioGroup
-        aria-label="What to reset"
-        value={mode}
-        onChange={(_, chosen) => setMode(chosen === 'full' ? 'full' : 'keep')}
-        sx={{ my: 2, gap: 1 }}
-      >
-        {MODES.map((each) => (
-          <FormControlLabel
-            key={each.mode}
-            value={each.mode}
-            control={<Radio />}
-            label={
-              <>
-                <Typography sx={{ fontWeight: 600 }}>{each.label}</Typography>
-                <Typography variant="body2" color="textSecondary">
-                  {each.hint}
-                </Typography>
-              </>
-            }
-          />
-        ))}
-      </RadioGroup>
+      {isWhole && (
+        <RadioGroup
+          aria-label="What to reset"
+          value={mode}
+          onChange={(_, chosen) => setMode(chosen === 'full' ? 'full' : 'keep')}
+          sx={{ my: 2, gap: 1 }}
+        >
+          {MODES.map((each) => (
+            <FormControlLabel
+              key={each.mode}
+              value={each.mode}
+              control={<Radio />}
+              label={
+                <>
+                  <Typography sx={{ fontWeight: 600 }}>{each.label}</Typography>
+                  <Typography variant="body2" color="textSecondary">
+                    {each.hint}
+                  </Typography>
+                </>
+              }
+            />
+          ))}
+        </RadioGroup>
+      )}
       <Alert severity="info" sx={{ mb: 1 }}>
         The current state is saved first as a local scene named “Before blank …”. Recall it to undo. Output patching is
         never changed.
