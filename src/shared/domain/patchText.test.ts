@@ -67,6 +67,14 @@ test.each([
     text: ['Ch;Name;48V', ';;', '1;"Kick; in";x', '2;Hat;'],
     inputs: ['Kick; in+', 'Hat'],
   },
+  {
+    what: 'mistyped numbers, and a title between the inputs',
+    text: [
+      ...['Ch\tName\t48V', '1\tKick\t', '2\tSnare\t', '3\tHat\t', '4\tRide\t', '5\tTom\t'],
+      ...['6O\tOH L\tyes', '#7\tOH R\tyes', 'Box 2\tStage left\t', '8\tVox\t'],
+    ],
+    inputs: ['Kick', 'Snare', 'Hat', 'Ride', 'Tom', 'OH L+', 'OH R+', 'Vox'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)

@@ -116,6 +116,7 @@ function readLine(line: string): Input {
 
 /** "7", "CH 07", and "7/8" for a stereo pair. */
 const NUMBER_CELL = /^(?:ch(?:annel)?\.? ?|input ?)?(\d+)[.):]?(?: ?[-/+&] ?(\d+))?$/i
+const MISTYPED_NUMBER = /^(?=.*\d)\S{1,4}$/
 /** "Ch", "Console ch.", "Kanal-Nr." */
 const NUMBER_HEADING = /^\D*\b(?:ch|channel|kanal)\b\D*$/i
 const NAME_HEADINGS = [
@@ -152,10 +153,17 @@ function readTable(rows: readonly string[][]): Input[] {
     named ?? others.find((column) => inputs.some((cells) => cells[column] && !MARK_ALONE.test(cells[column]))) ?? 0
 
   const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
+  let last = 0
+  /** "1O" between 9 and 11: left out, its microphone would get neither its name nor its 48 V. */
+  const mistyped = (cells: readonly string[], column: number): number | undefined => {
+    const isNumber = cells[names] && MISTYPED_NUMBER.test(cells[column] ?? '')
+    return isNumber && !listed.has(last + 1) ? last + 1 : undefined
+  }
   const read = inputs.flatMap((cells): Input[] => {
-    const channel = numbers === undefined ? undefined : channelIn(cells, numbers)
+    const channel = numbers === undefined ? undefined : (channelIn(cells, numbers) ?? mistyped(cells, numbers))
     // Titles and sums between the inputs.
     if (numbers !== undefined && channel === undefined) return []
+    last = channel ?? last
     const { name, phantom, channel: ownNumber } = readLine(cells[names] ?? '')
     const isMarked = powered === undefined ? cells.some((cell) => MARK_CELL.test(cell)) : YES.test(cells[powered] ?? '')
     const input = { name, phantom: phantom || isMarked, channel: channel ?? ownNumber }
