@@ -441,8 +441,10 @@ describe('a slow link', () => {
     const [first = '', second = ''] = tablet.addresses
     expect(await statusOf(`http://127.0.0.1:${port}/messages/a-guess.json`)).toBe(404)
     expect(await statusOf(first)).toBe(200)
-    await vi.waitFor(async () => expect(await statusOf(first)).toBe(404))
+    // It may have been lost on its way.
+    expect(await statusOf(first)).toBe(200)
     await server.revoke('device-0')
+    expect(await statusOf(first)).toBe(404)
     expect(await statusOf(second)).toBe(404)
   })
 

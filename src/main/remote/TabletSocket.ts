@@ -17,6 +17,8 @@ const FRAME_MAX = 64 * 1024
 const GREETING_MAX = 4096
 /** What waits to be written may hold a copy of the console's values until then. */
 const UNWRITTEN_BYTES = 256 * 1024
+/** What has left may be lost in a gap of the Wi-Fi: the tablet then asks once more. */
+const FETCHED_AGAIN_MS = 20_000
 const DENIED = 4001
 const DROP_AFTER_MS = 2000
 
@@ -150,14 +152,19 @@ export class TabletSocket {
     this.send({ t: 'fetch', path: this.#keep({ write, bytes: UNWRITTEN_BYTES }), ...place })
   }
 
-  /** What waits for this tablet under that path. It stays there until the tablet has all of it. */
+  /** What waits for this tablet under that path. It stays there until the tablet must have all of it. */
   parcelFor(path: string, connection: Socket): { pieces: Pieces; onFetched(): void } | undefined {
     const parcel = this.#parcels.get(path)
     if (!parcel) return undefined
     this.#deps.letIn(connection)
     const pieces = parcel.write()
     this.#parcels.set(path, { ...parcel, write: () => pieces })
-    return { pieces, onFetched: () => this.#parcels.delete(path) }
+    const onFetched = () => {
+      if (!this.#parcels.has(path)) return
+      this.#parcels.set(path, { write: () => pieces, bytes: 0 })
+      setTimeout(() => this.#parcels.delete(path), FETCHED_AGAIN_MS).unref()
+    }
+    return { pieces, onFetched }
   }
 
   deny(reason: string, { forget }: { forget: boolean } = { forget: false }): void {

@@ -2,6 +2,8 @@ import type { ServerMessage } from '../../../shared/ipc/tabletProtocol'
 
 /** A request that fails is made again after each of these: a network that drops one doesn't cost the link. */
 const RETRIES_MS = [500, 2000]
+/** A connection that died in a gap of the Wi-Fi says nothing for ever, and the page would show the console of that time. */
+const SILENT_MS = 5000
 
 interface MessageLaneDeps {
   take(message: ServerMessage): void
@@ -46,10 +48,7 @@ export class MessageLane {
 
   async #fetch(path: string): Promise<ServerMessage | undefined> {
     const { signal } = this.#deps
-    const attempt = async () => {
-      const response = await fetch(path, { signal })
-      return response.ok ? ((await response.json()) as ServerMessage) : undefined
-    }
+    const attempt = () => read(path, signal)
     let message = await attempt().catch(() => undefined)
     for (const ms of RETRIES_MS) {
       if (message || signal.aborted) break
@@ -57,6 +56,33 @@ export class MessageLane {
       message = await attempt().catch(() => undefined)
     }
     return message
+  }
+}
+
+/** However long it takes, as long as it goes on arriving. */
+async function read(path: string, signal: AbortSignal): Promise<ServerMessage | undefined> {
+  const attempt = new AbortController()
+  const giveUp = () => attempt.abort()
+  signal.addEventListener('abort', giveUp)
+  let timeout = setTimeout(giveUp, SILENT_MS)
+  const goOn = () => {
+    clearTimeout(timeout)
+    timeout = setTimeout(giveUp, SILENT_MS)
+  }
+  try {
+    const response = await fetch(path, { signal: attempt.signal })
+    const reader = response.ok ? response.body?.getReader() : undefined
+    if (!reader) return undefined
+    const decoder = new TextDecoder()
+    let text = ''
+    for (let part = await reader.read(); !part.done; part = await reader.read()) {
+      goOn()
+      text += decoder.decode(part.value, { stream: true })
+    }
+    return JSON.parse(text) as ServerMessage
+  } finally {
+    clearTimeout(timeout)
+    signal.removeEventListener('abort', giveUp)
   }
 }
 

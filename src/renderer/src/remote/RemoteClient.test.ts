@@ -145,8 +145,11 @@ test('what is too large for the socket is fetched, and nothing that is said late
   const { api, computer } = await atWork()
   const arrivals = new Map<string, (message?: ServerMessage) => void>()
   const asked = vi.fn(
-    (path: string) =>
-      new Promise((resolve) => arrivals.set(path, (m) => resolve({ ok: m !== undefined, json: async () => m }))),
+    (path: string, { signal }: RequestInit) =>
+      new Promise((resolve, reject) => {
+        arrivals.set(path, (m) => resolve(new Response(JSON.stringify(m), { status: m ? 200 : 404 })))
+        signal?.addEventListener('abort', reject)
+      }),
   )
   vi.stubGlobal('fetch', asked)
   const arrive = async (path: string, message?: ServerMessage) => {
@@ -164,9 +167,9 @@ test('what is too large for the socket is fetched, and nothing that is said late
   computer.says({ t: 'fetch', path: '/values' })
   computer.says(change('after'))
   expect(heard).toEqual(['before'])
-  // A network that drops a request is asked again.
+  // A network that drops a request is asked again, and so is one that says nothing any more.
   await arrive('/values')
-  await vi.advanceTimersByTimeAsync(500)
+  await vi.advanceTimersByTimeAsync(500 + 5000 + 2000)
   await arrive('/values', { t: 'res', id: 1, r: ok('values') })
   await arrive('/profile', { t: 'ev', ch: IPC_CHANNELS.profileChanged, p: createDefaultProfile('p1', 'Tour', 0) })
   expect(heard).toEqual(['before', ok('values'), 'after', 'Tour'])
