@@ -26,6 +26,12 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
   const targets = [...useStripIds('bus'), ...useStripIds('mtx'), ...useStripIds('main')]
   const isHeard = useConsoleStore(({ values }) => targets.some((target) => isOn(values[destinationKey(talk, target)])))
   const mains = useConsoleStore(({ values }) => mainsBehind(values, talk, targets))
+  const silent = useConsoleStore(({ values }) =>
+    targets
+      .filter((target) => isOn(values[destinationKey(talk, target)]) && !isStripOpen(values, target))
+      .map(stripDefaultLabel)
+      .join(', '),
+  )
   if (!exists) return null
   return (
     <Panel title={`Talkback ${talk}`} actions={<TalkButton talk={talk} />}>
@@ -50,6 +56,11 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
         <Typography variant="caption" component="p" sx={{ color: isHeard ? 'text.secondary' : ink('warning.main') }}>
           {isHeard ? 'Talk to:' : 'Talk to: nobody hears it yet. Choose a destination'}
         </Typography>
+        {silent && (
+          <Typography variant="caption" component="p" noWrap sx={{ color: ink('warning.main') }}>
+            muted or down: {silent}
+          </Typography>
+        )}
         {mains && (
           <Typography variant="caption" component="p" noWrap sx={{ color: ink('warning.main') }}>
             also heard in {mains}
