@@ -75,6 +75,14 @@ test.each([
     ],
     inputs: ['Kick', 'Snare', 'Hat', 'Ride', 'Tom', 'OH L+', 'OH R+', 'Vox'],
   },
+  {
+    what: 'a number that stands there twice: 10, and a spare microphone',
+    text: [
+      ...['Ch\tName\t48V', '1\tKick\t', '2\tSnare\t', '3\tHat\t', '3\tOH\tyes', '5\tBass\t'],
+      ...['6\tVox\t', '6\tSpare\tyes', '7\tDI\tyes', '9\tSax\t'],
+    ],
+    inputs: ['Kick', 'Snare', 'Hat', 'OH+', 'Bass', 'Vox / Spare', 'DI+', '', 'Sax'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)

@@ -66,27 +66,37 @@ function separatorOf(text: string): string {
   return (!text.includes('\t') && [';', ','].find(isBetweenCells)) || '\t'
 }
 
-/** An input without a number comes after the one before it. Where there is no room for it, it is a heading. */
+/**
+ * An input without a number comes after the one before it. Where there is no room for it, it is a heading. Nor does one whose
+ * number is another's push the rest aside: each would get the next one's 48 V.
+ */
 function inPlace(inputs: readonly Input[]): PatchLine[] {
   const isNumbered = isNumbering(inputs.map(({ channel }) => channel))
   const lines: PatchLine[] = []
   for (const [at, { name, phantom, channel }] of inputs.entries()) {
     const line = { name: name.slice(0, PATCH_NAME_MAX).trim(), phantom }
-    if (isNumbered && channel !== undefined) {
+    const other = channel === undefined ? undefined : lines[channel - 1]
+    if (isNumbered && channel !== undefined && !other) {
       while (lines.length < channel - 1) lines.push(BLANK_LINE)
     } else if (isNumbered) {
-      const next = inputs.slice(at).find((each) => each.channel !== undefined)?.channel
-      if (next !== undefined && next <= lines.length + 1) continue
+      const next = inputs.slice(at + 1).find((each) => each.channel !== undefined)?.channel
+      const hasRoom = next === undefined || next > lines.length + 1
+      if (!hasRoom && other) lines[lines.indexOf(other)] = { ...other, name: joined(other.name, line.name) }
+      if (!hasRoom) continue
     }
     lines.push(line)
   }
   return lines.slice(0, PATCH_LIST_MAX_LINES)
 }
 
-/** Other numbers, such as those of stage boxes, begin again or stand here and there. */
+const joined = (...names: string[]) => names.join(' / ').slice(0, PATCH_NAME_MAX).trim()
+
+/** Other numbers, such as those of stage boxes, begin again or stand here and there. One in four may be a slip. */
 function isNumbering(numbers: readonly (number | undefined)[]): boolean {
   const given = numbers.filter((number) => number !== undefined)
-  return given.length * 2 >= numbers.length && given.every((number, at) => number > (given[at - 1] ?? 0))
+  const isRising = given.every((number, at) => number >= (given[at - 1] ?? 1))
+  const doubled = given.length - new Set(given).size
+  return given.length * 2 >= numbers.length && isRising && doubled * 4 <= given.length
 }
 
 const asChannel = (digits: string | undefined): number | undefined => {
