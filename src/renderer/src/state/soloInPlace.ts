@@ -1,11 +1,18 @@
 import { isInputStrip, type StripId } from '../../../shared/domain/entities'
 import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { ALL_STRIPS } from '../utils/allStrips'
+import { useParam } from './selectors'
 
 export const SOLO_IN_PLACE = 'SIP'
 
 const MODE = paramKey('sys', P.soloMode)
 const INPUT_SOLOS = ALL_STRIPS.filter(isInputStrip).map((strip) => paramKey(strip, P.solo))
+
+/** "SIP" where one press would leave the audience nothing but this strip. */
+export const useSoloText = (strip: StripId): string => {
+  const isInPlace = useParam(MODE) === SOLO_IN_PLACE
+  return isInPlace && isInputStrip(strip) ? SOLO_IN_PLACE : 'SOLO'
+}
 
 /** In place, one solo takes every other input out of the mains: their own keys and faders look live. */
 export const isSoloedOut = (values: Readonly<ParamValues>, strip: StripId): boolean =>

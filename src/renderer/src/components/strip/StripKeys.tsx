@@ -1,5 +1,6 @@
 import type { StripId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { useSoloText } from '../../state/soloInPlace'
 import { OptionalToggle } from '../bound/OptionalToggle'
 import { ParamToggle } from '../bound/ParamToggle'
 import type { StateButtonProps } from '../controls/StateButton'
@@ -19,6 +20,6 @@ export const MuteKey = ({ strip, label, ...look }: StripKeyProps) => (
 /** There for the strips that the console can solo. */
 export const SoloKey = ({ strip, label, ...look }: StripKeyProps) => (
   <OptionalToggle {...look} param={paramKey(strip, P.solo)} activeColor="var(--cv-solo)" aria-label={`${label} solo`}>
-    SOLO
+    {useSoloText(strip)}
   </OptionalToggle>
 )

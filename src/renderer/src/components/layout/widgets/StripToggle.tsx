@@ -2,6 +2,7 @@ import { styled, useTheme } from '@mui/material/styles'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { type GroupSilence, useGroupSilence } from '../../../state/groupSelectors'
+import { useSoloText } from '../../../state/soloInPlace'
 import { useSilencerName } from '../../../state/useSilencerName'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
@@ -23,7 +24,7 @@ const named = ({ text, short, name }: (typeof MUTED_BY)[GroupSilence], silencer:
   silencer ? { text: `${short} · ${silencer}`, name: `${name} ${silencer}` } : { text, name }
 
 export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
-  <StripToggle {...props} path={P.solo} caption="SOLO" color={useTheme().wing.colors.solo} />
+  <StripToggle {...props} path={P.solo} caption={useSoloText(props.widget.strip)} color={useTheme().wing.colors.solo} />
 )
 
 interface StripToggleProps extends WidgetRenderProps<'muteButton' | 'soloButton'> {
@@ -50,7 +51,7 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, mutedBy
       <ParamToggle
         param={param}
         activeColor={style.accent ?? color}
-        aria-label={`${stripLabel} ${caption.toLowerCase()}`}
+        aria-label={`${stripLabel} ${path}`}
         aria-description={mutedBy && `muted by ${mutedBy.name}`}
         disabled={mode === 'design'}
         style={{
