@@ -65,22 +65,18 @@ function useIsMutedDca(strip: StripId): boolean {
 
 const NO_STRIPS: readonly StripId[] = []
 
-/** Neither muted nor down, by its own controls or by those of its groups. */
-export function isStripOpen(values: Readonly<ParamValues>, strip: StripId): boolean {
-  if (isOn(values[paramKey(strip, P.mute)]) || isDown(values, strip)) return false
+/** What silences a whole strip, by its own controls or by those of its groups. */
+export function stripSilence(values: Readonly<ParamValues>, strip: StripId): 'muted' | 'down' | undefined {
   const tags = textOf(values[paramKey(strip, P.tags)]) ?? ''
-  return !groupSilence(values, { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') })
+  const group = groupSilence(values, { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') })
+  if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return 'muted'
+  return group === 'dcaDown' || isDown(values, strip) ? 'down' : undefined
 }
 
+export const isStripOpen = (values: Readonly<ParamValues>, strip: StripId): boolean => !stripSilence(values, strip)
+
 /** What silences a whole mix, whatever is sent to it. */
-export function useMixSilence(mix: StripId): 'muted' | 'down' | undefined {
-  const groups = useStripGroups(mix)
-  return useConsoleStore(({ values }) => {
-    const group = groupSilence(values, groups)
-    if (isOn(values[paramKey(mix, P.mute)]) || group === 'mgrp' || group === 'dca') return 'muted'
-    return group === 'dcaDown' || isDown(values, mix) ? 'down' : undefined
-  })
-}
+export const useMixSilence = (mix: StripId) => useConsoleStore(({ values }) => stripSilence(values, mix))
 
 /** What silences a send, apart from its own controls and its mix. The strip's level is nothing to one taken before it. */
 export function useSendSilence(strip: StripId, mix: StripId): GroupSilence | 'muted' | 'down' | undefined {

@@ -12,6 +12,11 @@ const SENT: ParamValues = {
   'bus.2/fader': 0,
   'dca.1/fader': 0,
 }
+const feeds = (from: string, to: string): ParamValues => ({
+  [`${from}/send.${to}.on`]: 1,
+  [`${from}/send.${to}.level`]: 0,
+})
+const BUS_DOWN = { 'bus.2/fader': -144, ...feeds('bus.2', 'mtx.1'), 'bus.2/send.mtx.1.pre': 1 }
 const UP = { 'ch.1/fader': -5 }
 const OFF_MAIN = { ...UP, 'ch.1/send.main.1.on': false }
 
@@ -32,6 +37,12 @@ test.each<[string, ParamValues, string[] | undefined]>([
     'one that goes there by a group',
     { ...OFF_MAIN, 'bus.2/send.main.1.on': 1, 'bus.2/send.main.1.level': 0 },
     undefined,
+  ],
+  ['one whose bus is down, but feeds the stream before that', BUS_DOWN, ['mtx.1']],
+  [
+    'one whose bus plays through another in the hall',
+    { ...feeds('bus.2', 'bus.3'), ...feeds('bus.3', 'main.1'), ...feeds('bus.3', 'bus.2') },
+    ['main.1'],
   ],
   ['one that is sent nowhere', { ...OFF_MAIN, 'ch.1/send.bus.2.on': false }, []],
 ])('%s still plays in: %j', (_, changed, mixes) => {

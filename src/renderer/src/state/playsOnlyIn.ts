@@ -5,7 +5,7 @@ import { isOn, P, type ParamValues, paramKey, sendPath } from '../../../shared/d
 import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { ALL_STRIPS } from '../utils/allStrips'
 import { useConsoleStore } from './consoleStore'
-import { isStripOpen, useStripGroups } from './groupSelectors'
+import { isStripOpen, stripSilence, useStripGroups } from './groupSelectors'
 import { useStripFeatures } from './selectors'
 
 /**
@@ -30,17 +30,30 @@ export function playsOnlyIn(
 ): StripId[] | undefined {
   if (isOn(values[paramKey(strip, P.mute)])) return undefined
   const silence = groupSilence(values, groups) ?? (isDown(values, strip) ? 'down' : undefined)
-  const sent = sends.filter((send) => isSent(values, send))
+  const sent = sends.filter((send) => isSent(values, send)).map((send) => ({ ...send, isEarly: isEarly(values, send) }))
   const heard = (from: readonly SendKeys[]) => from.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix))
   if (silence === 'down' || silence === 'dcaDown') {
-    const past = heard(sent.filter(({ mode }) => values[mode] === 'PRE'))
-    const mains = past.flatMap((mix) => mainsBehind(values, mix))
-    if (mains.length > 0) return [...new Set(mains)]
-    return past.length > 0 ? past : undefined
+    const past = sent.filter((send) => send.isEarly)
+    const outlets = [...new Set(past.flatMap(({ mix }) => outletsOf(values, mix)))]
+    const mains = outlets.filter(isMain)
+    if (mains.length > 0) return mains
+    const mixes = heard(past)
+    if (mixes.length > 0) return mixes
+    return outlets.length > 0 ? outlets : undefined
   }
   if (silence || !isInputStrip(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
   if (sent.some(({ mix }) => leadsToMain(values, mix))) return undefined
   return isRead(values, strip, sends) ? heard(sent) : undefined
+}
+
+/** Where a mix is heard: by itself, and behind the mixes that it feeds. All the way down it may still feed them. */
+export function outletsOf(values: Readonly<ParamValues>, mix: StripId, past: readonly StripId[] = []): StripId[] {
+  const silence = stripSilence(values, mix)
+  if (silence === 'muted' || past.includes(mix)) return []
+  const beyond = (MIX_SENDS.get(mix) ?? [])
+    .filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
+    .flatMap((send) => outletsOf(values, send.mix, [...past, mix]))
+  return silence ? beyond : [mix, ...beyond]
 }
 
 type SendKeys = ReturnType<typeof sendKeys>
@@ -49,11 +62,15 @@ export const sendKeys = (strip: StripId, mix: StripId) => ({
   mix,
   on: paramKey(strip, sendPath(mix, 'on')),
   mode: paramKey(strip, sendPath(mix, 'mode')),
+  pre: paramKey(strip, sendPath(mix, 'pre')),
   level: paramKey(strip, sendPath(mix, 'level')),
 })
 
 const isSent = (values: Readonly<ParamValues>, { on, level }: SendKeys) =>
   isOn(values[on]) && Number(values[level]) > SILENT_DB
+
+/** Taken before the fader. */
+const isEarly = (values: Readonly<ParamValues>, { mode, pre }: SendKeys) => values[mode] === 'PRE' || isOn(values[pre])
 
 const isMain = (strip: StripId) => stripKindOf(strip) === 'main'
 
@@ -63,22 +80,16 @@ function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly S
   return mains.length > 0 && [paramKey(strip, P.fader), ...mains.map(({ on }) => on)].every((key) => key in values)
 }
 
-const OUTPUTS = ALL_STRIPS.filter((strip) => ['main', 'mtx'].includes(stripKindOf(strip)))
-
 /** A group of drums does, by a main or by a matrix that feeds the PA; a monitor mix doesn't. */
 const leadsToMain = (values: Readonly<ParamValues>, mix: StripId): boolean =>
-  OUTPUT_SENDS.get(mix)?.some((send) => isSent(values, send)) ?? false
+  (MIX_SENDS.get(mix) ?? []).some((send) => stripKindOf(send.mix) !== 'bus' && isSent(values, send))
 
-/** A new console sends its buses there: who is only in the interpreters' ears is in the hall, too. */
-const mainsBehind = (values: Readonly<ParamValues>, mix: StripId): StripId[] =>
-  (OUTPUT_SENDS.get(mix) ?? [])
-    .filter((send) => isMain(send.mix) && isSent(values, send) && isStripOpen(values, send.mix))
-    .map((send) => send.mix)
+const MIXES = ALL_STRIPS.filter((strip) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip)))
 
-/** Of each bus, made once: every strip looks at them whenever anything on the console moves. */
-const OUTPUT_SENDS = new Map(
-  ALL_STRIPS.filter((strip) => stripKindOf(strip) === 'bus').map((bus) => [
-    bus,
-    OUTPUTS.map((output) => sendKeys(bus, output)),
+/** Of each bus and main, made once: every strip looks at them whenever one of them moves. */
+const MIX_SENDS = new Map(
+  MIXES.filter((strip) => stripKindOf(strip) !== 'mtx').map((from) => [
+    from,
+    MIXES.filter((mix) => mix !== from).map((mix) => sendKeys(from, mix)),
   ]),
 )

@@ -1,7 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { useConsoleStore } from '../../state/consoleStore'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
-import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
+import { outletsOf, usePlaysOnlyIn } from '../../state/playsOnlyIn'
 
 /** `short` stands before the group's own name. */
 export const MUTED_BY = {
@@ -40,9 +41,10 @@ function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId
 export function useSendMutedBy(strip: StripId, mix: StripId): MutedBy | undefined {
   const ofSend = useSendSilence(strip, mix)
   const ofMix = useMixSilence(mix)
+  const isHeardBeyond = useConsoleStore(({ values }) => outletsOf(values, mix).length > 0)
   if (ofSend === 'muted' || ofSend === 'down') return ownControl(strip, ofSend)
   if (ofSend) return MUTED_BY[ofSend]
-  return ofMix && ownControl(mix, ofMix)
+  return ofMix && !isHeardBeyond ? ownControl(mix, ofMix) : undefined
 }
 
 interface MutedBy {
