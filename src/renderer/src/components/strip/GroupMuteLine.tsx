@@ -1,8 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { outletsOf, usePlaysOnlyIn } from '../../state/playsOnlyIn'
+import { useBool } from '../../state/selectors'
 
 /** `short` stands before the group's own name. */
 export const MUTED_BY = {
@@ -27,9 +29,17 @@ export const GroupMuteLine = ({ mix, ...strip }: GroupMuteLineProps) =>
 function StripMuteLine({ strip, label }: GroupMuteLineProps) {
   const group = useGroupSilence(strip)
   const mixes = usePlaysOnlyIn(strip)
+  const isOnAlt = useBool(paramKey(strip, P.inputAltSourceOn))
   if (mixes?.length === 0) return <Silenced label={label} by={NO_MAIN} />
   if (mixes) return <OnlyInLine mixes={mixes} label={label} />
-  return group ? <Silenced label={label} by={MUTED_BY[group]} /> : <MuteLine />
+  if (group) return <Silenced label={label} by={MUTED_BY[group]} />
+  if (!isOnAlt) return <MuteLine />
+  // A hand at the desk is enough, and the microphone is dead though all looks live.
+  return (
+    <MuteLine role="img" aria-label={`${label} plays its alt source`} style={{ color: 'var(--cv-sof)' }}>
+      ALT SOURCE
+    </MuteLine>
+  )
 }
 
 function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId }) {
