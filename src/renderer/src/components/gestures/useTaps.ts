@@ -3,6 +3,8 @@ import { UNSTEADY_PX } from './readMovement'
 
 const TAP_MAX_MS = 250
 const DOUBLE_TAP_MS = 300
+/** A mouse moves the control at once: two small corrections in a row must not reset it. */
+const UNSTEADY_MOUSE_PX = 2
 
 export interface Press {
   x: number
@@ -29,8 +31,9 @@ export function useTaps() {
   }
 }
 
-function isTapped({ type, timeStamp, clientX, clientY }: PointerEvent, { x, y, at }: Press): boolean {
+function isTapped({ type, pointerType, timeStamp, clientX, clientY }: PointerEvent, { x, y, at }: Press): boolean {
   // A tablet takes a finger away when it sees a gesture of its own in several: the next grab would reset the fader.
   const wasTakenAway = type === 'pointercancel' || type === 'lostpointercapture'
-  return !wasTakenAway && timeStamp - at < TAP_MAX_MS && Math.hypot(clientX - x, clientY - y) < UNSTEADY_PX
+  const unsteadyPx = pointerType === 'mouse' ? UNSTEADY_MOUSE_PX : UNSTEADY_PX
+  return !wasTakenAway && timeStamp - at < TAP_MAX_MS && Math.hypot(clientX - x, clientY - y) < unsteadyPx
 }
