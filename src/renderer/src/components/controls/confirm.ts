@@ -14,6 +14,8 @@ export interface ConfirmRequest {
   message: string
   /** What a yes brings with it, each in a line below the message: the most audible first. */
   effects?: readonly Effect[] | undefined
+  /** While the question stands open, others go on mixing. */
+  latestEffects?: (() => Promise<readonly Effect[] | undefined>) | undefined
   /** "Confirm" unless given. */
   confirmLabel?: string | undefined
   destructive?: boolean | undefined
@@ -42,10 +44,19 @@ export async function confirm(request: ConfirmRequest): Promise<boolean> {
   return false
 }
 
+const LOOK_AGAIN_MS = 1000
+
 function ask(request: ConfirmRequest): Promise<boolean> {
   useConfirmStore.getState().question?.answer(false)
   return new Promise((resolve) => {
+    const lookAgain = async () => {
+      const effects = await request.latestEffects?.()
+      const { question } = useConfirmStore.getState()
+      if (effects && question?.answer === answer) useConfirmStore.setState({ question: { ...question, effects } })
+    }
+    const timer = request.latestEffects && setInterval(lookAgain, LOOK_AGAIN_MS)
     const answer = (confirmed: boolean) => {
+      clearInterval(timer)
       useConfirmStore.setState({ question: undefined })
       resolve(confirmed)
     }

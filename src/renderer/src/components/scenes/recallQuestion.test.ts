@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
 import { FULL_SCENE_SCOPE, type RecallEffects, type SceneSummary } from '../../../../shared/domain/scenes'
 import { ok } from '../../../../shared/ipc/results'
@@ -45,4 +45,17 @@ test.each<[string, Partial<RecallEffects>, boolean]>([
   const agreed = confirm({ title: 'Recall scene', ...question })
   useConfirmStore.getState().question?.answer(true)
   expect(await agreed).toBe(counts)
+})
+
+test('a question that stands open names what the recall would undo by now', async () => {
+  vi.useFakeTimers()
+  freshStores()
+  const answers = [MIX_ONLY, { ...MIX_ONLY, silenced: ['ch.15'] }]
+  installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallEffects) } })
+  const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
+  void confirm({ title: 'Recall scene', ...question })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(useConfirmStore.getState().question?.effects).toEqual([{ what: 'Silences', where: 'CH\u00a015' }])
+  useConfirmStore.getState().question?.answer(false)
+  vi.useRealTimers()
 })

@@ -13,7 +13,7 @@ export async function recallQuestion(
   question: string,
   scene: SceneSummary,
   sections = scene.scope.sections,
-): Promise<Pick<ConfirmRequest, 'message' | 'effects' | 'isStillTrue'>> {
+): Promise<Pick<ConfirmRequest, 'message' | 'effects' | 'latestEffects' | 'isStillTrue'>> {
   const reach = recallReach()
   const own = reach ? ` It acts ${reach}.` : ''
   // In his own mix no recall can change anything that needs a warning.
@@ -23,6 +23,10 @@ export async function recallQuestion(
   return {
     message: question + savedElsewhere(scene) + own,
     effects: effects.ok ? effectsOf(effects.value) : [],
+    latestEffects: async () => {
+      const now = await compare()
+      return now.ok ? effectsOf(now.value) : undefined
+    },
     isStillTrue: async () => {
       const now = await compare()
       return !effects.ok || !now.ok || !undoesMore(now.value, effects.value)
