@@ -51,6 +51,7 @@ describe('a fader of the console', () => {
   test.each([
     ['two quick taps reset it', { upPx: 0, holdMs: 0, thenUpPx: 0 }, 0],
     ['a quick second grab after a move does not', { upPx: 30, holdMs: 0, thenUpPx: 0 }, -12.4],
+    ['nor does one after a small correction', { upPx: 3, holdMs: 0, thenUpPx: 0 }, -19.6],
     ['nor after a long, still hold', { upPx: 0, holdMs: 300, thenUpPx: 0 }, Math.fround(-20.37)],
     ['a quick second grab that pulls is a pull', { upPx: 0, holdMs: 0, thenUpPx: 30 }, -12.4],
   ])('%s', async (_, { upPx, holdMs, thenUpPx }, expected) => {
