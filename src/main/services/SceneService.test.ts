@@ -411,7 +411,7 @@ test.each([
 })
 
 test('a guest blanks his own strips only, and leaves the mute group that holds the house’s microphone', async () => {
-  const house = { 'mgrp.1/mute': true, 'fx.1/param.dcy': 3, 'ch.2/fader': 0 }
+  const house = { 'mgrp.1/mute': true, 'fx.1/param.dcy': 3, 'ch.2/fader': 0, 'ch.2/send.main.1.on': false }
   const desk = connect({ ...house, 'ch.1/fader': -10 })
   desk.reset = {
     'mgrp.1/mute': false,

@@ -356,9 +356,13 @@ export class SceneService {
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {
     const reset = new Map(driver.resetState())
     const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope)
-    if (!hasAllStrips(this.#policy())) {
-      // A guest may use mute groups, effects and inputs, but his blank must not open the house's microphones by them.
-      for (const key of [...reset.keys()]) if (!isStripId(splitParamKey(key).entity)) reset.delete(key)
+    const policy = this.#policy()
+    if (!hasAllStrips(policy)) {
+      // A guest may use mute groups, effects and everybody's sends. But his blank must not bring others' microphones into
+      // the hall by them.
+      const { strips } = policy.scope
+      const isOwn = (entity: EntityId) => isStripId(entity) && (strips === 'all' || strips.includes(entity))
+      for (const key of [...reset.keys()]) if (!isOwn(splitParamKey(key).entity)) reset.delete(key)
       return apply(WITHOUT_ROUTING)
     }
     if (keepRouting) return apply(WITHOUT_ROUTING)
