@@ -71,9 +71,10 @@ test.each([
     what: 'mistyped numbers, and a title between the inputs',
     text: [
       ...['Ch\tName\t48V', '1\tKick\t', '2\tSnare\t', '3\tHat\t', '4\tRide\t', '5\tTom\t'],
-      ...['6O\tOH L\tyes', '#7\tOH R\tyes', 'Box 2\tStage left\t', '8\tVox\t'],
+      ...['6O\tOH L\tyes', '#7\tOH R\tyes', 'Box 2\tStage left\t', '8\tVox\t', '9\tGtr\t', '1O\tSax\tyes'],
+      ...['M1\tWedge Vox\t', '2x\tXLR 10 m\t'],
     ],
-    inputs: ['Kick', 'Snare', 'Hat', 'Ride', 'Tom', 'OH L+', 'OH R+', 'Vox'],
+    inputs: ['Kick', 'Snare', 'Hat', 'Ride', 'Tom', 'OH L+', 'OH R+', 'Vox', 'Gtr', 'Sax+'],
   },
   {
     what: 'a number that stands there twice: 10, and a spare microphone',

@@ -126,7 +126,15 @@ function readLine(line: string): Input {
 
 /** "7", "CH 07", and "7/8" for a stereo pair. */
 const NUMBER_CELL = /^(?:ch(?:annel)?\.? ?|input ?)?(\d+)[.):]?(?: ?[-/+&] ?(\d+))?$/i
-const MISTYPED_NUMBER = /^(?=.*\d)\S{1,4}$/
+const HAS_DIGIT = /^(?=.*\d)\S{1,4}$/
+/** What a hurried hand types beside or in place of digits. */
+const asTyped = (cell: string) =>
+  Number(
+    cell
+      .replace(/^#|[,;?]$/g, '')
+      .replace(/o/gi, '0')
+      .replace(/[il]/gi, '1'),
+  )
 /** "Ch", "Console ch.", "Kanal-Nr." */
 const NUMBER_HEADING = /^\D*\b(?:ch|channel|kanal)\b\D*$/i
 const NAME_HEADINGS = [
@@ -164,10 +172,15 @@ function readTable(rows: readonly string[][]): Input[] {
 
   const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
   let last = 0
-  /** "1O" between 9 and 11: left out, its microphone would get neither its name nor its 48 V. */
+  const highest = Math.max(...[...listed].map((channel) => channel ?? 0))
+  /**
+   * "1O" behind 9: left out, its microphone would get neither its name nor its 48 V. Behind the last input only what reads
+   * like the next number counts, since the monitors' list may stand there.
+   */
   const mistyped = (cells: readonly string[], column: number): number | undefined => {
-    const isNumber = cells[names] && MISTYPED_NUMBER.test(cells[column] ?? '')
-    return isNumber && !listed.has(last + 1) ? last + 1 : undefined
+    const cell = cells[column] ?? ''
+    const isNumber = asTyped(cell) === last + 1 || (last + 1 < highest && HAS_DIGIT.test(cell))
+    return cells[names] && isNumber && !listed.has(last + 1) ? last + 1 : undefined
   }
   const read = inputs.flatMap((cells): Input[] => {
     const channel = numbers === undefined ? undefined : (channelIn(cells, numbers) ?? mistyped(cells, numbers))
