@@ -44,19 +44,23 @@ export async function confirm(request: ConfirmRequest): Promise<boolean> {
   return false
 }
 
-const LOOK_AGAIN_MS = 1000
+/** Each look takes the computer some hundredths of a second, in which no fader moves. */
+const LOOK_AGAIN_MS = 2000
 
 function ask(request: ConfirmRequest): Promise<boolean> {
   useConfirmStore.getState().question?.answer(false)
   return new Promise((resolve) => {
+    const isOpen = () => useConfirmStore.getState().question?.answer === answer
     const lookAgain = async () => {
+      if (!isOpen()) return
       const effects = await request.latestEffects?.()
       const { question } = useConfirmStore.getState()
-      if (effects && question?.answer === answer) useConfirmStore.setState({ question: { ...question, effects } })
+      if (!question || !isOpen()) return
+      if (effects) useConfirmStore.setState({ question: { ...question, effects } })
+      setTimeout(lookAgain, LOOK_AGAIN_MS)
     }
-    const timer = request.latestEffects && setInterval(lookAgain, LOOK_AGAIN_MS)
+    if (request.latestEffects) setTimeout(lookAgain, LOOK_AGAIN_MS)
     const answer = (confirmed: boolean) => {
-      clearInterval(timer)
       useConfirmStore.setState({ question: undefined })
       resolve(confirmed)
     }

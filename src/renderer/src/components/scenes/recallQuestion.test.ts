@@ -54,7 +54,7 @@ test('a question that stands open names what the recall would undo by now', asyn
   installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallEffects) } })
   const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
   void confirm({ title: 'Recall scene', ...question })
-  await vi.advanceTimersByTimeAsync(1000)
+  await vi.advanceTimersByTimeAsync(2000)
   expect(useConfirmStore.getState().question?.effects).toEqual([{ what: 'Silences', where: 'CH\u00a015' }])
   useConfirmStore.getState().question?.answer(false)
   vi.useRealTimers()

@@ -19,17 +19,23 @@ export async function recallQuestion(
   // In his own mix no recall can change anything that needs a warning.
   if (reach === OWN_MIX) return { message: question + own }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
-  const effects = await compare()
+  const first = await compare()
+  /** What the question has said, oldest first. */
+  const told = first.ok ? [first.value] : []
   return {
     message: question + savedElsewhere(scene) + own,
-    effects: effects.ok ? effectsOf(effects.value) : [],
+    effects: told.flatMap(effectsOf),
     latestEffects: async () => {
       const now = await compare()
-      return now.ok ? effectsOf(now.value) : undefined
+      if (!now.ok) return undefined
+      told.push(now.value)
+      return effectsOf(now.value)
     },
     isStillTrue: async () => {
       const now = await compare()
-      return !effects.ok || !now.ok || !undoesMore(now.value, effects.value)
+      // What has only just appeared in it nobody has read.
+      const read = told.at(-2) ?? told[0]
+      return !read || !now.ok || !undoesMore(now.value, read)
     },
   }
 }
