@@ -118,12 +118,16 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
   const scene: ParamValues = {
     ...{ 'ch.1/send.main.1.on': true, 'ch.2/send.main.1.on': true, 'ch.2/mute': true, 'ch.3/send.main.1.on': false },
     // Already heard by another main; and one that leaves a DCA that is down.
-    ...{ 'ch.4/send.main.2.on': true, 'ch.5/tags': '' },
+    ...{ 'ch.4/send.main.2.on': true, 'ch.5/tags': '', 'ch.6/send.main.1.level': 0 },
   }
   const now: ParamValues = {
     ...{ 'ch.1/send.main.1.on': 0, 'ch.2/send.main.1.on': 0, 'ch.2/mute': 1, 'ch.3/send.main.1.on': 1 },
     ...{ 'ch.4/send.main.1.on': 1, 'ch.4/send.main.2.on': 0, 'ch.5/tags': '#D2', 'dca.2/fader': -144 },
+    ...{ 'ch.6/send.main.1.on': 1, 'ch.6/send.main.1.level': -144 },
   }
   const changes = Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
-  expect(recallEffects(changes, (key) => now[key])).toMatchObject({ opened: ['ch.1', 'ch.5'], silenced: ['ch.3'] })
+  expect(recallEffects(changes, (key) => now[key])).toMatchObject({
+    opened: ['ch.1', 'ch.5', 'ch.6'],
+    silenced: ['ch.3'],
+  })
 })

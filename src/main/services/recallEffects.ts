@@ -85,7 +85,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       if (joined.some(staysSilent)) found.silenced.add(entity)
     } else if (sendTarget) {
       found.mixes.add(sendTarget)
-      if (!MAIN_SENDS.includes(path) || isMix(entity)) continue
+      if (!/^send\.main\.\d+\.(on|level)$/.test(path) || isMix(entity)) continue
       // A speaker whom somebody took out of the hall for the stream alone would be back in it.
       const [before, after] = [isInHall(entity, current), isInHall(entity, next)]
       if (after && !before) found.opened.add(entity)
@@ -113,11 +113,13 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
 /** What an oscillator takes the place of, and what it is heard through: its Stop takes back what a scene sets there. */
 const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
 
-const MAIN_SENDS = stripIds('main', WING_STRIPS.main).map((main) => sendPath(main, 'on'))
+const MAINS = stripIds('main', WING_STRIPS.main)
 
 /** By its own controls: whether the PA plays it. */
 const isInHall = (strip: EntityId, get: Get): boolean =>
-  !isOn(get(strip, P.mute)) && !isInaudible(get(strip, P.fader)) && MAIN_SENDS.some((send) => isOn(get(strip, send)))
+  !isOn(get(strip, P.mute)) &&
+  !isInaudible(get(strip, P.fader)) &&
+  MAINS.some((main) => isOn(get(strip, sendPath(main, 'on'))) && !isInaudible(get(strip, sendPath(main, 'level'))))
 
 const groupsOf = (tags: ParamValue): EntityId[] => [
   ...groupsInTags(`${tags}`, 'mgrp').map(mgrpId),

@@ -38,6 +38,11 @@ test.each<[string, ParamValues, string[] | undefined]>([
     { ...OFF_MAIN, 'bus.2/send.main.1.on': 1, 'bus.2/send.main.1.level': 0 },
     undefined,
   ],
+  [
+    'one that goes there by two groups',
+    { ...OFF_MAIN, ...feeds('bus.2', 'bus.3'), ...feeds('bus.3', 'bus.2'), ...feeds('bus.3', 'main.1') },
+    undefined,
+  ],
   ['one whose bus is down, but feeds the stream before that', BUS_DOWN, ['mtx.1']],
   [
     'one whose bus plays through another in the hall',

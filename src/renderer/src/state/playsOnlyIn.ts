@@ -47,12 +47,13 @@ export function playsOnlyIn(
 }
 
 /** Where a mix is heard: by itself, and behind the mixes that it feeds. All the way down it may still feed them. */
-export function outletsOf(values: Readonly<ParamValues>, mix: StripId, past: readonly StripId[] = []): StripId[] {
+function outletsOf(values: Readonly<ParamValues>, mix: StripId, seen = new Set<StripId>()): StripId[] {
   const silence = stripSilence(values, mix)
-  if (silence === 'muted' || past.includes(mix)) return []
+  if (silence === 'muted' || seen.has(mix)) return []
+  seen.add(mix)
   const beyond = (MIX_SENDS.get(mix) ?? [])
     .filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
-    .flatMap((send) => outletsOf(values, send.mix, [...past, mix]))
+    .flatMap((send) => outletsOf(values, send.mix, seen))
   return silence ? beyond : [mix, ...beyond]
 }
 
@@ -80,9 +81,13 @@ function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly S
   return mains.length > 0 && [paramKey(strip, P.fader), ...mains.map(({ on }) => on)].every((key) => key in values)
 }
 
-/** A group of drums does, by a main or by a matrix that feeds the PA; a monitor mix doesn't. */
-const leadsToMain = (values: Readonly<ParamValues>, mix: StripId): boolean =>
-  (MIX_SENDS.get(mix) ?? []).some((send) => stripKindOf(send.mix) !== 'bus' && isSent(values, send))
+/** A group of drums does, by a main, a matrix that feeds the PA or another group; a monitor mix doesn't. */
+function leadsToMain(values: Readonly<ParamValues>, mix: StripId, seen = new Set<StripId>()): boolean {
+  if (stripKindOf(mix) !== 'bus') return true
+  if (seen.has(mix)) return false
+  seen.add(mix)
+  return (MIX_SENDS.get(mix) ?? []).some((send) => isSent(values, send) && leadsToMain(values, send.mix, seen))
+}
 
 const MIXES = ALL_STRIPS.filter((strip) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip)))
 

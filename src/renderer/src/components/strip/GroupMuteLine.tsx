@@ -1,9 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { useConsoleStore } from '../../state/consoleStore'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
-import { outletsOf, usePlaysOnlyIn } from '../../state/playsOnlyIn'
+import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 import { useBool } from '../../state/selectors'
 
 /** `short` stands before the group's own name. */
@@ -51,10 +50,9 @@ function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId
 export function useSendMutedBy(strip: StripId, mix: StripId): MutedBy | undefined {
   const ofSend = useSendSilence(strip, mix)
   const ofMix = useMixSilence(mix)
-  const isHeardBeyond = useConsoleStore(({ values }) => outletsOf(values, mix).length > 0)
   if (ofSend === 'muted' || ofSend === 'down') return ownControl(strip, ofSend)
   if (ofSend) return MUTED_BY[ofSend]
-  return ofMix && !isHeardBeyond ? ownControl(mix, ofMix) : undefined
+  return ofMix && ownControl(mix, ofMix)
 }
 
 interface MutedBy {
