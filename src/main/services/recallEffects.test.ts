@@ -26,6 +26,7 @@ const song: ParamValues = {
   'dca.5/fader': 0,
   'ch.39/fader': -2,
   'ch.40/mute': true,
+  'ch.40/name': 'Host',
   'ch.6/tags': 'lead',
   'ch.7/tags': '#M3',
   'ch.8/tags': '#M2',
@@ -43,6 +44,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     opened: [],
     silenced: [],
     regrouped: [],
+    renamed: [],
     oscillators: [],
   }
   // Switches come from the console as numbers.
@@ -73,7 +75,7 @@ test('a recall names what has changed since, and nothing for a console that stil
       'dca.5/fader': -144,
     },
     // The moderator speaks, and a spare microphone is down.
-    ...{ 'ch.40/mute': 0, 'ch.39/fader': -144 },
+    ...{ 'ch.40/mute': 0, 'ch.40/name': 'Guest', 'ch.39/fader': -144 },
     // A preacher has joined a group that is muted, and a singer has left it. What the song does to a whole group it says.
     ...{ 'ch.6/tags': 'lead,#M3', 'ch.7/tags': '', 'ch.8/tags': '#D4', 'mgrp.3/mute': 1 },
   }
@@ -86,6 +88,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.39', 'ch.6'],
     silenced: ['mgrp.2', 'ch.40', 'ch.7'],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
+    renamed: ['ch.40'],
     oscillators: [],
   })
 })

@@ -43,6 +43,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
+    renamed: new Set<EntityId>(),
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
@@ -68,6 +69,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
       found.oscillators.add(sendTarget)
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
     else if (path === P.preampGain) found.gains.add(entity)
+    else if (path === P.name) found.renamed.add(entity)
     else if (path === P.mute && !isMix(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
     else if (path === P.fader && !isMix(entity) && isInaudible(now) !== isInaudible(value)) {
       if (isInaudible(now) && !isOn(next(entity, P.mute))) found.opened.add(entity)
@@ -106,6 +108,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     opened: [...found.opened],
     silenced: [...found.silenced],
     regrouped: [...found.regrouped],
+    renamed: [...found.renamed],
     oscillators: [...found.oscillators],
   }
 }

@@ -21,8 +21,8 @@ export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: Strip
 export const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly number[]): boolean =>
   groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
 
-/** From here on nobody hears anything, and a thumb that pulls a fader down seldom gets it to the very end. */
-const INAUDIBLE_DB = -60
+/** From here on nobody hears anything among the others, and a finger that pulls a fader down seldom gets it to the end. */
+const INAUDIBLE_DB = -45
 
 export const isInaudible = (level: ParamValue | undefined): boolean =>
   typeof level === 'number' && level <= INAUDIBLE_DB

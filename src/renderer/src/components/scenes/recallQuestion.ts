@@ -53,6 +53,7 @@ function effectsOf({
   opened,
   silenced,
   regrouped,
+  renamed,
   masters,
   patched,
   gains,
@@ -71,6 +72,7 @@ function effectsOf({
     ['Gain', gains],
     ['48V', phantom],
     ['Sends to', paFirst(mixes)],
+    ['Names', renamed],
   ]
   return found.flatMap(([what, items]) => (items.length > 0 ? [{ what, where: names(items) }] : []))
 }
