@@ -106,6 +106,8 @@ let connection: {
 let setter: ConsoleSetter
 let scenes: SceneService
 const user = new AsyncLocalStorage<PermissionPolicy>()
+/** What every page names as the scene that is on. */
+let held: string | undefined
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'scenes-'))
@@ -133,7 +135,9 @@ beforeEach(async () => {
     connection,
     setter,
     unfinished,
-    onHeld: () => {},
+    onHeld: (scene) => {
+      held = scene?.name
+    },
     onSaved: () => {},
     log: nullLogger,
     policy,
@@ -342,6 +346,21 @@ test('a queued recall keeps the rights of whoever asked for it', async () => {
   const denied = 'PERMISSION_DENIED Not permitted for the current user'
   expect(refusal(await user.run(musician, () => scenes.delete(id, true)))).toBe(denied)
   expect(refusal(await user.run(musician, () => scenes.blank({ keepRouting: true, confirmed: true })))).toBe(denied)
+})
+
+test('a scene of which somebody may set only a part, or only the names, isn’t the one that is on', async () => {
+  const desk = connect({ 'ch.1/fader': -10, 'ch.1/name': 'Host' })
+  const id = await saved()
+  desk.write({ 'ch.1/fader': -60 })
+  cache.apply(changes({ 'ch.1/fader': -60 }), 'console')
+  held = 'Panel'
+  const recall = (scope?: SceneScope) => scenes.recall({ id, confirmed: true, ...(scope && { scope }) })
+  const intern: PermissionPolicy = { ...ADMIN_POLICY, role: 'engineer', deny: ['mix.fader'] }
+  expect(must(await user.run(intern, () => recall()))).toMatchObject({ changed: 0, withheld: 1 })
+  must(await recall({ sections: ['config'], strips: 'all' }))
+  expect(held).toBe('Panel')
+  expect(must(await recall())).toMatchObject({ changed: 1, withheld: 0 })
+  expect(held).toBe('Song')
 })
 
 test('a scene that went to a console without an answer has not been recalled', async () => {

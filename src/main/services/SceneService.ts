@@ -35,6 +35,7 @@ import {
 } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import { Emitter } from '../../shared/utils/Emitter'
+import { sameValue } from '../../shared/utils/sameValue'
 import { uniqueName } from '../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../persistence/JsonFileStore'
@@ -170,17 +171,19 @@ export class SceneService {
       if (!scene.ok) return scene
       await letFadersThrough()
       const { name, values } = scene.value
-      const applied = await this.#apply(
-        driver,
-        { scene: { id, name }, changes: changesOf(values) },
-        scope ?? scene.value.scope,
-      )
+      const changes = changesOf(values)
+      const chosen = scope ?? scene.value.scope
+      // A musician's recall changes his own mix: the song stays the one that it was.
+      const isForAll = mayLoadConsoleScenes(this.#policy())
+      const withheld = isForAll ? this.#withheld(changes, chosen) : 0
+      const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
-      const result = { sceneId: id, ...counts, durationMs: elapsedMs(startedAt) }
+      const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
-      // A musician's recall changes his own mix: the song stays the one that it was.
-      if (mayLoadConsoleScenes(this.#policy())) this.#onHeld({ id, name })
+      // Its names alone don't make it the scene that is on.
+      const setsMix = chosen.sections.includes('mix') || !scene.value.scope.sections.includes('mix')
+      if (isForAll && withheld === 0 && setsMix) this.#onHeld({ id, name })
       return ok({ result, verified })
     })
     if (!recalled.ok) return recalled
@@ -391,6 +394,14 @@ export class SceneService {
   #permitted(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
     const mayWrite = writableBy(this.#policy())
     return changes.filter(({ key }) => inSceneScope(key, scope) && mayWrite(key))
+  }
+
+  #withheld(changes: readonly ParamChange[], scope: SceneScope): number {
+    const mayWrite = writableBy(this.#policy())
+    return changes.filter(
+      ({ key, value }) =>
+        inSceneScope(key, scope) && !mayWrite(key) && !sameValue(this.#cache.get(key) ?? value, value),
+    ).length
   }
 
   async #read(id: string): Promise<IpcResult<LocalScene>> {

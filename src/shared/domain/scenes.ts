@@ -72,5 +72,7 @@ export interface SceneRecallResult {
   changed: number
   /** Values outside the scope, not permitted, or absent from this console. */
   skipped: number
+  /** Values that the console goes on holding differently, since this user may not change them. */
+  withheld: number
   durationMs: number
 }

@@ -43,8 +43,13 @@ export const sceneService = {
   async recall(id: string, confirmed: boolean, scope?: SceneScope): Promise<boolean> {
     const recalled = await valueOrNotice(api().scenes.recall({ id, confirmed, ...(scope && { scope }) }))
     if (!recalled) return false
+    const { changed, withheld } = recalled.value
+    if (changed === 0 && withheld > 0) {
+      notify('warning', 'Nothing has changed: you may not set what is different in this scene.')
+      return false
+    }
     useSceneStore.getState().setLastRecalled(id)
-    notify('success', `Scene recalled (${changes(recalled.value.changed)})${reachNote()}`)
+    notify(withheld > 0 ? 'warning' : 'success', `Scene recalled (${changes(changed)})${reachNote()}`)
     return true
   },
 

@@ -320,6 +320,13 @@ test('scenes tell the engineer how it went', async () => {
   ])
 })
 
+test('a recall that may change nothing says so', async () => {
+  const recalled = { sceneId: 'song', changed: 0, skipped: 9, withheld: 4, durationMs: 9 }
+  computer.answer({ scenes: { recall: async () => ok(recalled) } })
+  expect(await sceneService.recall('song', true)).toBe(false)
+  expect(notices()).toEqual(['warning: Nothing has changed: you may not set what is different in this scene.'])
+})
+
 test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capability[]?]>([
   ['an engineer', {}, 1, 'Scene recalled (1 change)'],
   [
@@ -344,7 +351,7 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     return { ...user, policy: { ...policy, deny, scope: { ...policy.scope, ...scope } } }
   })
   useSessionStore.getState().setProfile({ ...profile, users })
-  const recalled = { sceneId: 'song', changed, skipped: 0, durationMs: 9 }
+  const recalled = { sceneId: 'song', changed, skipped: 0, withheld: 0, durationMs: 9 }
   computer.answer({ scenes: { recall: async () => ok(recalled) } })
   await sceneService.recall('song', true)
   expect(notices()).toEqual([`success: ${notice}`])
