@@ -429,20 +429,35 @@ test.each([
   expect(again.backup.name).toBe('Before blank 2026-01-31 21:05 (2)')
 })
 
-test('a guest blanks his own strips only, and leaves the mute group that holds the house’s microphone', async () => {
-  const house = { 'mgrp.1/mute': true, 'fx.1/param.dcy': 3, 'ch.2/fader': 0, 'ch.2/send.main.1.on': false }
-  const desk = connect({ ...house, 'ch.1/fader': -10 })
-  desk.reset = {
-    'mgrp.1/mute': false,
-    'fx.1/param.dcy': 1,
-    'ch.2/fader': -144,
-
-    'ch.1/fader': -144,
+test('a guest sets his own strips only, by a blank or a scene, and opens none of the house’s microphones', async () => {
+  const house: ParamValues = {
+    ...{ 'mgrp.1/mute': true, 'ch.2/fader': 0, 'ch.2/send.main.1.on': false },
+    // The compere's name, and the PA's graphic EQ.
+    ...{ 'in.A.12/name': 'Compere', 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
   }
+  const own: ParamValues = { 'ch.1/input.source.group': 'A', 'ch.1/input.source.index': 1, 'in.A.1/name': 'Ada' }
+  const show: ParamValues = {
+    ...{ 'mgrp.1/mute': false, 'ch.2/fader': -144, 'ch.2/send.main.1.on': true },
+    ...{ 'in.A.12/name': 'Vox', 'fx.9/param.2k5': 0, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
+  }
+  const desk = connect({ ...own, ...show, 'ch.1/fader': -10 })
+  const id = await saved()
+  const now = { ...house, 'ch.1/fader': -60, 'in.A.1/name': 'Old' }
+  desk.write(now)
+  cache.apply(changes(now), 'console')
   const guest = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, strips: ['ch.1' as const] } }
+  const isHousesOwn = () => {
+    for (const [key, value] of Object.entries(house))
+      expect([key, desk.held.get(key as ParamKey)]).toEqual([key, value])
+  }
+
+  must(await user.run(guest, () => scenes.recall({ id, confirmed: true })))
+  expect([desk.held.get('ch.1/fader'), desk.held.get('in.A.1/name')]).toEqual([-10, 'Ada'])
+  isHousesOwn()
+  desk.reset = { ...show, 'ch.1/fader': -144 }
   must(await user.run(guest, () => scenes.blank({ keepRouting: false, confirmed: true })))
   expect(desk.held.get('ch.1/fader')).toBe(-144)
-  for (const [key, value] of Object.entries(house)) expect(desk.held.get(key as ParamKey)).toBe(value)
+  isHousesOwn()
 })
 
 test('the backup of a blank holds what a recall before it has set', async () => {

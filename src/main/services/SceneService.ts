@@ -1,5 +1,5 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
-import { type EntityId, isStripId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
+import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   isPreampPath,
   P,
@@ -44,6 +44,7 @@ import type { ConsoleDriver } from '../protocol/consoleDriver'
 import { JUST_LOADED } from './ConsoleLibraryService'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { ownPart } from './ownPart'
 import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
@@ -359,15 +360,9 @@ export class SceneService {
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {
     const reset = new Map(driver.resetState())
     const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope)
-    const policy = this.#policy()
-    if (!hasAllStrips(policy)) {
-      // A guest may use mute groups, effects and everybody's sends. But his blank must not bring others' microphones into
-      // the hall by them.
-      const { strips } = policy.scope
-      const isOwn = (entity: EntityId) => isStripId(entity) && (strips === 'all' || strips.includes(entity))
-      for (const key of [...reset.keys()]) if (!isOwn(splitParamKey(key).entity)) reset.delete(key)
-      return apply(WITHOUT_ROUTING)
-    }
+    // A guest's inputs may be the house's, too, and so may his effects.
+    if (!hasAllStrips(this.#policy()))
+      return apply({ ...WITHOUT_ROUTING, sections: WITHOUT_ROUTING.sections.filter((each) => each !== 'fx') })
     if (keepRouting) return apply(WITHOUT_ROUTING)
     // Inputs that are about to be unpatched can't be reached afterwards, and would keep their gain and 48 V.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
@@ -392,8 +387,10 @@ export class SceneService {
 
   /** A musician changes no more through a scene than by hand. */
   #permitted(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
-    const mayWrite = writableBy(this.#policy())
-    return changes.filter(({ key }) => inSceneScope(key, scope) && mayWrite(key))
+    const policy = this.#policy()
+    const mayWrite = writableBy(policy)
+    const isOwn = ownPart(policy, changes, (key) => this.#cache.get(key))
+    return changes.filter(({ key }) => inSceneScope(key, scope) && mayWrite(key) && isOwn(key))
   }
 
   #withheld(changes: readonly ParamChange[], scope: SceneScope): number {

@@ -122,11 +122,14 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.1/send.main.1.on': true, 'ch.2/send.main.1.on': true, 'ch.2/mute': true, 'ch.3/send.main.1.on': false },
     // Already heard by another main; and one that leaves a DCA that is down.
     ...{ 'ch.4/send.main.2.on': true, 'ch.5/tags': '', 'ch.6/send.main.1.level': 0 },
+    // All channels play their alt sources.
+    'ch.7/input.altSource.group': 'OFF',
   }
   const now: ParamValues = {
     ...{ 'ch.1/send.main.1.on': 0, 'ch.2/send.main.1.on': 0, 'ch.2/mute': 1, 'ch.3/send.main.1.on': 1 },
     ...{ 'ch.4/send.main.1.on': 1, 'ch.4/send.main.2.on': 0, 'ch.5/tags': '#D2', 'dca.2/fader': -144 },
     ...{ 'ch.6/send.main.1.on': 1, 'ch.6/send.main.1.level': -144 },
+    ...{ 'sys/io.altSwitch': 1, 'ch.7/input.altSource.group': 'B' },
   }
   const changes = Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
   expect(recallEffects(changes, (key) => now[key])).toMatchObject({

@@ -68,7 +68,10 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     else if (sendTarget && path.endsWith('.on') && isOn(value) && isOnOscillator(entity)) {
       found.oscillators.add(sendTarget)
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
-    else if (path === P.preampGain) found.gains.add(entity)
+    // All of them may play these, and a scene from before that brings none.
+    else if (path === P.inputAltSourceGroup || path === P.inputAltSourceIndex) {
+      if (playsAlt(entity, current) || playsAlt(entity, next)) found.patched.add(entity)
+    } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
     else if (path === P.mute && !isMix(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
     else if (path === P.fader && !isMix(entity) && isInaudible(now) !== isInaudible(value)) {
@@ -118,6 +121,9 @@ const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.ou
 
 const MAINS = stripIds('main', WING_STRIPS.main)
 
+const playsAlt = (strip: EntityId, get: Get): boolean =>
+  isOn(get('sys', P.altSwitch)) || isOn(get(strip, P.inputAltSourceOn))
+
 /** By its own controls: whether the PA plays it. */
 const isInHall = (strip: EntityId, get: Get): boolean =>
   !isOn(get(strip, P.mute)) &&
@@ -133,7 +139,7 @@ const groupsOf = (tags: ParamValue): EntityId[] => [
  * Most systems and wedges are rung out with a graphic EQ in an insert, not with the strip's own. Rooms, echoes and the
  * like differ with every song: named each time, nobody would read the list any more.
  */
-function tunedBy(entity: EntityId, held: Held): StripId | undefined {
+export function tunedBy(entity: EntityId, held: Held): StripId | undefined {
   if (!entity.startsWith('fx.')) return undefined
   const host = held(paramKey(entity, P.fxHostStrip))
   const model = held(paramKey(entity, P.fxModel))

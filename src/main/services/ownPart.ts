@@ -1,0 +1,51 @@
+import { type EntityId, ioId, isStripId, type StripId, stripKindOf } from '../../shared/domain/entities'
+import {
+  isPatchPath,
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  paramKey,
+  splitParamKey,
+} from '../../shared/domain/params'
+import { hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { tunedBy } from './recallEffects'
+
+type Held = (key: ParamKey) => ParamValue | undefined
+
+/**
+ * What a scene may set for somebody who has some strips only. By hand he may also use what all share: mute groups, inputs,
+ * outputs, everybody's sends. But a scene that he saved yesterday would open the house's microphones by them, and put his
+ * singer's name on the compere's.
+ */
+export function ownPart(
+  policy: PermissionPolicy,
+  changes: readonly ParamChange[],
+  held: Held,
+): (key: ParamKey) => boolean {
+  if (hasAllStrips(policy)) return () => true
+  const { strips, sendTargets, visibleKinds } = policy.scope
+  const isOwn = (strip: StripId) =>
+    (strips === 'all' || strips.includes(strip)) &&
+    (visibleKinds === 'all' || visibleKinds.includes(stripKindOf(strip)))
+
+  const brought = new Map(changes.map(({ key, value }) => [key, value]))
+  const inputs = new Set<EntityId>()
+  for (const { key } of changes) {
+    const { entity, path } = splitParamKey(key)
+    if (!isPatchPath(path) || !isStripId(entity) || !isOwn(entity)) continue
+    const group = paramKey(entity, P.inputSourceGroup)
+    const index = paramKey(entity, P.inputSourceIndex)
+    for (const get of [held, (asked: ParamKey) => brought.get(asked) ?? held(asked)]) {
+      inputs.add(ioId('in', `${get(group)}`, Number(get(index))))
+    }
+  }
+  return (key) => {
+    const { entity, path } = splitParamKey(key)
+    // A send belongs to the mix that it feeds: a musician's own is set whole.
+    if (isStripId(entity)) return isOwn(entity) || (path.startsWith('send.') && sendTargets !== 'all')
+    if (!entity.startsWith('fx.')) return inputs.has(entity)
+    const host = tunedBy(entity, held)
+    return !host || isOwn(host)
+  }
+}
