@@ -359,6 +359,7 @@ test('a scene of which somebody may set only a part, or only the names, isn’t 
   expect(must(await user.run(intern, () => recall()))).toMatchObject({ changed: 0, withheld: 1 })
   must(await recall({ sections: ['config'], strips: 'all' }))
   expect(held).toBe('Panel')
+  expect(refusal(await recall({ sections: ['gate'], strips: 'all' }))).toMatch(/^VALIDATION Nothing was recalled/)
   expect(must(await recall())).toMatchObject({ changed: 1, withheld: 0 })
   expect(held).toBe('Song')
 })

@@ -174,6 +174,7 @@ export class SceneService {
       const { name, values } = scene.value
       const changes = changesOf(values)
       const chosen = scope ?? scene.value.scope
+      if (!changes.some(({ key }) => inSceneScope(key, chosen))) return NOTHING_CHOSEN
       // A musician's recall changes his own mix: the song stays the one that it was.
       const isForAll = mayLoadConsoleScenes(this.#policy())
       const withheld = isForAll ? this.#withheld(changes, chosen) : 0
@@ -182,9 +183,11 @@ export class SceneService {
       const { verified, ...counts } = applied.value
       const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
-      // Its names alone don't make it the scene that is on.
-      const setsMix = chosen.sections.includes('mix') || !scene.value.scope.sections.includes('mix')
-      if (isForAll && withheld === 0 && setsMix) this.#onHeld({ id, name })
+      // Names alone, or one strip, don't make it the scene that is on.
+      const { strips, sections } = scene.value.scope
+      const setsMix = chosen.sections.includes('mix') || !sections.includes('mix')
+      if (isForAll && withheld === 0 && setsMix && strips === 'all' && chosen.strips === 'all')
+        this.#onHeld({ id, name })
       return ok({ result, verified })
     })
     if (!recalled.ok) return recalled
@@ -427,6 +430,8 @@ const notArrived = (missing: number) =>
     'CONFLICT',
     `${missing === 1 ? 'One setting' : `${missing} settings`} of the scene did not arrive; recall it again`,
   )
+
+const NOTHING_CHOSEN = fail('VALIDATION', 'Nothing was recalled: the scene holds none of the chosen sections')
 
 const NOTHING_TO_SAVE = fail('VALIDATION', 'Nothing to save: the chosen strips have none of the chosen settings')
 
