@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import type { Socket } from 'node:net'
 import type { RawData, WebSocket } from 'ws'
+import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import type { ClientMessage, ServerMessage } from '../../shared/ipc/tabletProtocol'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -55,6 +56,7 @@ export class TabletSocket {
   readonly #parcels = new Map<string, Parcel>()
   #greetingBytes = 0
   #isOverdue = false
+  #hasPulledLate = false
   #hasEnded = false
 
   constructor(ws: WebSocket, connection: Socket, deps: TabletSocketDeps) {
@@ -71,7 +73,8 @@ export class TabletSocket {
         if (!this.hand.isAway) return
         this.#setOverdue(false)
         this.hand.comeBack()
-        this.send({ t: 'late' })
+        this.send({ t: 'late', ...(this.#hasPulledLate && { pulled: true }) })
+        this.#hasPulledLate = false
       },
       onSilent: () => {
         this.presence.end()
@@ -183,7 +186,9 @@ export class TabletSocket {
   #receive(data: RawData, isBinary: boolean): void {
     if (isBinary || !this.isOpen) return
     const message = readClientMessage(data.toString())
-    if (message) this.#messages.emit(message)
+    if (!message) return
+    if (this.hand.isAway && message.t === 'send' && message.ch === IPC_CHANNELS.setParams) this.#hasPulledLate = true
+    this.#messages.emit(message)
   }
 
   #setOverdue(isOverdue: boolean): void {

@@ -57,8 +57,11 @@ export type ServerMessage =
   | { t: 'res'; id: number; packed?: string; late?: true; r: IpcResult<unknown> }
   | { t: 'ev'; ch: string; p: unknown }
   | { t: 'meter'; msg: MeterLayoutMessage }
-  /** The network has held up the tablet. What a hand there did meanwhile is lost, so that it has to take hold anew. */
-  | { t: 'late' }
+  /**
+   * The network has held up the tablet. What a hand there did meanwhile is lost, so that it has to take hold anew.
+   * `pulled` when it has moved something.
+   */
+  | { t: 'late'; pulled?: true }
   /**
    * Stands for an answer or event that is too large for the socket: the tablet gets it by HTTP from that path, and takes
    * in what is said after it only then. Those apart, which carry the profile, hold up nothing but each other.

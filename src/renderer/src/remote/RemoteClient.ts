@@ -43,7 +43,7 @@ interface RemoteClientDeps {
   /** The computer owes this tablet an answer, or has spoken again. */
   onQuiet?(isQuiet: boolean): void
   /** The network was away for a moment: what a hand does since its press no longer counts. */
-  onLate?(): void
+  onLate?(hasPulled: boolean): void
 }
 
 /** How far the link has come, with whoever waits for its next step. */
@@ -61,7 +61,7 @@ export class RemoteClient {
   readonly #storage: TextStorage
   readonly #onLost: (reason?: string) => void
   readonly #onQuiet: (isQuiet: boolean) => void
-  readonly #onLate: () => void
+  readonly #onLate: (hasPulled: boolean) => void
   readonly #events = new Map<string, Emitter<unknown>>()
   readonly #meters = new Emitter<MeterPortMessage>()
   readonly #calls = new Map<number, (result: IpcResult<unknown>) => void>()
@@ -241,7 +241,7 @@ export class RemoteClient {
         this.#events.get(message.ch)?.emit(message.p)
         break
       case 'late':
-        this.#onLate()
+        this.#onLate(message.pulled === true)
         break
       case 'meter':
         this.#meterLayout = message.msg

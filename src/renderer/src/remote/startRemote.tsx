@@ -3,7 +3,8 @@ import type { Root } from 'react-dom/client'
 import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
-import { saveNotice, setRemoteInfo } from '../state/tabletMode'
+import { notify } from '../services/notices'
+import { hostNoun, saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { backClosesDialog } from './backClosesDialog'
 import { LostOverlay } from './LostOverlay'
 import { openLastPlace, rememberPlace } from './lastPlace'
@@ -53,7 +54,10 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
       overlay = isQuiet && <QuietLine />
       show()
     },
-    onLate: takeControlsAway,
+    onLate(hasPulled) {
+      takeControlsAway()
+      if (hasPulled) notify('warning', `The ${hostNoun()} heard your last pull too late. Pull again.`)
+    },
   })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
