@@ -63,20 +63,35 @@ export function MainMenu() {
 }
 
 /** After a virtual soundcheck no microphone is heard before this is off. */
-const AltMark = () => useBool(ALT_SWITCH) && <MenuMark role="img" aria-label="all on alt source" />
+const AltMark = () =>
+  useBool(ALT_SWITCH) && (
+    <MenuMark role="img" aria-label="all on alt source">
+      ALT
+    </MenuMark>
+  )
 
 /** Whoever takes over a desk would talk into the hall. */
 function TalkMark() {
   const isOpenA = useBool(paramKey('sys', talkPath('A', 'on')))
   const isOpenB = useBool(paramKey('sys', talkPath('B', 'on')))
-  return (isOpenA || isOpenB) && <MenuMark role="img" aria-label="talkback open" />
+  if (!isOpenA && !isOpenB) return null
+  return (
+    <MenuMark role="img" aria-label="talkback open">
+      TALK
+    </MenuMark>
+  )
 }
 
 /** The inputs look live, and nobody in the hall hears them. */
 function MainMark() {
   const main = useSessionStore(({ profile }) => profile?.preferences.mainLrStrip)
   const silence = useMixSilence(main && isStripId(main) ? main : 'main.1')
-  return silence && <MenuMark role="img" aria-label={`main ${silence}`} />
+  if (!silence) return null
+  return (
+    <MenuMark role="img" aria-label={`main ${silence}`}>
+      {silence.toUpperCase()}
+    </MenuMark>
+  )
 }
 
 /** The item's own screen is open, or one that is reached from it. */

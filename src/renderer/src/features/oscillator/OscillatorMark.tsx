@@ -4,6 +4,11 @@ import './leftRuns'
 import { useIsOscillatorOn } from './liveRuns'
 
 /** Stands on the menu's entry: noise that somebody forgot is looked for there. */
-export const OscillatorMark = () => useIsOscillatorOn() && <MenuMark role="img" aria-label="on" />
+export const OscillatorMark = () =>
+  useIsOscillatorOn() && (
+    <MenuMark role="img" aria-label="on">
+      ON
+    </MenuMark>
+  )
 
 export default OscillatorMark
