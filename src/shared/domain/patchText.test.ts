@@ -84,6 +84,14 @@ test.each([
     ],
     inputs: ['Kick', 'Snare', 'Hat', 'OH+', 'Bass', 'Vox / Spare', 'DI+', '', 'Sax'],
   },
+  {
+    what: 'a mistyped number behind a pair',
+    text: [
+      ...['Ch\tName\t48V', '1\tKick\t', '2\tSnare\t', '3\tHat\t', '4\tTom\t', '5\tBass\t', '6\tGtr\t', '7\tVox\t'],
+      ...['8/9\tKeys\t', '1O\tSax\tyes'],
+    ],
+    inputs: ['Kick', 'Snare', 'Hat', 'Tom', 'Bass', 'Gtr', 'Vox', 'Keys', 'Keys', 'Sax+'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)

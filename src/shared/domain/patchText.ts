@@ -193,7 +193,9 @@ function readTable(rows: readonly string[][]): Input[] {
     // Both microphones of a pair need their name and 48 V.
     const partner = numbers === undefined ? undefined : asChannel(NUMBER_CELL.exec(cells[numbers] ?? '')?.[2])
     const isPair = channel !== undefined && partner === channel + 1 && !listed.has(partner)
-    return isPair ? [input, { ...input, channel: partner }] : [input]
+    if (!isPair) return [input]
+    last = partner
+    return [input, { ...input, channel: partner }]
   })
   return numbers === undefined ? read : read.sort((a, b) => byNumber(a.channel, b.channel))
 }
