@@ -33,7 +33,8 @@ export function watchTablet(ws: WebSocket, { onLate, onCaughtUp, onSilent }: Tab
   }
   /** More questions are open than the network's usual delay accounts for. */
   const isLate = () => {
-    const usualMs = delays.length > 0 ? Math.min(...delays) : 0
+    // One answer alone may have come behind a gap.
+    const usualMs = delays.length > 1 ? Math.min(...delays) : 0
     return asked - answered > Math.min(USUAL.mostOpen, Math.round(usualMs / ASK_EVERY_MS))
   }
   const learnDelay = (question: number) => {

@@ -183,11 +183,9 @@ export class SceneService {
       const { verified, ...counts } = applied.value
       const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
-      // Names alone, or one strip, don't make it the scene that is on.
-      const { strips, sections } = scene.value.scope
-      const setsMix = chosen.sections.includes('mix') || !sections.includes('mix')
-      if (isForAll && withheld === 0 && setsMix && strips === 'all' && chosen.strips === 'all')
-        this.#onHeld({ id, name })
+      // Its names alone don't make it the scene that is on.
+      const setsMix = chosen.sections.includes('mix') || !scene.value.scope.sections.includes('mix')
+      if (isForAll && setsMix && (withheld === 0 || counts.changed > 0)) this.#onHeld({ id, name })
       return ok({ result, verified })
     })
     if (!recalled.ok) return recalled

@@ -11,6 +11,8 @@ import {
 import { hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { tunedBy } from './recallEffects'
 
+const STEREO = new Set<ParamValue | undefined>(['ST', 'M/S'])
+
 type Held = (key: ParamKey) => ParamValue | undefined
 
 /**
@@ -30,20 +32,27 @@ export function ownPart(
     (visibleKinds === 'all' || visibleKinds.includes(stripKindOf(strip)))
 
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
+  const next = (key: ParamKey) => brought.get(key) ?? held(key)
   const inputs = new Set<EntityId>()
   for (const { key } of changes) {
     const { entity, path } = splitParamKey(key)
     if (!isPatchPath(path) || !isStripId(entity) || !isOwn(entity)) continue
     const group = paramKey(entity, P.inputSourceGroup)
     const index = paramKey(entity, P.inputSourceIndex)
-    for (const get of [held, (asked: ParamKey) => brought.get(asked) ?? held(asked)]) {
-      inputs.add(ioId('in', `${get(group)}`, Number(get(index))))
+    for (const get of [held, next]) {
+      const [socket, place] = [`${get(group)}`, Number(get(index))]
+      const input = ioId('in', socket, place)
+      inputs.add(input)
+      // The halves of a pair are set together.
+      const isPaired = [held, next].some((either) => STEREO.has(either(paramKey(input, P.ioMode))))
+      if (isPaired) inputs.add(ioId('in', socket, place % 2 === 0 ? place - 1 : place + 1))
     }
   }
   return (key) => {
     const { entity, path } = splitParamKey(key)
-    // A send belongs to the mix that it feeds: a musician's own is set whole.
-    if (isStripId(entity)) return isOwn(entity) || (path.startsWith('send.') && sendTargets !== 'all')
+    // A send belongs to the mix that it feeds: a musician's own is set whole. The mains are nobody's own.
+    const isOwnMix = path.startsWith('send.') && !path.startsWith('send.main.') && sendTargets !== 'all'
+    if (isStripId(entity)) return isOwn(entity) || isOwnMix
     if (!entity.startsWith('fx.')) return inputs.has(entity)
     const host = tunedBy(entity, held)
     return !host || isOwn(host)

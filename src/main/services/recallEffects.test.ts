@@ -100,7 +100,10 @@ test('a scene that was saved during a line check says where it brings the tone b
     ...{ 'aux.2/input.altSource.on': 0, 'aux.2/input.altSource.group': 'USB' },
   }
   const tone = Object.entries(check).map(([key, value]) => ({ key, value }) as ParamChange)
-  expect(recallEffects(tone, (key) => now[key])).toMatchObject({ oscillators: ['aux.1', 'out.A.2'], patched: [] })
+  expect(recallEffects(tone, (key) => now[key])).toMatchObject({
+    oscillators: ['aux.1', 'out.A.2'],
+    patched: ['aux.2'],
+  })
 })
 
 test('a scene that sets the strip of a tone that was left on says where the tone will be heard', () => {

@@ -71,6 +71,9 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     // All of them may play these, and a scene from before that brings none.
     else if (path === P.inputAltSourceGroup || path === P.inputAltSourceIndex) {
       if (playsAlt(entity, current) || playsAlt(entity, next)) found.patched.add(entity)
+    } else if (path === P.inputAltSourceOn) {
+      // An oscillator that a recall takes off is no microphone.
+      if (![current, next].some((get) => get(entity, P.inputAltSourceGroup) === 'OSC')) found.patched.add(entity)
     } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
     else if (path === P.mute && !isMix(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)

@@ -14,7 +14,7 @@ export function recallReach(): string | undefined {
   if (strips === 'all' && visibleKinds === 'all') return hasAllRights ? undefined : 'on what you may set only'
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   const hasSends = sendTargets.length > 0 && can({ capability: 'sends.edit' })
-  // Effects and mute groups are nobody's: a scene sets them for him, too.
+  // Effects are nobody's: a scene sets them for him, too.
   const where = hasSends ? 'on no strips and sends but yours' : 'on no strips but yours'
   return hasAllRights ? where : `${where}, and there on what you may set`
 }

@@ -20,21 +20,21 @@ export async function recallQuestion(
   if (reach === OWN_MIX) return { message: question + own }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
   const first = await compare()
-  /** What the question has said, oldest first. */
-  const told = first.ok ? [first.value] : []
+  /** What the question says now, and what it said before that. */
+  let told = first.ok ? [first.value] : []
   return {
     message: question + savedElsewhere(scene) + own,
     effects: told.flatMap(effectsOf),
     latestEffects: async () => {
       const now = await compare()
       if (!now.ok) return undefined
-      told.push(now.value)
+      told = [...told.slice(-1), now.value]
       return effectsOf(now.value)
     },
     isStillTrue: async () => {
       const now = await compare()
       // What has only just appeared in it nobody has read.
-      const read = told.at(-2) ?? told[0]
+      const [read] = told
       return !read || !now.ok || !undoesMore(now.value, read)
     },
   }
