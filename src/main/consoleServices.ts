@@ -169,6 +169,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     driver?.library?.onLoaded(() => {
       setter.cancelVerification()
       params.sceneLoaded()
+      scenes.consoleLoaded()
     })
   })
 

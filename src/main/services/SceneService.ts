@@ -89,6 +89,8 @@ export class SceneService {
   readonly #policy: () => PermissionPolicy
   readonly #unfinished: UnfinishedScene
   readonly #onHeld: SceneServiceDeps['onHeld']
+  /** What the last scene has set. */
+  #last: ReadonlyMap<ParamKey, ParamValue> = new Map()
   readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #now: () => number
   readonly #changes = new Emitter<void>()
@@ -181,6 +183,7 @@ export class SceneService {
       const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
+      if (isForAll) this.#last = new Map(changes.map(({ key, value }) => [key, value]))
       const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
       // Its names alone don't make it the scene that is on.
@@ -196,12 +199,24 @@ export class SceneService {
     return missing > 0 ? notArrived(missing) : ok(result)
   }
 
+  /** The console has loaded a scene of its own. */
+  consoleLoaded(): void {
+    this.#last = new Map()
+  }
+
   async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallEffects>> {
     const refusal = this.#refuse('scenes.recall')
     if (refusal) return refusal
     const scene = await this.#read(id)
     if (!scene.ok) return scene
-    return ok(recallEffects(this.#permitted(changesOf(scene.value.values), scope), (key) => this.#cache.get(key)))
+    const changes = this.#permitted(changesOf(scene.value.values), scope)
+    return ok(
+      recallEffects(
+        changes,
+        (key) => this.#cache.get(key),
+        (key) => this.#last.get(key),
+      ),
+    )
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */

@@ -44,6 +44,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     opened: [],
     silenced: [],
     regrouped: [],
+    equalized: [],
     renamed: [],
     oscillators: [],
   }
@@ -88,6 +89,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.39', 'ch.6'],
     silenced: ['mgrp.2', 'ch.40', 'ch.7'],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
+    equalized: [],
     renamed: ['ch.40'],
     oscillators: [],
   })
@@ -139,4 +141,15 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     opened: ['ch.1', 'ch.5', 'ch.6'],
     silenced: ['ch.3'],
   })
+})
+
+test('a scene names the microphone whose EQ was set against a whistle, and none that each song has its own way', () => {
+  const [song, next] = [
+    { 'ch.1/eq.band.2.gain': 0, 'ch.2/eq.band.2.gain': 0 },
+    { 'ch.1/eq.band.2.gain': 0, 'ch.2/eq.band.2.gain': 3 },
+  ]
+  const now: ParamValues = { 'ch.1/eq.band.2.gain': -9, 'ch.2/eq.band.2.gain': 0 }
+  const changes = Object.entries(next).map(([key, value]) => ({ key, value }) as ParamChange)
+  const last = (key: ParamKey) => (song as ParamValues)[key]
+  expect(recallEffects(changes, (key) => now[key], last).equalized).toEqual(['ch.1'])
 })

@@ -32,8 +32,15 @@ import { sameValue } from '../../shared/utils/sameValue'
 type Held = (key: ParamKey) => ParamValue | undefined
 type Get = (entity: EntityId, path: ParamPath) => ParamValue | undefined
 
-/** What these changes do besides the mix of the inputs, to a console that holds its values as `held` gives them. */
-export function recallEffects(changes: readonly ParamChange[], held: Held): RecallEffects {
+/**
+ * What these changes do besides the mix of the inputs, to a console that holds its values as `held` gives them. `last` is
+ * what the scene before them has set.
+ */
+export function recallEffects(
+  changes: readonly ParamChange[],
+  held: Held,
+  last: Held = () => undefined,
+): RecallEffects {
   const found = {
     patched: new Set<EntityId>(),
     phantom: new Set<EntityId>(),
@@ -43,6 +50,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
+    equalized: new Set<EntityId>(),
     renamed: new Set<EntityId>(),
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
@@ -101,6 +109,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
       if (strip && isMaster(strip)) found.masters.add(strip)
+      else if (IS_EQ.test(path) && sameValue(last(key), value)) found.equalized.add(entity)
     }
   }
   // Another input brings its own gain: what the strip has now is another socket's.
@@ -114,6 +123,7 @@ export function recallEffects(changes: readonly ParamChange[], held: Held): Reca
     opened: [...found.opened],
     silenced: [...found.silenced],
     regrouped: [...found.regrouped],
+    equalized: [...found.equalized],
     renamed: [...found.renamed],
     oscillators: [...found.oscillators],
   }
@@ -159,4 +169,5 @@ const isMix = (entity: EntityId) => /^(bus|main|mtx)\./.test(entity)
  * one ear loses half of his mix when its bus is no longer mono, or panned to the other.
  */
 const HEARD = /^(?:eq|filter|dyn|delay|insert|input)\.|^(?:fader|mute|pan|width|busMono)$/
+const IS_EQ = /^(?:eq|filter)\./
 const isHeard = (path: string) => HEARD.test(path)

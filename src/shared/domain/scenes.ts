@@ -60,6 +60,8 @@ export interface RecallEffects {
   silenced: EntityId[]
   /** Mute groups and DCAs that get other members: one that has none mutes nothing. */
   regrouped: EntityId[]
+  /** Inputs whose EQ somebody has set since the last scene, which had it as this one has: a microphone rings again. */
+  equalized: EntityId[]
   /** Strips and inputs that get another name: whose microphone it is now nobody would know. */
   renamed: EntityId[]
   /** Strips and outputs that play an oscillator from then on: it was on when the scene was saved, or is on now. */

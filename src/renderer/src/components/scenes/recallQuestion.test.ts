@@ -31,6 +31,7 @@ const MIX_ONLY: RecallEffects = {
   opened: [],
   silenced: [],
   regrouped: [],
+  equalized: [],
   renamed: [],
   oscillators: [],
 }
