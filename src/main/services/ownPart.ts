@@ -1,4 +1,5 @@
-import { type EntityId, ioId, isStripId, type StripId, stripKindOf } from '../../shared/domain/entities'
+import { type EntityId, ioId, isStripId, mgrpId, type StripId, stripKindOf } from '../../shared/domain/entities'
+import { groupsInTags } from '../../shared/domain/groupTags'
 import {
   isPatchPath,
   P,
@@ -48,11 +49,23 @@ export function ownPart(
       if (isPaired) inputs.add(ioId('in', socket, place % 2 === 0 ? place - 1 : place + 1))
     }
   }
+  // A mute group is his where it holds nobody else's strips.
+  const [ownGroups, othersGroups] = [new Set<EntityId>(), new Set<EntityId>()]
+  for (const { key } of changes) {
+    const { entity, path } = splitParamKey(key)
+    if (path !== P.tags || !isStripId(entity)) continue
+    for (const tags of [held(key), next(key)]) {
+      for (const group of groupsInTags(`${tags}`, 'mgrp')) (isOwn(entity) ? ownGroups : othersGroups).add(mgrpId(group))
+    }
+  }
+  for (const group of othersGroups) ownGroups.delete(group)
+
   return (key) => {
     const { entity, path } = splitParamKey(key)
     // A send belongs to the mix that it feeds: a musician's own is set whole. The mains are nobody's own.
     const isOwnMix = path.startsWith('send.') && !path.startsWith('send.main.') && sendTargets !== 'all'
     if (isStripId(entity)) return isOwn(entity) || isOwnMix
+    if (entity.startsWith('mgrp.')) return ownGroups.has(entity)
     if (!entity.startsWith('fx.')) return inputs.has(entity)
     const host = tunedBy(entity, held)
     return !host || isOwn(host)

@@ -112,6 +112,12 @@ export function recallEffects(
       else if (IS_EQ.test(path) && sameValue(last(key), value)) found.equalized.add(entity)
     }
   }
+  // What a mute group goes on holding isn't heard, whatever its own key says.
+  for (const strip of found.opened) {
+    if (isStripId(strip) && groupsOf(next(strip, P.tags) ?? '').some((group) => isOn(next(group, P.mute)))) {
+      found.opened.delete(strip)
+    }
+  }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
   return {

@@ -41,13 +41,14 @@ const store = createStore<ConsoleStore>()((set, get) => ({
     set({ values, topology, fromCache, hasValues: Object.keys(values).length > 0 }),
 
   apply(changes) {
-    const { values, fromCache, hasValues } = get()
+    const { values, fromCache, hasValues, topology } = get()
     const next = withChanges(values, changes)
     if (next === values) return
     // Where nothing else changes, only who reads these values looks at them again.
     moved = hasValues && !fromCache ? changes : undefined
     try {
-      set({ values: next, fromCache: false, hasValues: true })
+      // What is pressed before the first console is there says nothing of one.
+      set({ values: next, fromCache: false, hasValues: hasValues || topology !== undefined })
     } finally {
       moved = undefined
     }

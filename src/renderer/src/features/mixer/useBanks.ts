@@ -23,7 +23,7 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
   const size = asked ?? saved
   const all = useMemo(() => buildBanks(strips, size), [strips, size])
   const index = useUiStore(({ mixerBankIndex, selectedStrip }) =>
-    Math.min(mixerBankIndex[view] ?? openingBank(view, all, selectedStrip), all.length - 1),
+    Math.min(mixerBankIndex[view] ?? openingBank(view, all, selectedStrip, mixerBankIndex), all.length - 1),
   )
   const shown = all[index]
 
@@ -62,11 +62,18 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
 }
 
 /**
- * Who was just at a mix's master and now asks for what goes into a mix means the inputs. The sends of the other mixes
+ * The inputs whose faders are in front of somebody are those whose sends he wants next. Who was just at a mix's master and now asks for what goes into a mix means the inputs. The sends of the other mixes
  * look the same, and would put a musician's whole mix into somebody else's ears.
  */
-const openingBank = (view: string, banks: readonly FaderBank[], selected: StripId): number =>
-  view === 'sof:bus' && stripKindOf(selected) === 'bus' ? 0 : bankOf(banks, selected)
+function openingBank(
+  view: string,
+  banks: readonly FaderBank[],
+  selected: StripId,
+  remembered: Readonly<Record<string, number>>,
+): number {
+  const inputs = view.startsWith('sof:') ? remembered.inputs : undefined
+  return inputs ?? (view === 'sof:bus' && stripKindOf(selected) === 'bus' ? 0 : bankOf(banks, selected))
+}
 
 const STEP_KEYS: Partial<Record<string, 1 | -1>> = { '[': -1, ']': 1 }
 

@@ -73,7 +73,7 @@ function PhantomCell({ row, isSet }: { row: PatchRow; isSet: boolean }) {
         ...(changes && isSet && { fontWeight: 700, color: phantom ? undefined : ink('warning.main') }),
       }}
     >
-      {changes ? `${onOrOff(currentPhantom)} → ${onOrOff(phantom)}` : onOrOff(phantom)}
+      {changes ? `${onOrOff(currentPhantom)}${isSet ? ' → ' : ', listed: '}${onOrOff(phantom)}` : onOrOff(phantom)}
     </TableCell>
   )
 }
