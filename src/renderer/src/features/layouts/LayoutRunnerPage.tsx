@@ -1,5 +1,6 @@
 import DashboardIcon from '@mui/icons-material/Dashboard'
 import EditIcon from '@mui/icons-material/Edit'
+import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
@@ -14,6 +15,7 @@ import { designerAddress, runnerAddress } from '../../components/layout/layoutAd
 import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
 import { useCanDesign } from '../../components/layout/useCanDesign'
 import { sceneService } from '../../services/sceneService'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { LayoutCanvas } from './LayoutCanvas'
 
@@ -47,6 +49,7 @@ interface RunnerProps {
 function Runner({ layouts, layout, page }: RunnerProps) {
   const navigate = useNavigate()
   const canEdit = useCanDesign()
+  const hasConsole = useConsoleStore(({ topology }) => topology !== undefined)
   const runtime = useMemo<LayoutRuntime>(
     () => ({
       layoutId: layout.id,
@@ -86,6 +89,11 @@ function Runner({ layouts, layout, page }: RunnerProps) {
             </Button>
           )}
         </Bar>
+        {!hasConsole && (
+          <Alert severity="warning" square sx={{ py: 0 }}>
+            The console isn’t there yet: nothing below is its state.
+          </Alert>
+        )}
         {/* Another page starts afresh: what is held on this one is let go. */}
         <LayoutCanvas key={`${layout.id} ${page.id}`} page={page} />
         {page.widgets.length === 0 && <EmptyPage>This page is empty.</EmptyPage>}
