@@ -132,7 +132,7 @@ test('solo is cleared, talkback opened and the analyser moved from the pages for
   await hold('/ch/2/$solo', '/cfg/talk/A/B2', '/cfg/talk/A/$on').toEqual([0, 1, 1])
   await page.mouse.up()
   await hold('/cfg/talk/A/$on').toEqual([0])
-  // On "Auto" it opens with the press and stays open until the next one, which the menu tells on every page.
+  // On "Auto" a tap opens it until the next one, which the menu tells on every page; a hand that holds it closes it.
   const talkB = page.getByRole('button', { name: 'Talkback B on' })
   await talkB.hover()
   await page.mouse.down()
@@ -140,6 +140,8 @@ test('solo is cleared, talkback opened and the analyser moved from the pages for
   await page.mouse.up()
   await page.getByRole('img', { name: 'talkback open' }).waitFor()
   await talkB.click()
+  await hold('/cfg/talk/B/$on').toEqual([0])
+  await talkB.click({ delay: 1100 })
   await hold('/cfg/talk/B/$on').toEqual([0])
 
   await open('RTA')
