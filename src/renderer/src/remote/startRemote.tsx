@@ -48,6 +48,9 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     show()
   }
 
+  // Under a thumb that holds a fader while its phone is turned, the level would jump by 20 dB.
+  matchMedia('(orientation: portrait)').addEventListener('change', takeControlsAway)
+
   const client = new RemoteClient({
     onLost: (reason) => void waitAndReload(reason),
     onQuiet(isQuiet) {
