@@ -189,10 +189,10 @@ test('whatever scenes are to hold has a section, or no scene would hold it', () 
   expect(kept.filter(({ key }) => !sceneSectionOf(key)).map(({ key }) => key)).toEqual([])
 })
 
-test('a list of strips leaves out other strips, not mute groups nor what is sent to a listed mix', () => {
+test('a list of strips leaves out other strips and mute groups, not what is sent to a listed mix', () => {
   const inScope = (key: ParamKey) => inSceneScope(key, { sections: ['mix', 'sends'], strips: ['bus.2'] })
-  const within = ['bus.2/fader', 'bus.2/send.mtx.1.level', 'ch.1/send.bus.2.level', 'mgrp.1/mute'] as const
-  const beyond = ['ch.1/fader', 'ch.1/send.bus.1.level', 'bus.2/eq.on'] as const
+  const within = ['bus.2/fader', 'bus.2/send.mtx.1.level', 'ch.1/send.bus.2.level'] as const
+  const beyond = ['mgrp.1/mute', 'ch.1/fader', 'ch.1/send.bus.1.level', 'bus.2/eq.on'] as const
   expect([...within, ...beyond].filter(inScope)).toEqual(within)
 })
 

@@ -1,7 +1,18 @@
-import { type EntityId, ioId, isStripId, mgrpId, type StripId, stripKindOf } from '../../shared/domain/entities'
+import { WING_STRIPS } from '../../shared/domain/console'
+import {
+  type EntityId,
+  ioId,
+  isStripId,
+  mgrpId,
+  parseIoId,
+  STRIP_KINDS,
+  type StripId,
+  stripIds,
+  stripKindOf,
+} from '../../shared/domain/entities'
 import { groupsInTags } from '../../shared/domain/groupTags'
 import {
-  isPatchPath,
+  isPreampPath,
   P,
   type ParamChange,
   type ParamKey,
@@ -34,40 +45,43 @@ export function ownPart(
 
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
   const next = (key: ParamKey) => brought.get(key) ?? held(key)
-  const inputs = new Set<EntityId>()
-  for (const { key } of changes) {
-    const { entity, path } = splitParamKey(key)
-    if (!isPatchPath(path) || !isStripId(entity) || !isOwn(entity)) continue
-    const group = paramKey(entity, P.inputSourceGroup)
-    const index = paramKey(entity, P.inputSourceIndex)
-    for (const get of [held, next]) {
-      const [socket, place] = [`${get(group)}`, Number(get(index))]
-      const input = ioId('in', socket, place)
-      inputs.add(input)
-      // The halves of a pair are set together.
-      const isPaired = [held, next].some((either) => STEREO.has(either(paramKey(input, P.ioMode))))
-      if (isPaired) inputs.add(ioId('in', socket, place % 2 === 0 ? place - 1 : place + 1))
+  const both = [held, next]
+  const own = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
+  const others = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
+  for (const strip of STRIPS) {
+    const { inputs, groups } = isOwn(strip) ? own : others
+    // What the scene held for others stays away from them.
+    for (const get of isOwn(strip) ? both : [held]) {
+      for (const input of inputsOf(strip, get, both)) inputs.add(input)
+      for (const group of groupsInTags(`${get(paramKey(strip, P.tags))}`, 'mgrp')) groups.add(mgrpId(group))
     }
   }
-  // A mute group is his where it holds nobody else's strips.
-  const [ownGroups, othersGroups] = [new Set<EntityId>(), new Set<EntityId>()]
-  for (const { key } of changes) {
-    const { entity, path } = splitParamKey(key)
-    if (path !== P.tags || !isStripId(entity)) continue
-    for (const tags of [held(key), next(key)]) {
-      for (const group of groupsInTags(`${tags}`, 'mgrp')) (isOwn(entity) ? ownGroups : othersGroups).add(mgrpId(group))
-    }
-  }
-  for (const group of othersGroups) ownGroups.delete(group)
 
   return (key) => {
     const { entity, path } = splitParamKey(key)
     // A send belongs to the mix that it feeds: a musician's own is set whole. The mains are nobody's own.
     const isOwnMix = path.startsWith('send.') && !path.startsWith('send.main.') && sendTargets !== 'all'
-    if (isStripId(entity)) return isOwn(entity) || isOwnMix
-    if (entity.startsWith('mgrp.')) return ownGroups.has(entity)
-    if (!entity.startsWith('fx.')) return inputs.has(entity)
+    if (isStripId(entity)) {
+      // The compere's microphone may share his input, and would get his gain.
+      const isShared = isPreampPath(path) && both.some((get) => others.inputs.has(inputOf(entity, get)))
+      return (isOwn(entity) && !isShared) || isOwnMix
+    }
+    if (entity.startsWith('mgrp.')) return own.groups.has(entity) && !others.groups.has(entity)
+    if (!entity.startsWith('fx.')) return own.inputs.has(entity) && !others.inputs.has(entity)
     const host = tunedBy(entity, held)
     return !host || isOwn(host)
   }
+}
+
+const STRIPS = STRIP_KINDS.flatMap((kind) => stripIds(kind, WING_STRIPS[kind]))
+
+const inputOf = (strip: StripId, get: Held): EntityId =>
+  ioId('in', `${get(paramKey(strip, P.inputSourceGroup))}`, Number(get(paramKey(strip, P.inputSourceIndex))))
+
+/** The halves of a pair are set together. */
+function inputsOf(strip: StripId, get: Held, both: readonly Held[]): EntityId[] {
+  const input = inputOf(strip, get)
+  const point = parseIoId(input)
+  if (!point || !both.some((either) => STEREO.has(either(paramKey(input, P.ioMode))))) return [input]
+  return [input, ioId('in', point.group, point.index % 2 === 0 ? point.index - 1 : point.index + 1)]
 }

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import type { ParamKey, ParamValues } from '../../shared/domain/params'
+import { ADMIN_POLICY } from '../../shared/permissions/permissions'
+import { ownPart } from './ownPart'
+
+const patched = (strip: string, index: number): ParamValues => ({
+  [`${strip}/input.source.group`]: 'A',
+  [`${strip}/input.source.index`]: index,
+})
+const desk: ParamValues = {
+  ...{ ...patched('ch.1', 1), ...patched('ch.8', 8), ...patched('ch.40', 8), 'in.A.1/mode': 'ST' },
+  ...{ 'ch.1/tags': '#M1,#M2', 'ch.8/tags': '#M1', 'ch.40/tags': '#M2' },
+}
+
+test.each<[string, ParamKey, boolean]>([
+  ['his gain', 'ch.1/preamp.gain', true],
+  ['the gain of an input that the compere has, too', 'ch.8/preamp.gain', false],
+  ['his fader on that input', 'ch.8/fader', true],
+  ['the other half of his stereo input', 'in.A.2/name', true],
+  ['the compere’s name', 'in.A.8/name', false],
+  ['a mute group of his own strips', 'mgrp.1/mute', true],
+  ['one that holds the compere', 'mgrp.2/mute', false],
+  ['what the compere sends to a monitor that is his', 'ch.40/send.bus.1.level', true],
+  ['what he sends to the PA', 'ch.40/send.main.1.on', false],
+])('a guest’s scene sets %s (%s): %s', (_, key, isSet) => {
+  const scope = { strips: ['ch.1' as const, 'ch.8' as const], sendTargets: ['bus.1' as const, 'main.1' as const] }
+  const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }
+  expect(ownPart(policy, [], (asked) => desk[asked])(key)).toBe(isSet)
+})
