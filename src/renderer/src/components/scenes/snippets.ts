@@ -16,3 +16,11 @@ export function snippetNotes({ sections, strips }: SceneScope): string {
   const where = strips === 'all' ? 'all strips' : strips.map(stripDefaultLabel).join(', ')
   return `Quick save: ${what} · ${where}`
 }
+
+/** Under a name that another scene has already, a button goes on recalling the old one. */
+export function takenName(name: string, existing: readonly string[]): string | undefined {
+  const isSame = (other: string) => name !== '' && name.localeCompare(other, undefined, { sensitivity: 'accent' }) === 0
+  return existing.some(isSame)
+    ? 'Another scene already has this name. Consider a unique name so it is easy to find during a show.'
+    : undefined
+}

@@ -15,7 +15,7 @@ import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { saveScene } from '../../components/scenes/saveScene'
 import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
-import { nextSnippetName, snippetNotes } from '../../components/scenes/snippets'
+import { nextSnippetName, snippetNotes, takenName } from '../../components/scenes/snippets'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
@@ -100,6 +100,12 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   const isStillHeld = useIsStillHeld()
   const { sections, onlySelected } = choice
 
+  const taken = useSceneStore(({ scenes }) =>
+    takenName(
+      name.trim(),
+      scenes.map((scene) => scene.name),
+    ),
+  )
   const isTooLong = name.trim().length > NAME_MAX
   const isValid = name.trim() !== '' && !isTooLong && sections.length > 0
   const toggle = (section: SceneSection) =>
@@ -119,7 +125,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         label="Snippet name"
         value={name}
         error={isTooLong}
-        helperText={isTooLong && `Maximum ${NAME_MAX} characters`}
+        helperText={isTooLong ? `Maximum ${NAME_MAX} characters` : taken}
         onChange={({ target }) => setName(target.value)}
         onFocus={({ target }) => target.select()}
         slotProps={{ htmlInput: { autoComplete: 'off', spellCheck: false } }}

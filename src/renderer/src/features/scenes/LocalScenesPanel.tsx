@@ -91,7 +91,8 @@ export function LocalScenesPanel() {
   async function save({ name, notes, sections }: SaveSceneValues, replaced?: SceneSummary) {
     const saved = await saveScene(
       name,
-      { sections, strips: 'all' },
+      // One microphone's scene would turn into everybody's, and its button open them all.
+      { sections, strips: replaced?.scope.strips ?? 'all' },
       { ...(notes && { notes }), ...(replaced && { id: replaced.id, overwrite: true }) },
     )
     if (saved) closeThis()

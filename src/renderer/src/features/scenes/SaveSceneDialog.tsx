@@ -7,7 +7,7 @@ import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary }
 import { FormDialog } from '../../components/controls/FormDialog'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
-import { snippetNotes } from '../../components/scenes/snippets'
+import { snippetNotes, takenName } from '../../components/scenes/snippets'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
 import { SceneScopeChooser } from './SceneScopeChooser'
 
@@ -35,8 +35,8 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
   const name = sceneNameFrom(typed)
   // What a quick save wrote of the old content is not true of the new.
   const isOldContent = overwrite !== undefined && notes === snippetNotes(overwrite.scope)
-  const newNotes = isOldContent ? snippetNotes({ sections, strips: 'all' }) : notes.trim()
-  const isTaken = typed.trim() !== overwrite?.name && existingNames.some((each) => isSameName(each, typed.trim()))
+  const newNotes = isOldContent ? snippetNotes({ sections, strips: overwrite.scope.strips }) : notes.trim()
+  const taken = typed.trim() !== overwrite?.name ? takenName(typed.trim(), existingNames) : undefined
 
   return (
     <FormDialog
@@ -54,13 +54,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
           {heldOnly(overwrite.scope)}
         </DialogContentText>
       )}
-      <SceneNameField
-        label="Scene name"
-        required
-        value={typed}
-        onType={setTyped}
-        hint={isTaken ? NAME_TAKEN : undefined}
-      />
+      <SceneNameField label="Scene name" required value={typed} onType={setTyped} hint={taken} />
       <TextField
         label="Notes"
         fullWidth
@@ -88,10 +82,8 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
 /** Otherwise a snippet of one mix would turn into a whole scene unnoticed. */
 function heldOnly({ sections, strips }: SceneScope): string {
   const isWhole = strips === 'all' && sections.length === SCENE_SECTIONS.length
-  const where = strips === 'all' ? '' : ` of ${strips.map(stripDefaultLabel).join(', ')}`
-  return isWhole ? '' : ` So far it holds only: ${sectionNames(sections)}${where}.`
+  const names = strips !== 'all' && strips.map(stripDefaultLabel).join(', ')
+  const held = ` So far it holds only: ${sectionNames(sections)}`
+  if (names) return `${held} of ${names}. It stays with ${names}.`
+  return isWhole ? '' : `${held}.`
 }
-
-const NAME_TAKEN = 'Another scene already has this name. Consider a unique name so it is easy to find during a show.'
-
-const isSameName = (a: string, b: string) => b !== '' && a.localeCompare(b, undefined, { sensitivity: 'accent' }) === 0
