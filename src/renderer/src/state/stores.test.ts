@@ -126,7 +126,8 @@ test('sends on fader and spill take turns; the last five notices stay', () => {
 
   for (let notice = 1; notice <= 7; notice++) notify('info', `${notice}`)
   dismiss(useUiStore.getState().notifications[0]?.id ?? 0)
-  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual(['4', '5', '6', '7'])
+  notify('info', '5')
+  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual(['4', '6', '7', '5'])
 })
 
 test('the log takes each entry once and keeps the last 2000', () => {

@@ -71,8 +71,10 @@ export const useUiStore = create<UiStore>()((set) => ({
   setFineMode: (fineMode) => set({ fineMode }),
 
   notify: (severity, message) =>
-    set(({ notifications }) => ({
-      notifications: [...notifications, { id: ++lastNoticeId, severity, message }].slice(-KEPT_NOTICES),
-    })),
+    set(({ notifications }) => {
+      // Said twice, the second would come up behind the first, when it is no longer true.
+      const others = notifications.filter((notice) => notice.message !== message)
+      return { notifications: [...others, { id: ++lastNoticeId, severity, message }].slice(-KEPT_NOTICES) }
+    }),
   dismiss: (id) => set(({ notifications }) => ({ notifications: notifications.filter((notice) => notice.id !== id) })),
 }))
