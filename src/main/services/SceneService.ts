@@ -179,7 +179,7 @@ export class SceneService {
       if (!changes.some(({ key }) => inSceneScope(key, chosen))) return NOTHING_CHOSEN
       // A musician's recall changes his own mix: the song stays the one that it was.
       const isForAll = mayLoadConsoleScenes(this.#policy())
-      const withheld = isForAll ? this.#withheld(changes, chosen) : 0
+      const withheld = this.#withheld(changes, chosen)
       const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
@@ -410,10 +410,12 @@ export class SceneService {
   }
 
   #withheld(changes: readonly ParamChange[], scope: SceneScope): number {
-    const mayWrite = writableBy(this.#policy())
+    const permitted = new Set(this.#permitted(changes, scope))
     return changes.filter(
-      ({ key, value }) =>
-        inSceneScope(key, scope) && !mayWrite(key) && !sameValue(this.#cache.get(key) ?? value, value),
+      (change) =>
+        inSceneScope(change.key, scope) &&
+        !permitted.has(change) &&
+        !sameValue(this.#cache.get(change.key) ?? change.value, change.value),
     ).length
   }
 

@@ -1,6 +1,7 @@
 import { stripDefaultLabel } from '../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
+import { hasAllStrips } from '../../../shared/permissions/permissions'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
@@ -49,7 +50,9 @@ export const sceneService = {
       return false
     }
     useSceneStore.getState().setLastRecalled(id)
-    notify(withheld > 0 ? 'warning' : 'success', `Scene recalled (${changes(changed)})${reachNote()}`)
+    // Who has his own strips or mix expects no more.
+    const isHalf = withheld > 0 && hasAllStrips(useSessionStore.getState().policy)
+    notify(isHalf ? 'warning' : 'success', `Scene recalled (${changes(changed)})${reachNote()}`)
     return true
   },
 

@@ -30,7 +30,9 @@ interface SaveSceneDialogProps {
 export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }: SaveSceneDialogProps) {
   const [typed, setTyped] = useState(overwrite?.name ?? '')
   const [notes, setNotes] = useState(overwrite?.notes ?? '')
-  const [sections, setSections] = useState<SceneSection[]>([...SCENE_SECTIONS])
+  // With all of them one microphone's scene would bring effects back that everybody hears.
+  const first = overwrite && overwrite.scope.strips !== 'all' ? overwrite.scope.sections : SCENE_SECTIONS
+  const [sections, setSections] = useState<SceneSection[]>([...first])
   const isStillHeld = useIsStillHeld()
   const name = sceneNameFrom(typed)
   // What a quick save wrote of the old content is not true of the new.
