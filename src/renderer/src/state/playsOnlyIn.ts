@@ -57,6 +57,10 @@ function outletsOf(values: Readonly<ParamValues>, mix: StripId, seen = new Set<S
   return silence ? beyond : [mix, ...beyond]
 }
 
+/** A new console sends its buses there: who fills a wedge would fill the hall, too. */
+export const mainsBehind = (values: Readonly<ParamValues>, mix: StripId): readonly StripId[] =>
+  isMain(mix) ? [] : [...new Set(outletsOf(values, mix).filter(isMain))]
+
 type SendKeys = ReturnType<typeof sendKeys>
 
 export const sendKeys = (strip: StripId, mix: StripId) => ({

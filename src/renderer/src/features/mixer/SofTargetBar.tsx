@@ -6,8 +6,10 @@ import Menu from '@mui/material/Menu'
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
-import type { StripId } from '../../../../shared/domain/entities'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useNumberedName } from '../../state/identitySelectors'
+import { mainsBehind } from '../../state/playsOnlyIn'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
@@ -81,13 +83,15 @@ function TargetItem({ strip, ...item }: MenuItemProps & { strip: StripId }) {
 
 function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
   const user = useSessionStore((session) => session.user?.name)
+  const mains = useConsoleStore(({ values }) => mainsBehind(values, strip).map(stripDefaultLabel).join(', '))
+  // Phones are lent, and two musicians' mixes read alike.
+  const about = [isTablet() && user, mains && `also in ${mains}`].filter(Boolean)
   return (
     <Chip
       {...chip}
       label={
         <>
-          {/* Phones are lent, and two musicians' mixes read alike. */}
-          {isTablet() && user && <Owner>{user} </Owner>}
+          {about.length > 0 && <About>{about.join(' · ')} </About>}
           Faders → {useNumberedName(strip)}
         </>
       }
@@ -95,7 +99,7 @@ function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
   )
 }
 
-const Owner = styled('small')({ display: 'block', fontSize: 11, lineHeight: '13px' })
+const About = styled('small')({ display: 'block', fontSize: 11, lineHeight: '13px' })
 
 const Switch = styled(Button)(({ theme }) => ({
   flexShrink: 0,
