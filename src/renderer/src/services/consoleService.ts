@@ -119,7 +119,7 @@ function takeBack(refused: readonly ParamChange[], before: HeldBefore): void {
     next?.set(key, held)
     return next || held === undefined || getParam(key) !== value ? [] : [{ key, value: held }]
   })
-  useConsoleStore.getState().apply(due)
+  useConsoleStore.getState().apply(due, true)
 }
 
 const moving = new Map<ParamKey, ParamValue>()
@@ -136,7 +136,7 @@ function sendMoving(): void {
 
 function show(changes: readonly ParamChange[]): void {
   reportedChanges.noteWrites(changes.map(({ key }) => key))
-  useConsoleStore.getState().apply(changes)
+  useConsoleStore.getState().apply(changes, true)
 }
 
 /** Nobody answers to a movement: without a console it would stay on the screen. */

@@ -22,7 +22,8 @@ export interface ConsoleStore {
 
   /** The values belong to the store from then on. */
   hydrate(values: Readonly<ParamValues>, topology: ConsoleTopology | undefined, fromCache: boolean): void
-  apply(changes: readonly ParamChange[]): void
+  /** `isOwn` for what is written here: pressed before the first console is there, it says nothing of one. */
+  apply(changes: readonly ParamChange[], isOwn?: boolean): void
   setTopology(topology: ConsoleTopology | undefined): void
   setDescriptors(list: readonly ParamDescriptor[]): void
 }
@@ -40,15 +41,14 @@ const store = createStore<ConsoleStore>()((set, get) => ({
   hydrate: (values, topology, fromCache) =>
     set({ values, topology, fromCache, hasValues: Object.keys(values).length > 0 }),
 
-  apply(changes) {
-    const { values, fromCache, hasValues, topology } = get()
+  apply(changes, isOwn = false) {
+    const { values, fromCache, hasValues } = get()
     const next = withChanges(values, changes)
     if (next === values) return
     // Where nothing else changes, only who reads these values looks at them again.
     moved = hasValues && !fromCache ? changes : undefined
     try {
-      // What is pressed before the first console is there says nothing of one.
-      set({ values: next, fromCache: false, hasValues: hasValues || topology !== undefined })
+      set({ values: next, fromCache: false, hasValues: hasValues || !isOwn })
     } finally {
       moved = undefined
     }
