@@ -14,15 +14,15 @@ export function sceneSectionOf(key: ParamKey): SceneSection | undefined {
 }
 
 /**
- * With a few strips a scene still holds effects and inputs. But whoever keeps one microphone doesn't mean to mute the whole
- * band with it, or to repatch the PA.
+ * With a few strips a scene still holds effects. But whoever keeps one microphone doesn't mean to mute the whole band with
+ * it, to name everybody's inputs or to repatch the PA.
  */
 export function inSceneScope(key: ParamKey, { sections, strips }: SceneScope): boolean {
   const section = sceneSectionOf(key)
   if (!section || !sections.includes(section)) return false
   if (strips === 'all') return true
   const { entity } = splitParamKey(key)
-  if (/^(mgrp|out)\./.test(entity)) return false
+  if (/^(mgrp|in|out)\./.test(entity)) return false
   if (!isStripId(entity) || strips.includes(entity)) return true
   // Kept with a musician's bus alone, his mix would be lost while the scene says that it holds sends.
   const { sendTarget } = accessRequestForParam(key)
