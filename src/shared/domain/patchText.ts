@@ -75,13 +75,14 @@ function inPlace(inputs: readonly Input[]): PatchLine[] {
   const lines: PatchLine[] = []
   for (const [at, { name, phantom, channel }] of inputs.entries()) {
     const line = { name: name.slice(0, PATCH_NAME_MAX).trim(), phantom }
-    const other = channel === undefined ? undefined : lines[channel - 1]
+    const place = channel === undefined ? -1 : channel - 1
+    const other = lines[place]
     if (isNumbered && channel !== undefined && !other) {
       while (lines.length < channel - 1) lines.push(BLANK_LINE)
     } else if (isNumbered) {
       const next = inputs.slice(at + 1).find((each) => each.channel !== undefined)?.channel
       const hasRoom = next === undefined || next > lines.length + 1
-      if (!hasRoom && other) lines[lines.indexOf(other)] = { ...other, name: joined(other.name, line.name) }
+      if (!hasRoom && other) lines[place] = { ...other, name: joined(other.name, line.name) }
       if (!hasRoom) continue
     }
     lines.push(line)

@@ -1,7 +1,7 @@
 import Alert from '@mui/material/Alert'
 import type { ReactNode } from 'react'
 import { isInputStrip, type StripId } from '../../../../shared/domain/entities'
-import { P, paramKey } from '../../../../shared/domain/params'
+import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { isStripOpen } from '../../state/groupSelectors'
 import { numberedName } from '../../state/identitySelectors'
@@ -11,21 +11,18 @@ const NAMED = 3
 
 interface OpenStripsNoteProps {
   strips: readonly StripId[]
+  /** It happens at their inputs, which other strips may play too. */
+  atInputs?: boolean
   /** What the audience would hear. */
   children: ReactNode
 }
 
-/** Names those strips that are open: whatever happens at their inputs is heard. */
-export function OpenStripsNote({ strips, children }: OpenStripsNoteProps) {
+/** Names those strips that are open: whatever happens to them is heard. */
+export function OpenStripsNote({ strips, atInputs = false, children }: OpenStripsNoteProps) {
   const open = useConsoleStore(({ values }) => {
-    const inputOf = (strip: StripId) =>
-      `${values[paramKey(strip, P.inputSourceGroup)]} ${values[paramKey(strip, P.inputSourceIndex)]}`
-    const inputs = new Set(strips.map(inputOf))
-    // Another strip may play the same input.
-    const playing = ALL_STRIPS.filter(
-      (strip) => strips.includes(strip) || (isInputStrip(strip) && inputs.has(inputOf(strip))),
-    )
-    const names = playing.filter((strip) => isStripOpen(values, strip)).map((strip) => numberedName(values, strip))
+    const names = (atInputs ? playingInputsOf(strips, values) : strips)
+      .filter((strip) => isStripOpen(values, strip))
+      .map((strip) => numberedName(values, strip))
     return names.length > NAMED + 1
       ? `${names.slice(0, NAMED).join(', ')} and ${names.length - NAMED} more`
       : names.join(', ')
@@ -36,4 +33,13 @@ export function OpenStripsNote({ strips, children }: OpenStripsNoteProps) {
       Open now: {open}. {children}
     </Alert>
   )
+}
+
+function playingInputsOf(strips: readonly StripId[], values: Readonly<ParamValues>): readonly StripId[] {
+  const inputOf = (strip: StripId) => {
+    const group = values[paramKey(strip, P.inputSourceGroup)]
+    return group && group !== 'OFF' ? `${group} ${values[paramKey(strip, P.inputSourceIndex)]}` : strip
+  }
+  const inputs = new Set(strips.map(inputOf))
+  return ALL_STRIPS.filter((strip) => isInputStrip(strip) && inputs.has(inputOf(strip)))
 }

@@ -162,7 +162,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
         label={`Also set 48V as listed${phantomText(phantom)}${phantom.on === 0 && phantom.off > 0 ? '' : ONCE_PLUGGED_IN}`}
       />
       {options.phantom && (
-        <OpenStripsNote strips={plans.filter(({ desk }) => desk === 'primary').flatMap(phantomStrips)}>
+        <OpenStripsNote atInputs strips={plans.filter(({ desk }) => desk === 'primary').flatMap(phantomStrips)}>
           Mute first: 48V thumps as it is switched.
         </OpenStripsNote>
       )}

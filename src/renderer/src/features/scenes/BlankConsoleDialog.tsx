@@ -57,8 +57,8 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
       )}
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
-        standard models, sends off, FX slots empty, the strips’ own names, colours, DCA and mute-group assignments
-        cleared.
+        standard models, sends off, {isWhole && 'FX slots empty, '}the strips’ own names, colours, DCA and mute-group
+        assignments cleared.
       </DialogContentText>
       {reach && <Typography sx={{ mt: 1, fontWeight: 700 }}>It acts {reach}.</Typography>}
       {isWhole && (
