@@ -69,9 +69,9 @@ test('what a hand does to one strip ends with it when the other hand goes on to 
     screen.send('Input.dispatchTouchEvent', { type, touchPoints })
   const held = { id: 0, ...(await middleOf(button(page, /^Band 2:/))) }
   const other = { id: 1, ...(await middleOf(button(page, 'Next strip'))) }
-  // A finger that has rested: another would scroll the page.
-  const long = Date.now() / 1000 - 1
-  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [held], timestamp: long })
+  await touch('touchStart', held)
+  // A finger that doesn't rest first scrolls the page.
+  await page.waitForTimeout(200)
   await touch('touchMove', { ...held, y: held.y - 30 })
   await touch('touchStart', { ...held, y: held.y - 30 }, other)
   await touch('touchEnd', other)
