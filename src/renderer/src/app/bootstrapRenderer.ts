@@ -13,6 +13,7 @@ import { profileService } from '../services/profileService'
 import { mayFinishScene, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
+import { keepRecalled } from '../state/keepRecalled'
 import { useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
@@ -174,6 +175,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       for (const notice of notices ?? []) announceOnce(notice)
     }),
   ])
+  keepRecalled(signal)
 
   return () => {
     ended.abort()

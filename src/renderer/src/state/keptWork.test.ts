@@ -1,15 +1,22 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../../shared/defaults/profile'
+import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
+import { keepRecalled } from './keepRecalled'
 import { keptWork } from './keptWork'
+import { useSceneStore } from './sceneStore'
 import { useSessionStore } from './sessionStore'
 
-test('what somebody was typing before a reload is offered to nobody else', () => {
+beforeEach(() => {
   const texts = new Map<string, string>()
   vi.stubGlobal('sessionStorage', {
     getItem: (key: string) => texts.get(key) ?? null,
     setItem: (key: string, text: string) => texts.set(key, text),
+    removeItem: (key: string) => texts.delete(key),
   })
-  onTestFinished(() => void vi.unstubAllGlobals())
+  return () => vi.unstubAllGlobals()
+})
+
+test('what somebody was typing before a reload is offered to nobody else', () => {
   const profile = createDefaultProfile('tour', 'Tour', 0)
   const users = ['anna', 'ben'].flatMap((id) => profile.users.map((user) => ({ ...user, id })))
   const signIn = (activeUserId: string) => useSessionStore.getState().setProfile({ ...profile, users, activeUserId })
@@ -21,4 +28,27 @@ test('what somebody was typing before a reload is offered to nobody else', () =>
   expect(list.read()).toBeUndefined()
   signIn('anna')
   expect(list.read()).toBe('Kick, Snare')
+})
+
+test.each([
+  ['the same scene is on for everybody', 'sermon', 'as-it-was'],
+  ['somebody has recalled another one for everybody', 'end', undefined],
+])('after a reload a volunteer’s own recall is his last one, if %s', (_, on, expected) => {
+  const startPage = () => {
+    const page = new AbortController()
+    onTestFinished(() => page.abort())
+    keepRecalled(page.signal)
+    return page
+  }
+  const { setLibrary, setLastRecalled } = useSceneStore.getState()
+  const holds = (id: string) => setLibrary({ ...EMPTY_CONSOLE_LIBRARY, localScene: { id, name: id } })
+
+  holds('sermon')
+  const page = startPage()
+  setLastRecalled('as-it-was')
+  page.abort()
+  useSceneStore.setState(useSceneStore.getInitialState())
+  holds(on)
+  startPage()
+  expect(useSceneStore.getState().lastRecalledId).toBe(expected)
 })
