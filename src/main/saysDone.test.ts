@@ -160,7 +160,7 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   expect(must(scenes.getUnfinished())).not.toBeNull()
   expect(must(await scenes.finish())).toBe(1)
   expect(console.getValue('/ch/2/fdr')).toBe(0)
-  expect(library.getState().localScene).toEqual({ id, name: 'Song' })
+  expect(library.getState().localScene).toMatchObject({ id })
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
 

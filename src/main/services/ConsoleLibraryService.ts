@@ -53,7 +53,7 @@ export class ConsoleLibraryService {
   #followUps: NodeJS.Timeout[] = []
   /** The scene that the console was last known to have loaded. */
   #loadedPath: string | undefined
-  #localScene: { scene: { id: string; name: string }; serial: string | undefined } | undefined
+  #localScene: { scene: ConsoleLibraryState['localScene']; serial: string | undefined } | undefined
 
   constructor(
     connection: ConsoleSessions,
@@ -151,7 +151,7 @@ export class ConsoleLibraryService {
 
   /** A scene of this computer has taken the place of the console's own one, or nothing has when it was blanked. */
   setLocalScene(scene: { id: string; name: string } | undefined): void {
-    this.#localScene = scene && { scene, serial: this.#options.serial() }
+    this.#localScene = scene && { scene: { ...scene, at: this.#now() }, serial: this.#options.serial() }
     this.#setState(this.#state)
   }
 

@@ -16,8 +16,8 @@ export interface ConsoleLibraryState {
   activeIndex: number
   /** The console's path of the active scene, such as "I:SHOW2/scene_1.snap". */
   activePath?: string
-  /** The scene of this computer that was loaded since the console's active one, by whomever. */
-  localScene?: { id: string; name: string }
+  /** The scene of this computer that was loaded since the console's active one, by whomever, and when. */
+  localScene?: { id: string; name: string; at: number }
   /** The console asks at the desk before it loads a snapshot. */
   consoleConfirmsLoad?: boolean
   /** The list doesn't line up with the active scene, so that a recall by place could load the wrong one. */

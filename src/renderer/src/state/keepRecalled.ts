@@ -26,5 +26,5 @@ export function keepRecalled(signal: AbortSignal): void {
 
 function heldForAll(): string {
   const { library, lastLoaded } = useSceneStore.getState()
-  return `${library.localScene?.id} ${lastLoaded?.index}`
+  return `${library.localScene?.at} ${lastLoaded?.index}`
 }

@@ -31,9 +31,9 @@ test('what somebody was typing before a reload is offered to nobody else', () =>
 })
 
 test.each([
-  ['the same scene is on for everybody', 'sermon', 'as-it-was'],
-  ['somebody has recalled another one for everybody', 'end', undefined],
-])('after a reload a volunteer’s own recall is his last one, if %s', (_, on, expected) => {
+  ['is his last one', 1, 'as-it-was'],
+  ['no longer counts when everybody’s scene was recalled again', 2, undefined],
+])('after a reload a volunteer’s own recall %s', (_, recalledAt, expected) => {
   const startPage = () => {
     const page = new AbortController()
     onTestFinished(() => page.abort())
@@ -41,14 +41,15 @@ test.each([
     return page
   }
   const { setLibrary, setLastRecalled } = useSceneStore.getState()
-  const holds = (id: string) => setLibrary({ ...EMPTY_CONSOLE_LIBRARY, localScene: { id, name: id } })
+  const holds = (at: number) =>
+    setLibrary({ ...EMPTY_CONSOLE_LIBRARY, localScene: { id: 'sermon', name: 'Sermon', at } })
 
-  holds('sermon')
+  holds(1)
   const page = startPage()
   setLastRecalled('as-it-was')
   page.abort()
   useSceneStore.setState(useSceneStore.getInitialState())
-  holds(on)
+  holds(recalledAt)
   startPage()
   expect(useSceneStore.getState().lastRecalledId).toBe(expected)
 })

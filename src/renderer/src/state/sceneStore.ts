@@ -40,11 +40,11 @@ export const useSceneStore = create<SceneStore>()((set) => ({
   setUnfinished: (unfinished) => set({ unfinished }),
   setLibrary: (library) =>
     set(({ library: before, lastRecalledId, lastLoaded }) => {
-      const id = library.localScene?.id
+      const { id, at } = library.localScene ?? {}
       const loaded = library.supported ? library.scenes.find(({ index }) => index === library.activeIndex) : lastLoaded
-      // Somebody else has loaded another one, here or at the desk. After a recall by a musician, which never counts as
-      // `localScene`, only the console's next cue tells so.
-      const isAnother = id !== before.localScene?.id || loaded?.index !== lastLoaded?.index
+      // Somebody else has loaded one, here or at the desk, perhaps the same as before. After a recall by a musician, which
+      // never counts as `localScene`, only the console's next cue tells so.
+      const isAnother = at !== before.localScene?.at || loaded?.index !== lastLoaded?.index
       return {
         library,
         lastLoaded: loaded,
