@@ -11,8 +11,10 @@ export function useStreamDeck() {
   const [layout, setLayout] = useState<StreamDeckConfig>()
   /** The layout with every edit so far: two quick ones must not undo each other. */
   const latest = useRef<StreamDeckConfig>(undefined)
-  /** The page that the device showed before it was turned here, and the one that it was turned to. */
-  const turned = useRef<{ from: number; to: number }>(undefined)
+  /** The page that the device showed before it was turned here. */
+  const before = useRef<number>(undefined)
+  /** How often it is being turned here just now. */
+  const turning = useRef(0)
   const shownPage = useRef(0)
   const brightnessTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
@@ -25,6 +27,8 @@ export function useStreamDeck() {
     let isLeft = false
     let keyCount: number | undefined
     const follow = (next: StreamDeckStatus) => {
+      // Whoever turns the device itself finds it there, also when he has gone once round.
+      if (next.page !== shownPage.current && turning.current === 0) before.current = undefined
       shownPage.current = next.page
       setStatus(next)
     }
@@ -45,9 +49,8 @@ export function useStreamDeck() {
     return () => {
       isLeft = true
       stop()
-      // Whoever plays the show finds the keys where they were, unless they have been turned at the device since.
-      const { from, to } = turned.current ?? {}
-      if (from !== undefined && to === shownPage.current) void api().streamDeck.showPage(from)
+      // Whoever plays the show finds the keys where they were.
+      if (before.current !== undefined) void api().streamDeck.showPage(before.current)
     }
   }, [show])
 
@@ -62,16 +65,18 @@ export function useStreamDeck() {
   }
 
   /** Until this page is left. */
-  function turnTo(page: number, from = turned.current?.from ?? shownPage.current) {
-    turned.current = { from, to: page }
-    void api().streamDeck.showPage(page)
+  async function turnTo(page: number, from = before.current ?? shownPage.current) {
+    before.current = from
+    turning.current++
+    await api().streamDeck.showPage(page)
+    turning.current--
   }
 
   /** The page before it takes its place. */
   function removePage(index: number) {
     void edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, at) => at !== index) }))
-    const { from = index } = turned.current ?? {}
-    turnTo(Math.max(0, index - 1), from < index ? from : Math.max(0, from - 1))
+    const from = before.current ?? index
+    void turnTo(Math.max(0, index - 1), from < index ? from : Math.max(0, from - 1))
   }
 
   /** Is stored once the hand rests, also when the page has been left by then. */
