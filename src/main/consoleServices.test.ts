@@ -71,3 +71,21 @@ test('a scene that is saved right after another model was loaded holds the setti
     'VALIDATION Nothing to save: the chosen strips have none of the chosen settings',
   )
 }, 20_000)
+
+test('a full reset is undone whole, with the spare microphone that no strip played', async (test) => {
+  const work = await desksAtWork(test)
+  const { connection, scenes } = work.services
+  const foh = await work.desk('FOH')
+  const spare = () => [foh.getValue('/io/in/LCL/2/g'), foh.getValue('/io/in/LCL/2/vph')]
+  foh.silentSet('/ch/2/in/conn/grp', 'A')
+  foh.silentSet('/io/in/LCL/2/g', 36)
+  foh.silentSet('/io/in/LCL/2/vph', 1)
+  await connection.connect(addressOf(foh))
+  await work.readInFull()
+  const { backup } = must(await scenes.blank({ keepRouting: false, confirmed: true }))
+  await vi.waitFor(() => expect(spare()).toEqual([0, 0]), 15_000)
+  await connection.connect(addressOf(foh))
+  await work.readInFull()
+  expect(must(await scenes.recall({ id: backup.id, confirmed: true })).skipped).toBe(0)
+  await vi.waitFor(() => expect([...spare(), foh.getValue('/ch/2/in/conn/grp')]).toEqual([36, 1, 'A']), 15_000)
+}, 60_000)

@@ -1,6 +1,7 @@
 import type { SyncProgress } from '../../shared/domain/connection'
 import type { ConsoleFamily, ConsoleIdentity, ConsoleTopology } from '../../shared/domain/console'
 import type { ConsoleLibraryState } from '../../shared/domain/consoleLibrary'
+import type { EntityId } from '../../shared/domain/entities'
 import type { MeterLayout } from '../../shared/domain/meters'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../shared/domain/params'
 import type { Unsubscribe } from '../../shared/ipc/results'
@@ -44,6 +45,12 @@ export interface ConsoleDriver {
 
   /** Asks for these values once more; the answers come as changes. */
   refresh(keys: readonly ParamKey[]): void
+
+  /**
+   * Makes the preamps of these inputs reachable by the inputs' own keys, and reads them. Usually only those can be reached
+   * that a strip plays.
+   */
+  reachInputs(inputs: readonly EntityId[]): Promise<void>
 
   /** Starts the console's unsolicited changes and their upkeep; calling it again restarts both. */
   startSubscription(): void

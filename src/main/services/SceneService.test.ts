@@ -81,6 +81,7 @@ class Desk {
     },
     identify: async () => ({}),
     settled: async () => {},
+    reachInputs: async () => {},
     allSent: async () => {},
     touchedSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {

@@ -1,5 +1,5 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
-import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
+import { type EntityId, isStripId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   isPreampPath,
   P,
@@ -44,7 +44,7 @@ import type { ConsoleDriver } from '../protocol/consoleDriver'
 import { JUST_LOADED } from './ConsoleLibraryService'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
-import { ownPart } from './ownPart'
+import { inputOf, ownPart } from './ownPart'
 import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
@@ -230,12 +230,15 @@ export class SceneService {
     if (reading) return reading
 
     return this.#setter.turns.run(async () => {
-      const backup = await this.#save({
-        // Who blanks twice in a minute must find the scene from before the first one.
-        name: uniqueName(`Before blank ${localMinute(new Date(this.#now()))}`, await this.#repository.list()),
-        notes: 'Saved automatically before the console was blanked; recall it to undo.',
-        scope: FULL_SCENE_SCOPE,
-      })
+      const backup = await this.#save(
+        {
+          // Who blanks twice in a minute must find the scene from before the first one.
+          name: uniqueName(`Before blank ${localMinute(new Date(this.#now()))}`, await this.#repository.list()),
+          notes: 'Saved automatically before the console was blanked; recall it to undo.',
+          scope: FULL_SCENE_SCOPE,
+        },
+        keepRouting ? [] : this.#idleInputs(driver.resetState()),
+      )
       if (!backup.ok) return backup
       const startedAt = performance.now()
       const applied = await this.#applyReset(driver, keepRouting)
@@ -282,7 +285,11 @@ export class SceneService {
     return missing > 0 ? notArrived(missing) : ok(finished.value.changed)
   }
 
-  async #save({ id, name, notes, scope, overwrite }: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
+  /** `idle`: inputs that no strip plays, and whose preamps it is to hold as well. */
+  async #save(
+    { id, name, notes, scope, overwrite }: SaveSceneRequest,
+    idle: readonly EntityId[] = [],
+  ): Promise<IpcResult<SceneSummary>> {
     const refusal = this.#refuse('scenes.manage')
     if (refusal) return refusal
     const trimmed = name.trim()
@@ -299,7 +306,8 @@ export class SceneService {
     if (existing && overwrite !== true) return fail('CONFLICT', `Scene "${existing.name}" already exists`)
 
     const now = this.#now()
-    const held = this.#capture(driver, scope)
+    await driver.reachInputs(idle)
+    const held = [...this.#capture(driver, scope), ...this.#preampsOf(idle)]
     if (held.length === 0) return NOTHING_TO_SAVE
     const serial = this.#connection.getState().identity?.serial
     const scene: LocalScene = {
@@ -335,6 +343,23 @@ export class SceneService {
     return held
   }
 
+  /** Those that a reset gives to strips: it sets their gain and 48 V, which no scene holds otherwise. */
+  #idleInputs(reset: ReadonlyMap<ParamKey, ParamValue>): EntityId[] {
+    const strips = [...reset.keys()]
+      .map(splitParamKey)
+      .flatMap(({ entity, path }) => (path === P.inputSourceGroup && isStripId(entity) ? entity : []))
+    const played = new Set(strips.map((strip) => inputOf(strip, (key) => this.#cache.get(key))))
+    return strips.map((strip) => inputOf(strip, (key) => reset.get(key))).filter((input) => !played.has(input))
+  }
+
+  #preampsOf(inputs: readonly EntityId[]): [ParamKey, ParamValue][] {
+    const keys = inputs.flatMap((input) => [paramKey(input, P.preampGain), paramKey(input, P.preampPhantom)])
+    return keys.flatMap((key): [ParamKey, ParamValue][] => {
+      const value = this.#cache.get(key)
+      return value === undefined ? [] : [[key, value]]
+    })
+  }
+
   async #apply(
     driver: ConsoleDriver,
     { changes, scene }: SceneOnItsWay,
@@ -343,6 +368,8 @@ export class SceneService {
     // Otherwise it would count as begun in a session that has heard nothing of it.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
     const permitted = this.#permitted(changes, scope)
+    const inputs = permitted.filter(isPreamp).map(({ key }) => splitParamKey(key).entity)
+    await driver.reachInputs([...new Set(inputs.filter((input) => !isStripId(input)))])
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
     const onVerified = isOfAll ? await this.#unfinished.begin({ scene, changes: permitted }) : undefined

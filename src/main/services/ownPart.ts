@@ -75,7 +75,7 @@ export function ownPart(
 
 const STRIPS = STRIP_KINDS.flatMap((kind) => stripIds(kind, WING_STRIPS[kind]))
 
-const inputOf = (strip: StripId, get: Held): EntityId =>
+export const inputOf = (strip: StripId, get: Held): EntityId =>
   ioId('in', `${get(paramKey(strip, P.inputSourceGroup))}`, Number(get(paramKey(strip, P.inputSourceIndex))))
 
 /** The halves of a pair are set together. */

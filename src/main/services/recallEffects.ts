@@ -14,6 +14,7 @@ import { groupsInTags } from '../../shared/domain/groupTags'
 import {
   isOn,
   isPatchPath,
+  isPreampPath,
   P,
   type ParamChange,
   type ParamKey,
@@ -67,6 +68,8 @@ export function recallEffects(
   for (const { key, value } of changes) {
     const now = held(key)
     const { entity, path } = splitParamKey(key)
+    // That of an input which no strip plays.
+    if (isPreampPath(path) && !isStripId(entity)) continue
     // A strip without an input has none, and gets it together with the input.
     if (path === P.preampPhantom && isOn(value) !== isOn(now)) found.phantom.add(entity)
     if (now === undefined || sameValue(now, value)) continue

@@ -1,5 +1,5 @@
 import { isStripId } from '../../shared/domain/entities'
-import { P, type ParamKey, type ParamPath, splitParamKey } from '../../shared/domain/params'
+import { isPreampPath, P, type ParamKey, type ParamPath, splitParamKey } from '../../shared/domain/params'
 import type { SceneScope, SceneSection } from '../../shared/domain/scenes'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 
@@ -20,8 +20,10 @@ export function sceneSectionOf(key: ParamKey): SceneSection | undefined {
 export function inSceneScope(key: ParamKey, { sections, strips }: SceneScope): boolean {
   const section = sceneSectionOf(key)
   if (!section || !sections.includes(section)) return false
+  const { entity, path } = splitParamKey(key)
+  // Whoever leaves the preamps out means those of all inputs.
+  if (isPreampPath(path) && !sections.includes('preamp')) return false
   if (strips === 'all') return true
-  const { entity } = splitParamKey(key)
   if (/^(mgrp|in|out)\./.test(entity)) return false
   if (!isStripId(entity) || strips.includes(entity)) return true
   // Kept with a musician's bus alone, his mix would be lost while the scene says that it holds sends.

@@ -94,6 +94,6 @@ export class WingAddressMap {
   }
 
   descriptors(): ParamDescriptor[] {
-    return Array.from(this.#byKey.values(), (binding) => binding.descriptor)
+    return this.all().flatMap(({ dynamic, descriptor }) => (dynamic === 'input' ? [] : descriptor))
   }
 }

@@ -16,8 +16,11 @@ export interface WingBinding {
   readonly address: string
   readonly wire: WingWireType
   readonly descriptor: ParamDescriptor
-  /** The address follows another parameter: a preamp lives at the input that its channel is patched to. */
-  readonly dynamic?: 'preamp'
+  /**
+   * The address follows another parameter: a preamp lives at the input that its channel is patched to. Or it is that of an
+   * input which no strip plays, bound for a while and listed nowhere.
+   */
+  readonly dynamic?: 'preamp' | 'input'
 }
 
 /** How the console keeps a parameter, and what it may hold. */

@@ -1,5 +1,5 @@
 import type { ConsoleIdentity, ConsoleTopology } from '../../../shared/domain/console'
-import { STRIP_KINDS, type StripKind } from '../../../shared/domain/entities'
+import { type EntityId, STRIP_KINDS, type StripKind } from '../../../shared/domain/entities'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../../shared/domain/params'
 import type { Unsubscribe } from '../../../shared/ipc/results'
 import { Emitter } from '../../../shared/utils/Emitter'
@@ -246,6 +246,11 @@ export class WingDriver implements ConsoleDriver {
 
   refresh(keys: readonly ParamKey[]): void {
     void this.#requests.refresh(this.#known.params.addressesOf(keys))
+  }
+
+  async reachInputs(inputs: readonly EntityId[]): Promise<void> {
+    await this.#preamps.reachInputs(inputs)
+    this.#emitChanges()
   }
 
   startSubscription(): void {

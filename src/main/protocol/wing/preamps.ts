@@ -1,4 +1,4 @@
-import { type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { type EntityId, parseIoId, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { P, paramKey } from '../../../shared/domain/params'
 import type { KnownConsole } from './KnownConsole'
 import { PATIENT_TRIES, type WingRequests } from './requests'
@@ -49,6 +49,16 @@ export class WingPreamps {
   followWrittenPatch(strip: StripId): void {
     this.#point(strip)
     this.#pointedAt.delete(strip)
+  }
+
+  /** Binds and reads the preamps of inputs themselves, whether or not a strip plays them. */
+  async reachInputs(inputs: readonly EntityId[]): Promise<void> {
+    const bindings = inputs.flatMap((input) => {
+      const { group = '', index = 0 } = parseIoId(input) ?? {}
+      return preampBindings(input, group, index) ?? []
+    })
+    for (const binding of bindings) this.#deps.known.params.add({ ...binding, dynamic: 'input' })
+    await this.read(bindings)
   }
 
   /** Reads a preamp at its new input. A source may have none: the strip would go on showing that of its last input. */

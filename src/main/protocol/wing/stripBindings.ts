@@ -1,5 +1,5 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import { type StripId, type StripKind, stripIndexOf, stripKindOf } from '../../../shared/domain/entities'
+import { type EntityId, type StripId, type StripKind, stripIndexOf, stripKindOf } from '../../../shared/domain/entities'
 import { P, sendPath } from '../../../shared/domain/params'
 import { RANGES } from '../../../shared/domain/ranges'
 import { pluginModels } from '../../../shared/fx/plugins'
@@ -60,7 +60,7 @@ export function stripBindings(kind: StripKind, topology: ConsoleTopology, choice
  * The preamp of an input strip, at the input that feeds it. A strip that is off or fed from a bus has none: to ask for it
  * would hold up each read of the console by 6 s.
  */
-export function preampBindings(strip: StripId, group: string, index: number): [WingBinding, WingBinding] | undefined {
+export function preampBindings(strip: EntityId, group: string, index: number): [WingBinding, WingBinding] | undefined {
   if (group === '' || group === 'OFF' || group.startsWith('$') || group in WING_INTERNAL_SOURCES) return undefined
   const root = `/io/in/${group}/${index}`
   return [

@@ -117,6 +117,7 @@ export class FakeConsole {
       touchedSince: () => false,
       verifyWrites: async () => [],
       settled: async () => {},
+      reachInputs: async () => {},
       refresh: (keys) => {
         for (const key of keys) {
           const value = this.values.get(key)
