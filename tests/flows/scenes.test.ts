@@ -166,7 +166,7 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await press(page, 'GO next scene')
   await page
     .getByRole('dialog')
-    .getByText(/Load "Verse".* not the song after “2 Ballad”/)
+    .getByText(/Load "Verse".* not the local scene after “2 Ballad”/)
     .waitFor()
   await agree(page, 'Cancel')
   // Whoever loads another one at the desk.

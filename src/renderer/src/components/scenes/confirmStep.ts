@@ -36,7 +36,7 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
     title: `Go to ${word} scene`,
     // The engineer who sees the arrow beside a song of this computer expects that song's neighbour.
     message: localScene
-      ? `${question} It is the console’s own show, not the song ${place} “${localScene.name}”.${desk}`
+      ? `${question} It is the console’s own show, not the local scene ${place} “${localScene.name}”.${desk}`
       : question + desk,
     confirmLabel: `GO ${word}`,
     onDesk: true,
