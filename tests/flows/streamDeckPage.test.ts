@@ -31,6 +31,11 @@ test('keys are set up as they will look, and tried out', async () => {
   await field(page, 'Label (optional)').fill('')
   expect(await storedKey(page, 2)).toEqual({ action: { kind: 'scene', command: 'next' } })
 
+  // With another strip its label would be on the wrong microphone.
+  await button(page, /^Key 2:/).click()
+  await choose(page, 'Action', 'Momentary')
+  expect(await storedKey(page, 1)).toEqual({ action: { kind: 'momentary', key: 'ch.2/mute' } })
+
   await button(page, /^Key 5:/).click()
   await choose(page, 'Action', 'Mute group')
   await choose(page, 'Mute group', 'MG 2 · DRUMS')

@@ -51,7 +51,7 @@ export function KeyEditor(props: KeyEditorProps) {
           value: kind,
           label: ACTIONS[kind].label,
         }))}
-        onChange={(kind) => change({ action: defaultAction(kind) })}
+        onChange={(kind) => change({ action: defaultAction(kind, action) })}
         helperText={ACTIONS[action.kind].hint}
         disabled={disabled}
       />

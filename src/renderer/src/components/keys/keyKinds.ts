@@ -1,3 +1,5 @@
+import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { splitParamKey } from '../../../../shared/domain/params'
 import { tapTarget } from '../../../../shared/fx/tapTempo'
 import type { StreamDeckAction } from '../../../../shared/schemas/streamDeck'
 import { getParam, useConsoleStore } from '../../state/consoleStore'
@@ -24,19 +26,23 @@ export const ACTIONS: Readonly<Record<KeyKind, { label: string; hint: string }>>
   page: { label: 'Page', hint: 'Switches the Stream Deck page' },
 }
 
-/** What a key does right after its kind was chosen. */
-export function defaultAction(kind: KeyKind): StreamDeckAction {
+/**
+ * What a key does right after its kind was chosen. It stays with its strip: the label stays too, and would be on another
+ * microphone's key.
+ */
+export function defaultAction(kind: KeyKind, before?: StreamDeckAction): StreamDeckAction {
+  const strip = (before && stripOf(before)) ?? 'ch.1'
   switch (kind) {
     case 'mute':
     case 'solo':
-      return { kind, strip: 'ch.1' }
+      return { kind, strip }
     case 'muteGroup':
       return { kind, group: 1 }
     case 'toggle':
     case 'momentary':
-      return { kind, key: 'ch.1/mute' }
+      return { kind, key: before?.kind === 'toggle' || before?.kind === 'momentary' ? before.key : `${strip}/mute` }
     case 'set':
-      return { kind, key: 'ch.1/fader', value: 0 }
+      return { kind, key: `${strip}/fader`, value: 0 }
     case 'tap':
       return { kind, slot: firstDelay() ?? 1 }
     case 'scene':
@@ -46,6 +52,12 @@ export function defaultAction(kind: KeyKind): StreamDeckAction {
     case 'none':
       return { kind }
   }
+}
+
+function stripOf(action: StreamDeckAction): StripId | undefined {
+  if ('strip' in action) return action.strip
+  const { entity } = 'key' in action ? splitParamKey(action.key) : {}
+  return entity && isStripId(entity) ? entity : undefined
 }
 
 /** The first effect slot whose time can be tapped. */
