@@ -96,6 +96,12 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           outlined: { '&.MuiInputLabel-sizeSmall:not(.MuiInputLabel-shrink)': { transform: 'translate(14px, 11px)' } },
         },
       },
+      // While it fades, a list that was closed would still take the click that was meant for what lies below.
+      MuiModal: {
+        styleOverrides: {
+          root: ({ ownerState: { open } }) => !open && { '& > :not(.MuiBackdrop-root)': { pointerEvents: 'none' } },
+        },
+      },
       MuiMenuList: { defaultProps: { ...typedNames, ...openingPress } },
       // Names can be long, and without a space.
       MuiDialog: { styleOverrides: { paper: { overflowWrap: 'break-word' } } },
