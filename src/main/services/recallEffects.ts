@@ -115,6 +115,7 @@ export function recallEffects(
       else if (IS_EQ.test(path) && sameValue(last(key), value)) found.equalized.add(entity)
     }
   }
+  const isHeldBack = (entity: EntityId) => isInaudible(next(entity, P.fader))
   // What a mute group goes on holding isn't heard, whatever its own key says.
   for (const strip of found.opened) {
     if (isStripId(strip) && groupsOf(next(strip, P.tags) ?? '').some((group) => isOn(next(group, P.mute)))) {
@@ -129,7 +130,8 @@ export function recallEffects(
     gains: [...found.gains],
     masters: [...found.masters],
     mixes: [...found.mixes],
-    opened: [...found.opened],
+    // Of a long list only the first are named: what is heard at once comes before what its fader still holds back.
+    opened: [...found.opened].sort((a, b) => Number(isHeldBack(a)) - Number(isHeldBack(b))),
     silenced: [...found.silenced],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],

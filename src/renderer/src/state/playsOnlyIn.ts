@@ -5,7 +5,7 @@ import { isOn, P, type ParamValues, paramKey, sendPath } from '../../../shared/d
 import { SILENT_DB } from '../../../shared/utils/faderLaw'
 import { ALL_STRIPS } from '../utils/allStrips'
 import { useConsoleStore } from './consoleStore'
-import { isStripOpen, stripSilence, useStripGroups } from './groupSelectors'
+import { type GroupSilence, isStripOpen, stripSilence, useStripGroups } from './groupSelectors'
 import { useStripFeatures } from './selectors'
 
 /**
@@ -20,6 +20,12 @@ export function usePlaysOnlyIn(strip: StripId): readonly StripId[] | undefined {
   // As one text, which stays the same while other values of the console move.
   const mixes = useConsoleStore(({ values }) => playsOnlyIn(values, strip, groups, sends)?.join())
   return useMemo(() => (mixes ? (mixes.split(',') as StripId[]) : mixes === '' ? [] : undefined), [mixes])
+}
+
+/** The mixes in which a strip is still heard while its DCA is down: they take it before its fader. */
+export function useHeardPast(strip: StripId, silence: GroupSilence | undefined): readonly StripId[] | undefined {
+  const mixes = usePlaysOnlyIn(strip)
+  return silence === 'dcaDown' && mixes?.length ? mixes : undefined
 }
 
 export function playsOnlyIn(

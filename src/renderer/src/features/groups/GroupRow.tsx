@@ -3,10 +3,11 @@ import { memo } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { stripShortLabel } from '../../components/strip/faderBanks'
-import { MUTED_BY } from '../../components/strip/GroupMuteLine'
+import { MUTED_BY, onlyIn } from '../../components/strip/GroupMuteLine'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useGroupSilence, useStripGroups } from '../../state/groupSelectors'
 import { useShownName } from '../../state/identitySelectors'
+import { useHeardPast } from '../../state/playsOnlyIn'
 import type { GroupColumn } from './ColumnHeader'
 import { cellId, usePaintPreview } from './usePainting'
 
@@ -41,12 +42,13 @@ const RowHeader = memo(function RowHeader({ strip }: { strip: StripId }) {
   const name = useShownName(strip)
   const accent = useStripAccent(strip)
   const silence = useGroupSilence(strip)
+  const heardIn = useHeardPast(strip, silence)
   return (
     <Head scope="row" style={{ boxShadow: `inset 4px 0 ${accent}` }}>
       <small>{stripShortLabel(strip)}</small>
       {name || '—'}
       {/* Put into a group that is muted or down, it falls silent in the middle of a song. */}
-      {silence && <em>{MUTED_BY[silence].text}</em>}
+      {silence && <em data-heard={heardIn && true}>{heardIn ? onlyIn(heardIn) : MUTED_BY[silence].text}</em>}
     </Head>
   )
 })
@@ -89,6 +91,7 @@ const Head = styled('th')(({ theme }) => ({
     fontWeight: 800,
     lineHeight: 1,
   },
+  '& em[data-heard]': { color: 'var(--cv-sof)' },
   '& small': {
     display: 'inline-block',
     minWidth: '4ch',

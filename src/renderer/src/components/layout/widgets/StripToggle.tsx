@@ -1,12 +1,14 @@
 import { styled, useTheme } from '@mui/material/styles'
+import { stripDefaultLabel } from '../../../../../shared/domain/entities'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { type GroupSilence, useGroupSilence } from '../../../state/groupSelectors'
+import { useHeardPast } from '../../../state/playsOnlyIn'
 import { useSoloText } from '../../../state/soloInPlace'
 import { useSilencerName } from '../../../state/useSilencerName'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
-import { MUTED_BY } from '../../strip/GroupMuteLine'
+import { MUTED_BY, onlyIn } from '../../strip/GroupMuteLine'
 import { tellNotYours } from '../../strip/tellNotYours'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
@@ -16,12 +18,25 @@ export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
   const { strip } = props.widget
   const group = useGroupSilence(strip)
   const silencer = useSilencerName(strip, group)
-  const mutedBy = props.mode === 'run' && group ? named(MUTED_BY[group], silencer) : undefined
-  return <StripToggle {...props} path={P.mute} caption="MUTE" color={useTheme().wing.colors.mute} mutedBy={mutedBy} />
+  const heardIn = useHeardPast(strip, group)
+  const reason = heardIn
+    ? { text: onlyIn(heardIn), spoken: `plays in ${heardIn.map(stripDefaultLabel).join(', ')}`, isHeard: true }
+    : group && named(MUTED_BY[group], silencer)
+  return (
+    <StripToggle
+      {...props}
+      path={P.mute}
+      caption="MUTE"
+      color={useTheme().wing.colors.mute}
+      reason={props.mode === 'run' ? reason : undefined}
+    />
+  )
 }
 
-const named = ({ text, short, name }: (typeof MUTED_BY)[GroupSilence], silencer: string | undefined) =>
-  silencer ? { text: `${short} · ${silencer}`, name: `${name} ${silencer}` } : { text, name }
+const named = ({ text, short, name }: (typeof MUTED_BY)[GroupSilence], silencer: string | undefined): Reason =>
+  silencer
+    ? { text: `${short} · ${silencer}`, spoken: `muted by ${name} ${silencer}` }
+    : { text, spoken: `muted by ${name}` }
 
 export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
   <StripToggle {...props} path={P.solo} caption={useSoloText(props.widget.strip)} color={useTheme().wing.colors.solo} />
@@ -31,12 +46,19 @@ interface StripToggleProps extends WidgetRenderProps<'muteButton' | 'soloButton'
   path: typeof P.mute | typeof P.solo
   caption: string
   color: string
-  mutedBy?: { text: string; name: string } | undefined
+  reason?: Reason | undefined
+}
+
+/** Why a strip isn't heard as its key says. */
+interface Reason {
+  text: string
+  spoken: string
+  isHeard?: boolean
 }
 
 const FONT_PX = 13
 
-function StripToggle({ widget, mode, cell, height, path, caption, color, mutedBy }: StripToggleProps) {
+function StripToggle({ widget, mode, cell, height, path, caption, color, reason }: StripToggleProps) {
   const { strip, style } = widget
   const param = paramKey(strip, path)
   // Asked only where the widget has colours to take off while it is lit: else a scene would redraw the whole widget.
@@ -52,7 +74,7 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, mutedBy
         param={param}
         activeColor={style.accent ?? color}
         aria-label={`${stripLabel} ${path}`}
-        aria-description={mutedBy && `muted by ${mutedBy.name}`}
+        aria-description={reason?.spoken}
         disabled={mode === 'design'}
         style={{
           ...surface,
@@ -71,9 +93,9 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, mutedBy
         }}
       >
         <Face>
-          {(isHigh || !mutedBy) && <span>{widget.name || caption}</span>}
+          {(isHigh || !reason) && <span>{widget.name || caption}</span>}
           {isHigh && <small>{stripLabel}</small>}
-          {mutedBy && <small data-reason>{mutedBy.text}</small>}
+          {reason && <small data-reason={reason.isHeard ? 'heard' : 'silent'}>{reason.text}</small>}
         </Face>
       </ParamToggle>
     </div>
@@ -95,5 +117,6 @@ const Face = styled('span')({
     opacity: 1,
     color: 'var(--cv-mute)',
   },
+  '& small[data-reason=heard]': { color: 'var(--cv-sof)' },
   '[aria-pressed=true] & small[data-reason]': { color: 'inherit' },
 })
