@@ -8,9 +8,12 @@ import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { RangedKnob } from '../../components/bound/RangedKnob'
 import { SlopeSelect } from '../../components/bound/SlopeSelect'
 import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
+import { fedBy } from '../../components/routing/patching'
 import { isOnAlt } from '../../state/altSources'
 import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 import { type StripFeatures, useString } from '../../state/selectors'
+import { ALL_STRIPS } from '../../utils/allStrips'
 import { InputKnobs } from './InputKnobs'
 import { PhantomButton } from './PhantomButton'
 import { SourceSelect } from './SourceSelect'
@@ -25,6 +28,11 @@ interface PreampSectionProps {
 export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilter } }: PreampSectionProps) {
   const isUnpatched = useString(paramKey(strip, P.inputSourceGroup), 'OFF') === 'OFF'
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  const others = useConsoleStore(({ values }) => {
+    const [group, index] = [P.inputSourceGroup, P.inputSourceIndex].map((path) => values[paramKey(strip, path)])
+    const fed = fedBy(values, ALL_STRIPS, `${group}`, Number(index)).filter((other) => other !== strip)
+    return fed.map((other) => numberedName(values, other)).join(', ')
+  })
   const soloTap = useString(paramKey('sys', P.soloChannelTap))
   return (
     <TabGrid>
@@ -42,6 +50,11 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
         {isAlt && hasSource && (
           <Alert severity="warning" sx={{ mb: 2 }}>
             This channel plays its alt source. Gain and 48V act on the main input, which isn’t heard now.
+          </Alert>
+        )}
+        {hasPreamp && others && (
+          <Alert severity="warning" sx={{ mb: 2 }}>
+            This input also feeds {others}. Gain and 48V act there, too.
           </Alert>
         )}
         <ControlRow>
