@@ -9,7 +9,7 @@ import {
   stripIds,
   stripKindOf,
 } from '../../shared/domain/entities'
-import { isInaudible } from '../../shared/domain/groupSilence'
+import { heardDb, isInaudible } from '../../shared/domain/groupSilence'
 import { groupsInTags } from '../../shared/domain/groupTags'
 import {
   isOn,
@@ -55,6 +55,8 @@ export function recallEffects(
     renamed: new Set<EntityId>(),
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
+  /** By how much the send that rises most does, of each mix. */
+  const rises = new Map<EntityId, number>()
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
   const next: Get = (entity, path) => {
     const key = paramKey(entity, path)
@@ -104,6 +106,9 @@ export function recallEffects(
       if (joined.some(staysSilent)) found.silenced.add(entity)
     } else if (sendTarget) {
       found.mixes.add(sendTarget)
+      if (path.endsWith('.level')) {
+        rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, heardDb(value) - heardDb(now)))
+      }
       if (!/^send\.main\.\d+\.(on|level)$/.test(path) || isMix(entity)) continue
       // A speaker whom somebody took out of the hall for the stream alone would be back in it.
       const [before, after] = [isInHall(entity, current), isInHall(entity, next)]
@@ -129,7 +134,8 @@ export function recallEffects(
     phantom: [...found.phantom],
     gains: [...found.gains],
     masters: [...found.masters],
-    mixes: [...found.mixes],
+    // Somebody has it in her ears.
+    mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
     // Of a long list only the first are named: what is heard at once comes before what its fader still holds back.
     opened: [...found.opened].sort((a, b) => Number(isHeldBack(a)) - Number(isHeldBack(b))),
     silenced: [...found.silenced],

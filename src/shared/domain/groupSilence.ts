@@ -27,6 +27,9 @@ const INAUDIBLE_DB = -45
 export const isInaudible = (level: ParamValue | undefined): boolean =>
   typeof level === 'number' && level <= INAUDIBLE_DB
 
+/** All that nobody hears is equally low. */
+export const heardDb = (level: ParamValue): number => Math.max(INAUDIBLE_DB, Number(level))
+
 export const isDown = (values: Readonly<ParamValues>, strip: StripId): boolean =>
   isInaudible(values[paramKey(strip, P.fader)])
 
