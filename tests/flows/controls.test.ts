@@ -185,6 +185,23 @@ test('a knob turns with the hand, and by the wheel without the row scrolling awa
     turnOver(element)
   })
   expect([await value(), await row.evaluate((element) => element.scrollLeft)]).toEqual([22, 200])
+
+  // A swipe on a trackpad: where all is in sight its way counts, elsewhere it scrolls.
+  const swipe = () =>
+    knob.evaluate((element) => {
+      for (let turn = 0; turn < 20; turn++) {
+        element.dispatchEvent(new WheelEvent('wheel', { deltaY: -11, bubbles: true, cancelable: true }))
+      }
+    })
+  await page.waitForTimeout(400)
+  await swipe()
+  expect(await value()).toBe(22)
+  await row.evaluate((element) => {
+    element.style.overflow = 'visible'
+  })
+  await page.waitForTimeout(400)
+  await swipe()
+  await expect.poll(value).toBe(24)
 })
 
 test('a handle on a drawing moves from where its value is, wherever it was grabbed', async () => {

@@ -17,6 +17,12 @@ function watchPage(page: Document): void {
 }
 if (typeof document !== 'undefined') watchPage(document)
 
+/** As far as one notch of a wheel. */
+const NOTCH_PX = 100
+
+/** How far a trackpad has gone since the control moved last. */
+let gone = { px: 0, timeStamp: Number.NEGATIVE_INFINITY }
+
 /** The last turn that moved a control. */
 let moved: { control: EventTarget | null; timeStamp: number; clientX: number; clientY: number } | undefined
 
@@ -26,7 +32,14 @@ let moved: { control: EventTarget | null; timeStamp: number; clientX: number; cl
  * Whoever goes on turning must not change the sound there.
  */
 export function beganElsewhere(turn: WheelEvent): boolean {
-  if (scrollsOn(turn)) return true
+  if (scrollsOn(turn) || Math.abs(turn.deltaX) > Math.abs(turn.deltaY)) return true
+  if (isOfTrackpad(turn)) {
+    if (hasMoreToShow(turn.currentTarget as Element)) return true
+    if (!makesNotch(turn)) {
+      turn.preventDefault()
+      return true
+    }
+  }
   const { currentTarget, timeStamp, clientX, clientY } = turn
   const goesOn =
     moved && timeStamp - moved.timeStamp < REST_MS && clientX === moved.clientX && clientY === moved.clientY
@@ -42,4 +55,29 @@ function scrollsOn({ timeStamp }: WheelEvent): boolean {
   if (timeStamp - scrolledAt >= REST_MS) return false
   scrolledAt = timeStamp
   return true
+}
+
+/**
+ * One swipe on a trackpad is dozens of small turns, and goes on by its own weight: whoever wants to see what lies further
+ * down would throw the gain under the pointer up by 20 dB. A wheel has notches, which browsers count by 120.
+ */
+const isOfTrackpad = (turn: WheelEvent & { wheelDeltaY?: number }): boolean => (turn.wheelDeltaY ?? 0) % 120 !== 0
+
+function hasMoreToShow(control: Element): boolean {
+  for (let place: Element | null = control; place; place = place.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(place)
+    const isPage = place === document.scrollingElement
+    if ((isPage || isScrolled(overflowY)) && place.scrollHeight > place.clientHeight + 1) return true
+    if ((isPage || isScrolled(overflowX)) && place.scrollWidth > place.clientWidth + 1) return true
+  }
+  return false
+}
+
+const isScrolled = (overflow: string) => overflow === 'auto' || overflow === 'scroll'
+
+function makesNotch({ deltaY, timeStamp }: WheelEvent): boolean {
+  const px = (timeStamp - gone.timeStamp < REST_MS ? gone.px : 0) + deltaY
+  const isNotch = Math.abs(px) >= NOTCH_PX
+  gone = { px: isNotch ? 0 : px, timeStamp }
+  return isNotch
 }
