@@ -50,11 +50,10 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
         if (await sceneService.blank(mode === 'keep')) onClose()
       }}
     >
-      {isWhole && (
-        <Typography sx={{ mb: 1, fontWeight: 700 }}>
-          The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent.
-        </Typography>
-      )}
+      <Typography sx={{ mb: 1, fontWeight: 700 }}>
+        {isWhole && 'The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent. '}
+        Monitor mixes play in MAIN 1 again.
+      </Typography>
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
         standard models, sends off, {isWhole && 'FX slots empty, '}the strips’ own names, colours, DCA and mute-group
