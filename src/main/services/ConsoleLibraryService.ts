@@ -151,18 +151,25 @@ export class ConsoleLibraryService {
 
   /** A scene of this computer has taken the place of the console's own one, or nothing has when it was blanked. */
   setLocalScene(scene: { id: string; name: string } | undefined): void {
-    this.#localScene = scene && { scene: { ...scene, at: this.#now() }, serial: this.#options.serial() }
-    this.#setState(this.#state)
+    this.#hold(scene && { ...scene, at: this.#now() })
   }
 
   /** A copy of what is on: with one of the console's own scenes loaded, that goes on being the place in the show. */
   setSavedScene(scene: { id: string; name: string }): void {
-    if (this.#localScene || this.#state.activeIndex === 0) this.setLocalScene(scene)
+    const { scene: before } = this.#localScene ?? {}
+    // Overwritten, it wasn't recalled again: everybody goes on with what he recalled last.
+    if (before?.id === scene.id) this.#hold({ ...scene, at: before.at })
+    else if (before || this.#state.activeIndex === 0) this.setLocalScene(scene)
   }
 
   dispose(): void {
     this.#stopListening()
     this.#attach(undefined)
+  }
+
+  #hold(scene: ConsoleLibraryState['localScene']): void {
+    this.#localScene = scene && { scene, serial: this.#options.serial() }
+    this.#setState(this.#state)
   }
 
   #attach(driver: ConsoleDriver | undefined): void {

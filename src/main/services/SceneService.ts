@@ -1,5 +1,5 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
-import { type EntityId, isStripId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
+import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   isPreampPath,
   P,
@@ -44,7 +44,8 @@ import type { ConsoleDriver } from '../protocol/consoleDriver'
 import { JUST_LOADED } from './ConsoleLibraryService'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
-import { inputOf, ownPart } from './ownPart'
+import { idleInputs, preampsOf, reachIdleInputs } from './idleInputs'
+import { ownPart } from './ownPart'
 import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
@@ -237,7 +238,7 @@ export class SceneService {
           notes: 'Saved automatically before the console was blanked; recall it to undo.',
           scope: FULL_SCENE_SCOPE,
         },
-        keepRouting ? [] : this.#idleInputs(driver.resetState()),
+        keepRouting ? [] : idleInputs(driver.resetState(), (key) => this.#cache.get(key)),
       )
       if (!backup.ok) return backup
       const startedAt = performance.now()
@@ -307,7 +308,7 @@ export class SceneService {
 
     const now = this.#now()
     await driver.reachInputs(idle)
-    const held = [...this.#capture(driver, scope), ...this.#preampsOf(idle)]
+    const held = [...this.#capture(driver, scope), ...preampsOf(idle, (key) => this.#cache.get(key))]
     if (held.length === 0) return NOTHING_TO_SAVE
     const serial = this.#connection.getState().identity?.serial
     const scene: LocalScene = {
@@ -343,23 +344,6 @@ export class SceneService {
     return held
   }
 
-  /** Those that a reset gives to strips: it sets their gain and 48 V, which no scene holds otherwise. */
-  #idleInputs(reset: ReadonlyMap<ParamKey, ParamValue>): EntityId[] {
-    const strips = [...reset.keys()]
-      .map(splitParamKey)
-      .flatMap(({ entity, path }) => (path === P.inputSourceGroup && isStripId(entity) ? entity : []))
-    const played = new Set(strips.map((strip) => inputOf(strip, (key) => this.#cache.get(key))))
-    return strips.map((strip) => inputOf(strip, (key) => reset.get(key))).filter((input) => !played.has(input))
-  }
-
-  #preampsOf(inputs: readonly EntityId[]): [ParamKey, ParamValue][] {
-    const keys = inputs.flatMap((input) => [paramKey(input, P.preampGain), paramKey(input, P.preampPhantom)])
-    return keys.flatMap((key): [ParamKey, ParamValue][] => {
-      const value = this.#cache.get(key)
-      return value === undefined ? [] : [[key, value]]
-    })
-  }
-
   async #apply(
     driver: ConsoleDriver,
     { changes, scene }: SceneOnItsWay,
@@ -368,8 +352,7 @@ export class SceneService {
     // Otherwise it would count as begun in a session that has heard nothing of it.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
     const permitted = this.#permitted(changes, scope)
-    const inputs = permitted.filter(isPreamp).map(({ key }) => splitParamKey(key).entity)
-    await driver.reachInputs([...new Set(inputs.filter((input) => !isStripId(input)))])
+    await reachIdleInputs(driver, permitted)
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
     const onVerified = isOfAll ? await this.#unfinished.begin({ scene, changes: permitted }) : undefined

@@ -7,6 +7,7 @@ import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { reachIdleInputs } from './idleInputs'
 import type { UnfinishedSceneNote } from './UnfinishedSceneNote'
 
 interface UnfinishedSceneDeps {
@@ -134,6 +135,7 @@ export class UnfinishedScene {
     if (this.#owed !== owed || connection.driver !== driver) return
     // Without an answer nobody knows: better one question too many than half a scene that nobody is told of.
     if (activePath !== undefined && activePath !== owed.activePath) return this.#replace(undefined)
+    await reachIdleInputs(driver, owed.changes)
     const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value))
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))

@@ -1,6 +1,7 @@
-import { type EntityId, ioId } from '../../shared/domain/entities'
+import { type EntityId, isStripId } from '../../shared/domain/entities'
 import { isLevelPath, isPatchPath, P, type ParamKey, paramKey, splitParamKey } from '../../shared/domain/params'
 import type { ConsoleStateCache } from './ConsoleStateCache'
+import { inputOf } from './ownPart'
 
 /**
  * Whether a console may have got a value and rightly hold another: its ranges and models needn't be those of the one on
@@ -12,9 +13,8 @@ export function mayRefuse(cache: Pick<ConsoleStateCache, 'get'>, key: ParamKey):
   return !isLevelPath(path) && path !== P.mute && !isPatchPath(path)
 }
 
-/** The 48V of this strip's input follows another console, and takes nothing from this one. */
-function isHeldElsewhere(cache: Pick<ConsoleStateCache, 'get'>, strip: EntityId): boolean {
-  const group = cache.get(paramKey(strip, P.inputSourceGroup))
-  const index = cache.get(paramKey(strip, P.inputSourceIndex))
-  return cache.get(paramKey(ioId('in', `${group}`, Number(index)), P.remoteActive)) === 1
+/** The 48V of this input, or of this strip's, follows another console, and takes nothing from this one. */
+function isHeldElsewhere(cache: Pick<ConsoleStateCache, 'get'>, entity: EntityId): boolean {
+  const input = isStripId(entity) ? inputOf(entity, (key) => cache.get(key)) : entity
+  return cache.get(paramKey(input, P.remoteActive)) === 1
 }

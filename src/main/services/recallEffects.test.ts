@@ -18,6 +18,7 @@ const song: ParamValues = {
   'fx.1/param.dcy': 2,
   'fx.9/param.2k5': 0,
   'fx.10/param.2k5': 0,
+  ...{ 'ch.1/send.bus.1.on': true, 'ch.1/send.bus.2.on': true },
   'ch.1/send.bus.1.level': -6,
   'ch.1/send.bus.2.level': -6,
   'mgrp.1/mute': false,
@@ -69,7 +70,8 @@ test('a recall names what has changed since, and nothing for a console that stil
     ...{ 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
     ...{ 'fx.10/param.2k5': -9, 'fx.10/model': 'GEQ', 'fx.10/host.strip': 5 },
     ...{
-      ...{ 'ch.1/send.bus.1.level': -4, 'ch.1/send.bus.2.level': -20 },
+      ...{ 'ch.1/send.bus.1.on': 1, 'ch.1/send.bus.1.level': -4 },
+      ...{ 'ch.1/send.bus.2.on': 1, 'ch.1/send.bus.2.level': -20 },
       'mgrp.1/mute': 1,
       'mgrp.2/mute': 0,
       'dca.3/mute': 1,

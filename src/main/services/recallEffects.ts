@@ -12,6 +12,7 @@ import {
 import { heardDb, isInaudible } from '../../shared/domain/groupSilence'
 import { groupsInTags } from '../../shared/domain/groupTags'
 import {
+  FADER_MIN_DB,
   isOn,
   isPatchPath,
   isPreampPath,
@@ -106,9 +107,8 @@ export function recallEffects(
       if (joined.some(staysSilent)) found.silenced.add(entity)
     } else if (sendTarget) {
       found.mixes.add(sendTarget)
-      if (path.endsWith('.level')) {
-        rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, heardDb(value) - heardDb(now)))
-      }
+      const rise = sentDb(entity, sendTarget, next) - sentDb(entity, sendTarget, current)
+      rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, rise))
       if (!/^send\.main\.\d+\.(on|level)$/.test(path) || isMix(entity)) continue
       // A speaker whom somebody took out of the hall for the stream alone would be back in it.
       const [before, after] = [isInHall(entity, current), isInHall(entity, next)]
@@ -159,6 +159,9 @@ const isInHall = (strip: EntityId, get: Get): boolean =>
   !isOn(get(strip, P.mute)) &&
   !isInaudible(get(strip, P.fader)) &&
   MAINS.some((main) => isOn(get(strip, sendPath(main, 'on'))) && !isInaudible(get(strip, sendPath(main, 'level'))))
+
+const sentDb = (entity: EntityId, mix: StripId, get: Get): number =>
+  heardDb(isOn(get(entity, sendPath(mix, 'on'))) ? (get(entity, sendPath(mix, 'level')) ?? FADER_MIN_DB) : FADER_MIN_DB)
 
 const groupsOf = (tags: ParamValue): EntityId[] => [
   ...groupsInTags(`${tags}`, 'mgrp').map(mgrpId),

@@ -77,6 +77,7 @@ test.each<[ParamKey, AccessRequest]>([
   ['mgrp.2/name', { capability: 'dca.edit' }],
   ['out.LCL.1/source.group', { capability: 'routing.edit' }],
   ['in.A.3/name', { capability: 'routing.edit' }],
+  ['in.A.3/preamp.phantom', { capability: 'preamp.edit' }],
   ['fx.1/mix', { capability: 'fx.edit' }],
   ['sys/rta.source', { capability: 'metering.view' }],
   ['sys/talk.A.on', { capability: 'mix.solo' }],

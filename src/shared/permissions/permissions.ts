@@ -1,5 +1,5 @@
 import { type StripId, type StripKind, stripKindOf } from '../domain/entities'
-import { P, type ParamKey, type ParamPath, splitParamKey } from '../domain/params'
+import { isPreampPath, P, type ParamKey, type ParamPath, splitParamKey } from '../domain/params'
 
 export const ROLES = ['administrator', 'engineer', 'musician'] as const
 export type Role = (typeof ROLES)[number]
@@ -139,6 +139,7 @@ export function writableBy(policy: PermissionPolicy): (key: ParamKey) => boolean
 export function accessRequestForParam(key: ParamKey): AccessRequest {
   const { entity, path } = splitParamKey(key)
   if (entity.startsWith('fx.')) return { capability: 'fx.edit' }
+  if (isPreampPath(path) && entity.startsWith('in.')) return { capability: 'preamp.edit' }
   if (entity.startsWith('in.') || entity.startsWith('out.')) return { capability: 'routing.edit' }
   if (entity.startsWith('mgrp.')) return { capability: path === P.mute ? 'mix.mute' : 'dca.edit' }
   if (entity === 'sys') return { capability: firstMatch(SYS_RULES, path) ?? 'settings.edit' }

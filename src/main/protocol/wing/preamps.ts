@@ -53,9 +53,11 @@ export class WingPreamps {
 
   /** Binds and reads the preamps of inputs themselves, whether or not a strip plays them. */
   async reachInputs(inputs: readonly EntityId[]): Promise<void> {
+    const sizes = this.#deps.known.topology?.sourceGroups ?? {}
     const bindings = inputs.flatMap((input) => {
       const { group = '', index = 0 } = parseIoId(input) ?? {}
-      return preampBindings(input, group, index) ?? []
+      // A scene may come from a console with more of them.
+      return index <= (sizes[group] ?? 0) ? (preampBindings(input, group, index) ?? []) : []
     })
     for (const binding of bindings) this.#deps.known.params.add({ ...binding, dynamic: 'input' })
     await this.read(bindings)

@@ -3,8 +3,8 @@ import { useSceneStore } from './sceneStore'
 
 interface Recalled {
   id: string
-  /** Of what the console held for everybody then. */
-  over: string
+  /** When the scene was recalled that was on for everybody then. */
+  over: number
 }
 
 /**
@@ -14,17 +14,12 @@ interface Recalled {
 export function keepRecalled(signal: AbortSignal): void {
   const kept = keptWork<Recalled>('corvane.recalled')
   const before = kept.read()
-  const { lastRecalledId, setLastRecalled } = useSceneStore.getState()
-  if (before?.over === heldForAll()) setLastRecalled(lastRecalledId ?? before.id)
+  const { library, lastRecalledId, setLastRecalled } = useSceneStore.getState()
+  if (before && before.over === library.localScene?.at) setLastRecalled(lastRecalledId ?? before.id)
 
-  const stop = useSceneStore.subscribe(({ lastRecalledId: id }) => {
-    if (id) kept.write({ id, over: heldForAll() })
+  const stop = useSceneStore.subscribe(({ lastRecalledId: id, library: { localScene } }) => {
+    if (id && localScene) kept.write({ id, over: localScene.at })
     else kept.forget()
   })
   signal.addEventListener('abort', stop)
-}
-
-function heldForAll(): string {
-  const { library, lastLoaded } = useSceneStore.getState()
-  return `${library.localScene?.at} ${lastLoaded?.index}`
 }

@@ -59,9 +59,12 @@ function scrollsOn({ timeStamp }: WheelEvent): boolean {
 
 /**
  * One swipe on a trackpad is dozens of small turns, and goes on by its own weight: whoever wants to see what lies further
- * down would throw the gain under the pointer up by 20 dB. A wheel has notches, which browsers count by 120.
+ * down would throw the gain under the pointer up by 20 dB. A wheel has notches, which browsers count by 120. A Mac turns
+ * them into fractions of a pixel, and counts a trackpad's way in whole ones.
  */
-const isOfTrackpad = (turn: WheelEvent & { wheelDeltaY?: number }): boolean => (turn.wheelDeltaY ?? 0) % 120 !== 0
+function isOfTrackpad({ deltaY, wheelDeltaY = 0 }: WheelEvent & { wheelDeltaY?: number }): boolean {
+  return navigator.userAgent.includes('Mac') ? Number.isInteger(deltaY) : wheelDeltaY % 120 !== 0
+}
 
 function hasMoreToShow(control: Element): boolean {
   for (let place: Element | null = control; place; place = place.parentElement) {

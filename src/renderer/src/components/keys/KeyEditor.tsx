@@ -1,7 +1,7 @@
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { type ReactElement, useId } from 'react'
+import { type ReactElement, useId, useState } from 'react'
 import type { StreamDeckAction, StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { KEY_COLORS } from '../../../../shared/streamdeck/keyColors'
 import { ChoiceField } from '../controls/ChoiceField'
@@ -11,7 +11,7 @@ import { SetParamFields } from '../pickers/SetParamFields'
 import { StripPicker } from '../pickers/StripPicker'
 import { usePickedColor } from '../pickers/usePickedColor'
 import { FxSlotPicker } from './FxSlotPicker'
-import { ACTIONS, defaultAction, type KeyKind } from './keyKinds'
+import { ACTIONS, defaultAction, type KeyKind, stripOf } from './keyKinds'
 import { MuteGroupPicker } from './MuteGroupPicker'
 
 interface KeyEditorProps {
@@ -37,6 +37,7 @@ const LABEL_MAX = 32
 export function KeyEditor(props: KeyEditorProps) {
   const { keyDef, pages, onChange, onTest, disabled = false, kinds = ALL_KINDS, clearLabel = 'Clear key' } = props
   const action = keyDef?.action ?? { kind: 'none' }
+  const [begun] = useState(action)
   const change = (changed: Partial<StreamDeckKey>) => onChange({ action, ...keyDef, ...changed })
   const drop = (field: 'label' | 'color') => {
     const { [field]: _, ...rest } = keyDef ?? { action }
@@ -51,7 +52,7 @@ export function KeyEditor(props: KeyEditorProps) {
           value: kind,
           label: ACTIONS[kind].label,
         }))}
-        onChange={(kind) => change({ action: defaultAction(kind, action) })}
+        onChange={(kind) => change({ action: defaultAction(kind, stripOf(action) ? action : begun) })}
         helperText={ACTIONS[action.kind].hint}
         disabled={disabled}
       />

@@ -54,7 +54,7 @@ export function defaultAction(kind: KeyKind, before?: StreamDeckAction): StreamD
   }
 }
 
-function stripOf(action: StreamDeckAction): StripId | undefined {
+export function stripOf(action: StreamDeckAction): StripId | undefined {
   if ('strip' in action) return action.strip
   const { entity } = 'key' in action ? splitParamKey(action.key) : {}
   return entity && isStripId(entity) ? entity : undefined
