@@ -15,8 +15,8 @@ export function recallReach(): string | undefined {
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   const hasSends = sendTargets.length > 0 && can({ capability: 'sends.edit' })
   // Effects are nobody's: a scene sets them for him, too.
-  const where = hasSends ? 'on no strips and sends but yours' : 'on no strips but yours'
-  return hasAllRights ? where : `${where}, and there on what you may set`
+  const where = hasSends ? 'on your own strips and sends' : 'on your own strips'
+  return hasAllRights ? `${where}, not on others’` : `${where}, and only on what you may change there`
 }
 
 export const OWN_MIX = 'in your own mix only'

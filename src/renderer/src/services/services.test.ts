@@ -333,15 +333,20 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     'who has two strips',
     { strips: ['ch.1', 'ch.2'], sendTargets: [] },
     3,
-    'Scene recalled (3 changes) on no strips but yours',
+    'Scene recalled (3 changes) on your own strips, not on others’',
   ],
-  ['who sees no masters', { visibleKinds: ['ch'] }, 6, 'Scene recalled (6 changes) on no strips and sends but yours'],
+  [
+    'who sees no masters',
+    { visibleKinds: ['ch'] },
+    6,
+    'Scene recalled (6 changes) on your own strips and sends, not on others’',
+  ],
   ['a musician', { strips: [], sendTargets: ['bus.1'] }, 2, 'Scene recalled (2 changes) in your own mix only'],
   [
     'a volunteer',
     { strips: ['ch.1'], sendTargets: [] },
     2,
-    'Scene recalled (2 changes) on no strips but yours, and there on what you may set',
+    'Scene recalled (2 changes) on your own strips, and only on what you may change there',
     ['preamp.edit'],
   ],
 ])('a recall tells %s how far it went', async (_, scope, changed, notice, deny = []) => {
