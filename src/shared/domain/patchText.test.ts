@@ -10,6 +10,7 @@ test.each([
   ['1) Overhead L +48', 'Overhead L+'],
   ['Overhead R +48 V', 'Overhead R+'],
   ['Vox, no 48V', 'Vox'],
+  ['Kick In - B91 (+48V)', 'Kick In - B91+'],
   ['A name that is far too long, Phantom', 'A name that is f+'],
   ['48V', '48V+'],
   ['SM48V', 'SM48V'],
@@ -59,8 +60,8 @@ test.each([
   { what: 'CSV whose rows end where their cells do', text: ['1,Kick,D6', '2,Vox'], inputs: ['Kick', 'Vox'] },
   {
     what: '48 V behind the microphone',
-    text: ['1\tVox\tKMS 105 (48V)', '2\tGtr\tRoyer (no 48V)', '3\tHat\tP48'],
-    inputs: ['Vox+', 'Gtr', 'Hat+'],
+    text: ['1\tVox\tKMS 105 (48V)', '2\tGtr\tRoyer (no 48V)', '3\tHat\tP48', '4\tIn\tB91 48V', '5\tSax\tR121 no 48V'],
+    inputs: ['Vox+', 'Gtr', 'Hat+', 'In+', 'Sax'],
   },
   {
     what: 'a file of the kind CSV',

@@ -108,9 +108,11 @@ const asChannel = (digits: string | undefined): number | undefined => {
 const CHANNEL_NUMBER = /^(\d+)(?:\s*[.):-]?\s+|[.):]$)/
 const MARK = '(?:[+p]?48 ?v|[+p]48|phantom)'
 const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
-/** "KMS 105 (48V)" among the microphones. */
-const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$`, 'i')
-const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(no |without )?${MARK}$`, 'i')
+/** "KMS 105 (48V)" or "Beta 91A 48V" among the microphones. */
+const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$|^.* [+p]?48 ?v$`, 'i')
+/** "Royer, never 48V". */
+const NO_MARK = /\b(?:no|not|never|without|keine?|ohne) [+p]?48 ?v$/i
+const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(no |without )?(?:${MARK}|\\(${MARK}\\))$`, 'i')
 
 function readLine(line: string): Input {
   // The mark goes first: without it "48V" alone would lose its number, and a long name its phantom power.
@@ -189,7 +191,10 @@ function readTable(rows: readonly string[][]): Input[] {
     if (numbers !== undefined && channel === undefined) return []
     last = channel ?? last
     const { name, phantom, channel: ownNumber } = readLine(cells[names] ?? '')
-    const isMarked = powered === undefined ? cells.some((cell) => MARK_CELL.test(cell)) : YES.test(cells[powered] ?? '')
+    const isMarked =
+      powered === undefined
+        ? cells.some((cell) => MARK_CELL.test(cell) && !NO_MARK.test(cell))
+        : YES.test(cells[powered] ?? '')
     const input = { name, phantom: phantom || isMarked, channel: channel ?? ownNumber }
     // Both microphones of a pair need their name and 48 V.
     const partner = numbers === undefined ? undefined : asChannel(NUMBER_CELL.exec(cells[numbers] ?? '')?.[2])
