@@ -128,6 +128,7 @@ test('GO names the scene that it loads again, and the desk where there are two',
   expect(faceAt(3)).toMatchObject({ label: 'GO', sub: 'Chorus' })
   expect(faceAt(0)).not.toHaveProperty('sub')
   expect(keyFace(go, desk({}, { desk: 'MONS' }))).toMatchObject({ top: 'MONS', label: 'GO' })
+  expect(keyFace({ action: muteKick }, desk({}, { desk: 'MONS' }))).toMatchObject({ top: 'MONS CH 1' })
   const mayor = { action: muteKick, label: 'MAYOR' }
   expect(keyFace(mayor, desk({}, { desk: 'MONS' }))).toMatchObject({ top: 'MONS', label: 'MAYOR' })
 })

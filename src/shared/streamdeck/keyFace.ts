@@ -92,7 +92,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return { ...stripFace(action.strip, ctx), sub: on ? 'SOLO' : 'solo', lit: on ? KEY_COLORS.solo : undefined }
     case 'muteGroup':
       return {
-        top: `MUTE GRP ${action.group}`,
+        top: ctx.desk ? `${ctx.desk} MG ${action.group}` : `MUTE GRP ${action.group}`,
         label: givenMuteGroupName(get(paramKey(mgrpId(action.group), P.name))) ?? `MG ${action.group}`,
         sub: on ? 'MUTED' : 'mute',
         idle: KEY_COLORS.muteGroupIdle,
@@ -152,11 +152,11 @@ function ownerText(key: ParamKey, { values }: KeyFaceContext): string | undefine
   return entity === 'sys' ? undefined : entity.toUpperCase().replaceAll('.', ' ')
 }
 
-function stripFace(strip: StripId, { values }: KeyFaceContext): PlainFace {
+function stripFace(strip: StripId, { values, desk }: KeyFaceContext): PlainFace {
   const get = (key: ParamKey) => values.get(key)
   const short = stripDefaultLabel(strip)
   return {
-    top: short,
+    top: desk ? `${desk} ${short}` : short,
     label: shownStripName(strip, get) || short,
     idle: WING_STRIP_PALETTE[clamp(shownStripColor(strip, get), 1, 12) - 1] ?? KEY_COLORS.idle,
     dimmed: true,
