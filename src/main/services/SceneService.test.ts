@@ -431,6 +431,19 @@ test.each([
   expect(again.backup.name).toBe('Before blank 2026-01-31 21:05 (2)')
 })
 
+test('who may not patch brings no gain and no 48 V to the microphone that plays now', async () => {
+  const desk = connect({ 'ch.1/input.source.group': 'A', 'ch.1/input.source.index': 1, 'ch.1/fader': -10 })
+  desk.write({ 'ch.1/preamp.phantom': true })
+  cache.apply([{ key: 'ch.1/preamp.phantom', value: true }], 'console')
+  const id = await saved()
+  const now = { 'ch.1/input.source.group': 'LCL', 'ch.1/preamp.phantom': false, 'ch.1/fader': 0 }
+  desk.write(now)
+  cache.apply(changes(now), 'console')
+  const guest: PermissionPolicy = { ...ADMIN_POLICY, role: 'engineer', deny: ['routing.edit'] }
+  must(await user.run(guest, () => scenes.recall({ id, confirmed: true })))
+  expect([desk.inputs['LCL.1'], desk.held.get('ch.1/fader')]).toEqual([{ 'preamp.phantom': false }, -10])
+})
+
 test('a guest sets his own strips only, by a blank or a scene, and opens none of the house’s microphones', async () => {
   const house: ParamValues = {
     ...{ 'mgrp.1/mute': true, 'ch.2/fader': 0, 'ch.2/send.main.1.on': false },

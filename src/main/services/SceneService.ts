@@ -1,6 +1,7 @@
 import { setImmediate as letFadersThrough } from 'node:timers/promises'
 import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
+  isPatchPath,
   isPreampPath,
   P,
   type ParamChange,
@@ -416,7 +417,16 @@ export class SceneService {
     const policy = this.#policy()
     const mayWrite = writableBy(policy)
     const isOwn = ownPart(policy, changes, (key) => this.#cache.get(key))
-    return changes.filter(({ key }) => inSceneScope(key, scope) && mayWrite(key) && isOwn(key))
+    const chosen = changes.filter(({ key }) => inSceneScope(key, scope))
+    const refused = new Set(chosen.filter(({ key }) => !mayWrite(key) || !isOwn(key)))
+    // Somebody who may not patch would give the scene's gain and 48 V to the microphone that plays here now.
+    const atOtherInputs = new Set(
+      [...refused]
+        .filter((change) => isPatch(change) && !sameValue(this.#cache.get(change.key) ?? change.value, change.value))
+        .map(({ key }) => splitParamKey(key).entity),
+    )
+    const isElsewhere = (change: ParamChange) => isPreamp(change) && atOtherInputs.has(splitParamKey(change.key).entity)
+    return chosen.filter((change) => !refused.has(change) && !isElsewhere(change))
   }
 
   #withheld(changes: readonly ParamChange[], scope: SceneScope): number {
@@ -471,6 +481,7 @@ const WITHOUT_ROUTING: SceneScope = {
   strips: 'all',
 }
 
+const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
 
 function changesOf(values: LocalScene['values']): ParamChange[] {

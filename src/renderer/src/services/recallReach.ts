@@ -11,7 +11,10 @@ export function recallReach(): string | undefined {
   if (strips.length === 0) return OWN_MIX
   // His microphone may stay too loud by a gain that isn't his.
   const hasAllRights = STRIP_RIGHTS.every((capability) => can({ capability }))
-  if (strips === 'all' && visibleKinds === 'all') return hasAllRights ? undefined : 'on what you may set only'
+  if (strips === 'all' && visibleKinds === 'all') {
+    if (!hasAllRights) return 'on what you may set only'
+    return can({ capability: 'routing.edit' }) ? undefined : BUT_PATCH
+  }
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   const hasSends = sendTargets.length > 0 && can({ capability: 'sends.edit' })
   // Effects are nobody's: a scene sets them for him, too.
@@ -20,3 +23,4 @@ export function recallReach(): string | undefined {
 }
 
 export const OWN_MIX = 'in your own mix only'
+export const BUT_PATCH = 'on all but the patch and the inputs’ names'

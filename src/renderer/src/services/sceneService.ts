@@ -6,7 +6,7 @@ import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
 import { notify, valueOrNotice } from './notices'
-import { recallReach } from './recallReach'
+import { BUT_PATCH, recallReach } from './recallReach'
 
 interface SaveOptions {
   /** The scene to overwrite. */
@@ -100,7 +100,7 @@ export const sceneService = {
 
 /** It brings back what others have on their strips too. */
 export const mayFinishScene = () =>
-  useSessionStore.getState().can({ capability: 'scenes.recall' }) && recallReach() === undefined
+  useSessionStore.getState().can({ capability: 'scenes.recall' }) && [undefined, BUT_PATCH].includes(recallReach())
 
 /** Says that the console holds a scene only in part. */
 export function unfinishedText({ name, missing }: UnfinishedScene): string {

@@ -336,6 +336,13 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     'Scene recalled (3 changes) on your own strips, not on others’',
   ],
   [
+    'who may not patch',
+    {},
+    2,
+    'Scene recalled (2 changes) on all but the patch and the inputs’ names',
+    ['routing.edit'],
+  ],
+  [
     'who sees no masters',
     { visibleKinds: ['ch'] },
     6,
