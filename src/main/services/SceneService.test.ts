@@ -431,6 +431,16 @@ test.each([
   expect(again.backup.name).toBe('Before blank 2026-01-31 21:05 (2)')
 })
 
+test('the question names an EQ that was set by hand, also after a scene that holds the mix alone', async () => {
+  connect({ 'ch.1/eq.band.2.gain': 0, 'ch.1/fader': 0 })
+  const id = await saved()
+  const mix = must(await scenes.save({ name: 'Mix', scope: { sections: ['mix'], strips: 'all' } }))
+  must(await scenes.recall({ id, confirmed: true }))
+  cache.apply([{ key: 'ch.1/eq.band.2.gain', value: -6 }], 'console')
+  must(await scenes.recall({ id: mix.id, confirmed: true }))
+  expect(must(await scenes.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual(['ch.1'])
+})
+
 test('who may not patch brings no gain and no 48 V to the microphone that plays now', async () => {
   const desk = connect({ 'ch.1/input.source.group': 'A', 'ch.1/input.source.index': 1, 'ch.1/fader': -10 })
   desk.write({ 'ch.1/preamp.phantom': true })

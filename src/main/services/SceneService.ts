@@ -91,7 +91,7 @@ export class SceneService {
   readonly #policy: () => PermissionPolicy
   readonly #unfinished: UnfinishedScene
   readonly #onHeld: SceneServiceDeps['onHeld']
-  /** What the last scene has set. */
+  /** What scenes have set, the last one of each value. */
   #last: ReadonlyMap<ParamKey, ParamValue> = new Map()
   readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #now: () => number
@@ -185,7 +185,9 @@ export class SceneService {
       const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
-      if (isForAll) this.#last = new Map(changes.map(({ key, value }) => [key, value]))
+      // One that holds the mix alone leaves what was set before by others.
+      const set = changes.flatMap(({ key, value }) => (inSceneScope(key, chosen) ? [[key, value] as const] : []))
+      if (isForAll) this.#last = new Map([...this.#last, ...set])
       const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
       // Its names alone don't make it the scene that is on.
