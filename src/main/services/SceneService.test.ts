@@ -435,7 +435,8 @@ test('the question names an EQ that was set by hand, also after a scene that hol
   connect({ 'ch.1/eq.band.2.gain': 0, 'ch.1/fader': 0 })
   const id = await saved()
   const mix = must(await scenes.save({ name: 'Mix', scope: { sections: ['mix'], strips: 'all' } }))
-  must(await scenes.recall({ id, confirmed: true }))
+  const volunteer = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, strips: ['ch.1' as const] } }
+  must(await user.run(volunteer, () => scenes.recall({ id, confirmed: true })))
   cache.apply([{ key: 'ch.1/eq.band.2.gain', value: -6 }], 'console')
   must(await scenes.recall({ id: mix.id, confirmed: true }))
   expect(must(await scenes.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual(['ch.1'])

@@ -92,7 +92,7 @@ export class SceneService {
   readonly #unfinished: UnfinishedScene
   readonly #onHeld: SceneServiceDeps['onHeld']
   /** What scenes have set, the last one of each value. */
-  #last: ReadonlyMap<ParamKey, ParamValue> = new Map()
+  readonly #last = new Map<ParamKey, ParamValue>()
   readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #now: () => number
   readonly #changes = new Emitter<void>()
@@ -181,13 +181,13 @@ export class SceneService {
       if (!changes.some(({ key }) => inSceneScope(key, chosen))) return NOTHING_CHOSEN
       // A musician's recall changes his own mix: the song stays the one that it was.
       const isForAll = mayLoadConsoleScenes(this.#policy())
-      const withheld = this.#withheld(changes, chosen)
+      const permitted = this.#permitted(changes, chosen)
+      const withheld = this.#withheld(changes, permitted, chosen)
       const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
-      // One that holds the mix alone leaves what was set before by others.
-      const set = changes.flatMap(({ key, value }) => (inSceneScope(key, chosen) ? [[key, value] as const] : []))
-      if (isForAll) this.#last = new Map([...this.#last, ...set])
+      // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
+      for (const { key, value } of permitted) this.#last.set(key, value)
       const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
       // Its names alone don't make it the scene that is on.
@@ -205,7 +205,7 @@ export class SceneService {
 
   /** The console has loaded a scene of its own. */
   consoleLoaded(): void {
-    this.#last = new Map()
+    this.#last.clear()
   }
 
   async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallEffects>> {
@@ -431,12 +431,12 @@ export class SceneService {
     return chosen.filter((change) => !refused.has(change) && !isElsewhere(change))
   }
 
-  #withheld(changes: readonly ParamChange[], scope: SceneScope): number {
-    const permitted = new Set(this.#permitted(changes, scope))
+  #withheld(changes: readonly ParamChange[], permitted: readonly ParamChange[], scope: SceneScope): number {
+    const set = new Set(permitted)
     return changes.filter(
       (change) =>
         inSceneScope(change.key, scope) &&
-        !permitted.has(change) &&
+        !set.has(change) &&
         !sameValue(this.#cache.get(change.key) ?? change.value, change.value),
     ).length
   }

@@ -6,11 +6,13 @@ import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
-import { hasAllStrips } from '../../../../shared/permissions/permissions'
+import { paramKey, sendPath } from '../../../../shared/domain/params'
+import { canWriteParam, hasAllStrips } from '../../../../shared/permissions/permissions'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { recallReach } from '../../services/recallReach'
 import { sceneService } from '../../services/sceneService'
 import { useDeskLabel } from '../../state/linkedStore'
+import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 
@@ -34,6 +36,10 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const desk = useDeskLabel()
   const reach = recallReach()
   const isWhole = useSessionStore(({ policy }) => hasAllStrips(policy))
+  const buses = useStripIds('bus')
+  const setsBuses = useSessionStore(({ policy }) =>
+    buses.some((bus) => canWriteParam(policy, paramKey(bus, sendPath('main.1', 'on')))),
+  )
   useDeskLeft(onClose)
 
   return (
@@ -50,10 +56,12 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
         if (await sceneService.blank(mode === 'keep')) onClose()
       }}
     >
-      <Typography sx={{ mb: 1, fontWeight: 700 }}>
-        {isWhole && 'The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent. '}
-        Monitor mixes play in MAIN 1 again.
-      </Typography>
+      {setsBuses && (
+        <Typography sx={{ mb: 1, fontWeight: 700 }}>
+          {isWhole && 'The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent. '}
+          Monitor mixes play in MAIN 1 again.
+        </Typography>
+      )}
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
         standard models, sends off, {isWhole && 'FX slots empty, '}the strips’ own names, colours, DCA and mute-group
