@@ -92,7 +92,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return { ...stripFace(action.strip, ctx), sub: on ? 'SOLO' : 'solo', lit: on ? KEY_COLORS.solo : undefined }
     case 'muteGroup':
       return {
-        top: ctx.desk ? `${ctx.desk} MG ${action.group}` : `MUTE GRP ${action.group}`,
+        top: atDesk(ctx.desk ? `MG ${action.group}` : `MUTE GRP ${action.group}`, ctx),
         label: givenMuteGroupName(get(paramKey(mgrpId(action.group), P.name))) ?? `MG ${action.group}`,
         sub: on ? 'MUTED' : 'mute',
         idle: KEY_COLORS.muteGroupIdle,
@@ -101,7 +101,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
     case 'toggle':
     case 'momentary':
       return {
-        top: ownerText(action.key, ctx),
+        top: atDesk(ownerText(action.key, ctx), ctx),
         label: lastSegment(action.key),
         sub: on ? 'ON' : 'OFF',
         idle: KEY_COLORS.idle,
@@ -109,7 +109,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       }
     case 'set':
       return {
-        top: ownerText(action.key, ctx),
+        top: atDesk(ownerText(action.key, ctx), ctx),
         label: `${lastSegment(action.key)} = ${action.value}`,
         idle: KEY_COLORS.idle,
         lit: sameValue(get(action.key), action.value) ? KEY_COLORS.on : undefined,
@@ -152,11 +152,15 @@ function ownerText(key: ParamKey, { values }: KeyFaceContext): string | undefine
   return entity === 'sys' ? undefined : entity.toUpperCase().replaceAll('.', ' ')
 }
 
-function stripFace(strip: StripId, { values, desk }: KeyFaceContext): PlainFace {
-  const get = (key: ParamKey) => values.get(key)
+/** Where there are two, talkback or a mute at the wrong one is heard by everybody. */
+const atDesk = (text: string | undefined, { desk }: KeyFaceContext): string | undefined =>
+  desk && text ? `${desk} ${text}` : (desk ?? text)
+
+function stripFace(strip: StripId, ctx: KeyFaceContext): PlainFace {
+  const get = (key: ParamKey) => ctx.values.get(key)
   const short = stripDefaultLabel(strip)
   return {
-    top: desk ? `${desk} ${short}` : short,
+    top: atDesk(short, ctx),
     label: shownStripName(strip, get) || short,
     idle: WING_STRIP_PALETTE[clamp(shownStripColor(strip, get), 1, 12) - 1] ?? KEY_COLORS.idle,
     dimmed: true,
