@@ -63,7 +63,8 @@ function scrollsOn({ timeStamp }: WheelEvent): boolean {
  * them into fractions of a pixel, and counts a trackpad's way in whole ones.
  */
 function isOfTrackpad({ deltaY, wheelDeltaY = 0 }: WheelEvent & { wheelDeltaY?: number }): boolean {
-  return navigator.userAgent.includes('Mac') ? Number.isInteger(deltaY) : wheelDeltaY % 120 !== 0
+  if (navigator.userAgent.includes('Mac')) return Number.isInteger(deltaY)
+  return wheelDeltaY % 120 !== 0 || Math.abs(deltaY) < NOTCH_PX / 2
 }
 
 function hasMoreToShow(control: Element): boolean {
