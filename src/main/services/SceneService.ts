@@ -17,6 +17,7 @@ import {
   SCENE_SECTIONS,
   type SceneRecallResult,
   type SceneScope,
+  type SceneSection,
   type SceneSummary,
   type UnfinishedScene as UnfinishedSummary,
 } from '../../shared/domain/scenes'
@@ -191,7 +192,8 @@ export class SceneService {
       const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
       this.#log.info('Scene recalled', { id, name, ...result })
       // Its names alone don't make it the scene that is on.
-      const setsMix = chosen.sections.includes('mix') || !scene.value.scope.sections.includes('mix')
+      const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
+      const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
       if (isForAll && setsMix && (withheld === 0 || counts.changed > 0)) this.#onHeld({ id, name })
       return ok({ result, verified })
     })
