@@ -148,7 +148,8 @@ export class Proposals {
     const pending = this.#find(caller, id)
     if (!pending?.previous) return fail('NOT_FOUND', 'Nothing to undo')
     const { previous, summary } = pending
-    if (this.#isOutdated(pending)) return fail('CONFLICT', 'A scene was loaded since: there is nothing left to undo')
+    if (this.#isOutdated(pending))
+      return fail('CONFLICT', 'A scene was loaded since, so nothing was undone. What it doesn’t hold is still changed.')
     if (previous.length === 0)
       return fail('NOT_FOUND', 'The previous values weren’t known, so there is nothing to put back')
     const written = await this.#deps.setConfirmed(previous)

@@ -65,7 +65,7 @@ export const connectionService = {
       if (!answered) return false
       useLinkedStore.getState().setState(answered.value)
       // No page of the other desk shows that microphone.
-      for (const talk of open) notify('warning', `TALK ${talk} is still open at ${settings.primaryLabel}.`)
+      for (const talk of open) notify('warning', `TALK ${talk} was open at ${settings.primaryLabel}, and may still be.`)
       pending = { target: next, name, profileId: activeProfileId() }
       if (left && activeProfileId()) await profileService.moveAutoConnect(left, next, name)
 
