@@ -147,7 +147,7 @@ const NAME_HEADINGS = [
 ]
 const PHANTOM_HEADING = /\bp?48 ?v?\b|phantom/i
 /** Nothing else counts: 48 V that "n/a" or "ribbon" had turned on could destroy a microphone. */
-const YES = /^(?:x|y|yes|on|true|1|ja?|oui|s[ií]|[✓✔☑✅●•*]|p?\+?48 ?v?|phantom)(?![\p{L}\p{N}/])/iu
+const YES = /^(?:x|y|yes|on|true|1|ja?|oui|s[ií]m?|[✓✔☑✅●•*]|p?\+?48 ?v?|phantom)(?![\p{L}\p{N}/])/iu
 
 /** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
 function readTable(rows: readonly string[][]): Input[] {
