@@ -126,11 +126,14 @@ test('a fader moved while the link was down goes back to where the console has i
   expect(getParam('ch.1/fader')).toBe(-10)
 })
 
-test('a MUTE that the link has swallowed is told to whoever looks at the stage', async () => {
-  const computer = await startWindow(snapshot({ 'ch.1/mute': false, 'ch.1/name': 'Mia' }))
+test.each([
+  ['MUTE', () => void consoleService.toggle('ch.1/mute')],
+  ['fader pulled all the way down', () => consoleService.gesture.update('ch.1/fader', -144)],
+])('a %s that the link has swallowed is told to whoever looks at the stage', async (_, silence) => {
+  const computer = await startWindow(snapshot({ 'ch.1/mute': false, 'ch.1/fader': -10, 'ch.1/name': 'Mia' }))
   computer.emit('connection.onState', { status: 'connected' })
   await settle()
-  void consoleService.toggle('ch.1/mute')
+  silence()
   computer.emit('connection.onState', { status: 'reconnecting' })
   say(computer, 'console', { 'ch.1/mute': 0, 'ch.1/fader': -10 })
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([

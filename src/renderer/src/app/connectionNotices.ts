@@ -1,7 +1,8 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
+import { isInaudible } from '../../../shared/domain/groupSilence'
 import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
-import { isOn, P, type ParamChange, splitParamKey } from '../../../shared/domain/params'
+import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import { itemLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
@@ -42,11 +43,16 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
   if (isLive(useConnectionStore.getState().connection)) return
   const { values } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
-  const isLost = ({ key, value }: ParamChange) =>
-    splitParamKey(key).path === P.mute && isSwitched(values[key], value) && canWrite(key)
+  const isLost = ({ key, value }: ParamChange) => {
+    const { entity, path } = splitParamKey(key)
+    if (path === P.mute) return isSwitched(values[key], value) && canWrite(key)
+    const isPulledDown = path === P.fader && isInaudible(values[key]) && !isInaudible(value)
+    return isPulledDown && !isOn(values[paramKey(entity, P.mute)]) && canWrite(key)
+  }
+  const isMuted = ({ key, value }: ParamChange) => splitParamKey(key).path === P.mute && isOn(value)
   const lost = changes.filter(isLost)
   for (const state of ['open', 'muted']) {
-    const strips = lost.filter(({ value }) => isOn(value) === (state === 'muted'))
+    const strips = lost.filter((change) => isMuted(change) === (state === 'muted'))
     const names = strips.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
     const who = names.length > 3 ? `${names.length} strips` : names.join(', ')
     const are = names.length === 1 ? 'is' : 'are'
