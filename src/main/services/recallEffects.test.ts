@@ -127,8 +127,8 @@ test('a scene that sets the strip of a tone that was left on says where the tone
 
 test('a scene names whom it brings back into the hall, or takes out of it', () => {
   const scene: ParamValues = {
-    // Its fader is down: whoever reads the first names only misses nothing.
-    'ch.8/mute': false,
+    // Their faders are down, and the stream takes one before that.
+    ...{ 'ch.8/mute': false, 'ch.9/mute': false },
     ...{ 'ch.1/send.main.1.on': true, 'ch.2/send.main.1.on': true, 'ch.2/mute': true, 'ch.3/send.main.1.on': false },
     // Already heard by another main; and one that leaves a DCA that is down.
     ...{ 'ch.4/send.main.2.on': true, 'ch.5/tags': '', 'ch.6/send.main.1.level': 0 },
@@ -136,7 +136,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     'ch.7/input.altSource.group': 'OFF',
   }
   const now: ParamValues = {
-    ...{ 'ch.8/mute': 1, 'ch.8/fader': -144 },
+    ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
+    ...{ 'ch.9/send.bus.1.on': 1, 'ch.9/send.bus.1.level': 0, 'ch.9/send.bus.1.mode': 'PRE' },
     ...{ 'ch.1/send.main.1.on': 0, 'ch.2/send.main.1.on': 0, 'ch.2/mute': 1, 'ch.3/send.main.1.on': 1 },
     ...{ 'ch.4/send.main.1.on': 1, 'ch.4/send.main.2.on': 0, 'ch.5/tags': '#D2', 'dca.2/fader': -144 },
     ...{ 'ch.6/send.main.1.on': 1, 'ch.6/send.main.1.level': -144 },
@@ -144,7 +145,7 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
   }
   const changes = Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
   expect(recallEffects(changes, (key) => now[key])).toMatchObject({
-    opened: ['ch.1', 'ch.5', 'ch.6', 'ch.8'],
+    opened: ['ch.9', 'ch.1', 'ch.5', 'ch.6'],
     silenced: ['ch.3'],
   })
 })

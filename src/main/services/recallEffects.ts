@@ -1,6 +1,7 @@
 import { WING_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
+  isInputStrip,
   isStripId,
   mgrpId,
   type StripId,
@@ -120,12 +121,13 @@ export function recallEffects(
       else if (IS_EQ.test(path) && sameValue(last(key), value)) found.equalized.add(entity)
     }
   }
-  const isHeldBack = (entity: EntityId) => isInaudible(next(entity, P.fader))
   // What a mute group goes on holding isn't heard, whatever its own key says.
   for (const strip of found.opened) {
-    if (isStripId(strip) && groupsOf(next(strip, P.tags) ?? '').some((group) => isOn(next(group, P.mute)))) {
-      found.opened.delete(strip)
-    }
+    if (!isStripId(strip)) continue
+    const isHeld = groupsOf(next(strip, P.tags) ?? '').some((group) => isOn(next(group, P.mute)))
+    // Nor what its fader holds back from everybody.
+    const isDown = isInputStrip(strip) && isInaudible(next(strip, P.fader)) && !MIXES.some(takesEarly(strip, next))
+    if (isHeld || isDown) found.opened.delete(strip)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -136,8 +138,7 @@ export function recallEffects(
     masters: [...found.masters],
     // Somebody has it in her ears.
     mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
-    // Of a long list only the first are named: what is heard at once comes before what its fader still holds back.
-    opened: [...found.opened].sort((a, b) => Number(isHeldBack(a)) - Number(isHeldBack(b))),
+    opened: [...found.opened],
     silenced: [...found.silenced],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],
@@ -150,6 +151,12 @@ export function recallEffects(
 const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
 
 const MAINS = stripIds('main', WING_STRIPS.main)
+const MIXES = [...MAINS, ...stripIds('bus', WING_STRIPS.bus), ...stripIds('mtx', WING_STRIPS.mtx)]
+
+/** Before its fader. */
+const takesEarly = (strip: StripId, get: Get) => (mix: StripId) =>
+  (get(strip, sendPath(mix, 'mode')) === 'PRE' || isOn(get(strip, sendPath(mix, 'pre')))) &&
+  !isInaudible(sentDb(strip, mix, get))
 
 const playsAlt = (strip: EntityId, get: Get): boolean =>
   isOn(get('sys', P.altSwitch)) || isOn(get(strip, P.inputAltSourceOn))
