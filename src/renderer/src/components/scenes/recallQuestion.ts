@@ -62,6 +62,7 @@ function effectsOf({
   mixes,
 }: RecallEffects): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
+  const isOutput = (item: EntityId) => item.startsWith('out.')
   const found: [what: string, items: readonly EntityId[]][] = [
     ['Oscillator on', oscillators],
     ['Opens', groupsFirst(opened)],
@@ -70,7 +71,9 @@ function effectsOf({
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
     ['EQ', equalized],
-    ['Source', patched],
+    // Behind a changeover's inputs nobody would see the delay towers fall silent.
+    ['Outputs', patched.filter(isOutput)],
+    ['Source', patched.filter((item) => !isOutput(item))],
     ['Gain', gains],
     ['48V', phantom],
     ['Sends to', paFirst(mixes)],

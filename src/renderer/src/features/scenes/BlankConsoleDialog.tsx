@@ -6,8 +6,7 @@ import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
-import { paramKey, sendPath } from '../../../../shared/domain/params'
-import { canWriteParam, hasAllStrips } from '../../../../shared/permissions/permissions'
+import { hasAllStrips } from '../../../../shared/permissions/permissions'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { recallReach } from '../../services/recallReach'
 import { sceneService } from '../../services/sceneService'
@@ -37,8 +36,8 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const reach = recallReach()
   const isWhole = useSessionStore(({ policy }) => hasAllStrips(policy))
   const buses = useStripIds('bus')
-  const setsBuses = useSessionStore(({ policy }) =>
-    buses.some((bus) => canWriteParam(policy, paramKey(bus, sendPath('main.1', 'on')))),
+  const setsBuses = useSessionStore(
+    ({ policy: { scope } }) => scope.strips === 'all' || buses.some((bus) => scope.strips.includes(bus)),
   )
   useDeskLeft(onClose)
 
