@@ -25,15 +25,17 @@ export const useStripLabel = (strip: StripId | undefined): string =>
 const SEND = /^send\.([a-z]+\.\d+)\.(level|on|pan|mode)$/
 
 /** What is said of a parameter beside its strip's name: nothing for the fader, "→ BUS 2" for a send's level. */
-export function describeParamPath(path: ParamPath): string {
+export function describeParamPath(path: ParamPath, targetName?: string): string {
   if (path === 'fader') return ''
   const [, target, field] = SEND.exec(path) ?? []
   if (!target || !isStripId(target)) return path
-  return `→ ${entityShortLabel(target)}${field === 'level' ? '' : ` ${field}`}`
+  return `→ ${targetName || entityShortLabel(target)}${field === 'level' ? '' : ` ${field}`}`
 }
 
 export function useParamLabel(key: ParamKey): string {
   const { entity, path } = splitParamKey(key)
   const stripLabel = useStripLabel(isStripId(entity) ? entity : undefined)
-  return [stripLabel || entityShortLabel(entity), describeParamPath(path)].filter(Boolean).join(' ')
+  const [, target = ''] = SEND.exec(path) ?? []
+  const targetLabel = useStripLabel(isStripId(target) ? target : undefined)
+  return [stripLabel || entityShortLabel(entity), describeParamPath(path, targetLabel)].filter(Boolean).join(' ')
 }
