@@ -52,7 +52,16 @@ export function KeyEditor(props: KeyEditorProps) {
           value: kind,
           label: ACTIONS[kind].label,
         }))}
-        onChange={(kind) => change({ action: defaultAction(kind, stripOf(action) ? action : begun) })}
+        onChange={(kind) => {
+          const { label, ...look } = keyDef ?? { action }
+          // The first layout labels its page keys. Nobody would expect a cue behind that.
+          const isOwn = label !== undefined && (action.kind !== 'page' || label !== 'NEXT PAGE')
+          onChange({
+            ...look,
+            ...(isOwn && { label }),
+            action: defaultAction(kind, stripOf(action) ? action : begun),
+          })
+        }}
         helperText={ACTIONS[action.kind].hint}
         disabled={disabled}
       />
