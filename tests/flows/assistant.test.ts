@@ -114,7 +114,7 @@ test('changes that never arrived aren’t applied, and none reaches another scen
 
   expect(await page.evaluate(() => corvane.library.recall(2, true))).toMatchObject({ ok: true })
   await press(page, 'Undo')
-  await page.getByText('A scene was loaded since: there is nothing left to undo').waitFor()
+  await page.getByText('A scene was loaded since, so nothing was undone').waitFor()
   expect(desk.getValue('/io/in/LCL/2/g')).toBe(-2.5)
 })
 
