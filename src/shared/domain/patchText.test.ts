@@ -60,7 +60,13 @@ test.each([
   { what: 'CSV whose rows end where their cells do', text: ['1,Kick,D6', '2,Vox'], inputs: ['Kick', 'Vox'] },
   {
     what: '48 V behind the microphone',
-    text: ['1\tVox\tKMS 105 (48V)', '2\tGtr\tRoyer (no 48V)', '3\tHat\tP48', '4\tIn\tB91 48V', '5\tSax\tR121 no 48V'],
+    text: [
+      '1\tVox\tKMS 105 (48V)',
+      '2\tGtr\tRoyer (no 48V)',
+      '3\tHat\tP48',
+      '4\tIn\tB91 48V',
+      '5\tSax\tRibbon, do not use 48V',
+    ],
     inputs: ['Vox+', 'Gtr', 'Hat+', 'In+', 'Sax'],
   },
   {

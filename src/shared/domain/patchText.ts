@@ -108,10 +108,10 @@ const asChannel = (digits: string | undefined): number | undefined => {
 const CHANNEL_NUMBER = /^(\d+)(?:\s*[.):-]?\s+|[.):]$)/
 const MARK = '(?:[+p]?48 ?v|[+p]48|phantom)'
 const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
-/** "KMS 105 (48V)" or "Beta 91A 48V" among the microphones. */
-const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$|^.* [+p]?48 ?v$`, 'i')
-/** "Royer, never 48V". */
-const NO_MARK = /\b(?:no|not|never|without|keine?|ohne) [+p]?48 ?v$/i
+/** "KMS 105 (48V)" among the microphones. */
+const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$`, 'i')
+/** "Beta 91A 48V": a model has a digit. Any other sentence may well be "Ribbon, do not use 48V". */
+const MARKED_MODEL = /^(?:[a-z]+[ -])?[a-z]*\d[\w-]*,? [+p]?48 ?v$/i
 const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(no |without )?(?:${MARK}|\\(${MARK}\\))$`, 'i')
 
 function readLine(line: string): Input {
@@ -193,7 +193,7 @@ function readTable(rows: readonly string[][]): Input[] {
     const { name, phantom, channel: ownNumber } = readLine(cells[names] ?? '')
     const isMarked =
       powered === undefined
-        ? cells.some((cell) => MARK_CELL.test(cell) && !NO_MARK.test(cell))
+        ? cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell))
         : YES.test(cells[powered] ?? '')
     const input = { name, phantom: phantom || isMarked, channel: channel ?? ownNumber }
     // Both microphones of a pair need their name and 48 V.
