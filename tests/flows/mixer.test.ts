@@ -210,9 +210,18 @@ describe('with the next bank under the hand', () => {
     await key('Next bank').dispatchEvent('click')
     await page.keyboard.down('ArrowUp')
     await page.keyboard.up('ArrowUp')
-    // The keyboard stays in its place, for the next press.
-    expect(await slider('AUX 1 fader').evaluate((next) => next === document.activeElement)).toBe(true)
     await page.keyboard.press('[')
+
+    // Nor do keys that are pressed once the next strips are there.
+    for (const [control, press] of [
+      [fader, 'ArrowUp'],
+      [key('CH 1 mute'), 'Space'],
+    ] as const) {
+      await control.focus()
+      await page.keyboard.press(']')
+      await page.keyboard.press(press)
+      await page.keyboard.press('[')
+    }
 
     const name = await middleOf(key('Open CH 1'))
     await page.mouse.move(name.x, name.y)

@@ -5,7 +5,6 @@ import { useUiStore } from '../../state/uiStore'
 import { Fader, type FaderProps } from '../controls/Fader'
 import { useControlKey } from './useControlKey'
 import { useGestureHandlers } from './useGestureHandlers'
-import { useHandedFocus } from './useHandedFocus'
 
 interface ParamFaderProps extends Omit<FaderProps, 'value' | 'onChange' | 'onGestureStart' | 'onGestureEnd'> {
   param: ParamKey
@@ -14,7 +13,7 @@ interface ParamFaderProps extends Omit<FaderProps, 'value' | 'onChange' | 'onGes
 /** A fader on one parameter. No drag or tap is carried over to another parameter. */
 export function ParamFader(props: ParamFaderProps) {
   const { controlKey, onTouch } = useControlKey(props.param)
-  return <BoundFader key={controlKey} ref={useHandedFocus()} {...props} onTouch={onTouch} />
+  return <BoundFader key={controlKey} {...props} onTouch={onTouch} />
 }
 
 function BoundFader({ param, disabled, onTouch, ...look }: ParamFaderProps & { onTouch: () => void }) {

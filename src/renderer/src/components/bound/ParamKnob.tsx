@@ -4,7 +4,6 @@ import { useCanWrite, useNumber } from '../../state/selectors'
 import { Knob, type KnobProps } from '../controls/Knob'
 import { useControlKey } from './useControlKey'
 import { useGestureHandlers } from './useGestureHandlers'
-import { useHandedFocus } from './useHandedFocus'
 
 export interface ParamKnobProps
   extends Omit<KnobProps, 'value' | 'range' | 'onChange' | 'onGestureStart' | 'onGestureEnd'> {
@@ -18,7 +17,7 @@ const PER_CENT: ParamRange = { min: 0, max: 100, step: 1, scale: 'linear' }
 /** A knob on one parameter. No drag or tap is carried over to another parameter. */
 export function ParamKnob(props: ParamKnobProps) {
   const { controlKey, onTouch } = useControlKey(props.param)
-  return <BoundKnob key={controlKey} ref={useHandedFocus()} {...props} onTouch={onTouch} />
+  return <BoundKnob key={controlKey} {...props} onTouch={onTouch} />
 }
 
 function BoundKnob({ param, range: given, disabled, onTouch, ...look }: ParamKnobProps & { onTouch: () => void }) {

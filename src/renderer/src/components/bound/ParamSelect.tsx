@@ -2,7 +2,6 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useHasParam, useString } from '../../state/selectors'
 import { ChoiceField } from '../controls/ChoiceField'
-import { useHandedFocus } from './useHandedFocus'
 
 interface ParamSelectProps {
   param: ParamKey
@@ -39,7 +38,6 @@ export function ParamSelect(props: ParamSelectProps) {
     <ChoiceField
       // A list that is open belongs to this parameter alone.
       key={param}
-      ref={useHandedFocus()}
       label={label}
       value={shown}
       choices={(known === undefined && reported ? [reported, ...options] : options).map((option) => ({

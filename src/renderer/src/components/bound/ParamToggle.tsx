@@ -2,7 +2,6 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite } from '../../state/selectors'
 import { StateButton, type StateButtonProps } from '../controls/StateButton'
-import { useHandedFocus } from './useHandedFocus'
 
 export interface ParamToggleProps extends Omit<StateButtonProps, 'active' | 'onClick'> {
   param: ParamKey
@@ -15,7 +14,6 @@ export function ParamToggle({ param, disabled, ...look }: ParamToggleProps) {
   return (
     <StateButton
       key={param}
-      ref={useHandedFocus()}
       {...look}
       active={active}
       disabled={disabled || !canWrite}

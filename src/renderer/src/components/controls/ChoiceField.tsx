@@ -1,7 +1,7 @@
 import Menu from '@mui/material/Menu'
 import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
-import { type CSSProperties, type ReactNode, type Ref, useState } from 'react'
+import { type CSSProperties, type ReactNode, useState } from 'react'
 import { FieldFrame } from './FieldFrame'
 
 export interface Choice<Value extends string | number> {
@@ -27,7 +27,6 @@ interface ChoiceFieldProps<Value extends string | number> {
   disabled?: boolean | undefined
   /** Where the label alone says too little. */
   'aria-label'?: string | undefined
-  ref?: Ref<HTMLButtonElement> | undefined
 }
 
 /** The one list to choose from. It shows the value that it is given and keeps none itself. */
@@ -39,7 +38,6 @@ export function ChoiceField<Value extends string | number>(props: ChoiceFieldPro
     <div style={{ width }}>
       <FieldFrame label={hideLabel ? undefined : label} width="100%" disabled={disabled} error={props.error ?? false}>
         <Face
-          ref={props.ref}
           type="button"
           role="combobox"
           aria-label={name}

@@ -1,6 +1,5 @@
 import { styled, useTheme } from '@mui/material/styles'
-import { useForkRef } from '@mui/material/utils'
-import { type KeyboardEvent, type Ref, useMemo } from 'react'
+import { type KeyboardEvent, useMemo } from 'react'
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../../shared/domain/params'
 import { dbToFaderPos, formatDb } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
@@ -38,7 +37,6 @@ export interface FaderProps {
   fine?: boolean | undefined
   /** What a double tap on the cap, or on its own place, sets, in dB. */
   resetValue?: number | undefined
-  ref?: Ref<HTMLDivElement> | undefined
   'aria-label': string
 }
 
@@ -121,7 +119,6 @@ export function Fader(props: FaderProps) {
       style={isUpright ? { height, width } : { height: width, width: height }}
       onKeyDown={onKeyDown}
       {...handlers}
-      ref={useForkRef(handlers.ref, props.ref)}
     >
       {props.besidePx !== undefined && <span className="beside" style={{ right: -props.besidePx }} />}
       <DrawnCanvas draw={draw} bleedPx={BLEED_PX} belowPx={readoutRoom(readout)} />

@@ -1,6 +1,5 @@
 import { styled } from '@mui/material/styles'
 import { useForkRef } from '@mui/material/utils'
-import type { Ref } from 'react'
 import type { ParamRange } from '../../../../shared/domain/params'
 import { themed } from '../../theme/themed'
 import { useTravel } from '../gestures/useTravel'
@@ -32,7 +31,6 @@ export interface KnobProps {
   bipolar?: boolean | undefined
   /** The look of a device's front panel, with texts printed evenly round the travel. */
   hardware?: { cap: string; scale?: readonly string[] } | undefined
-  ref?: Ref<HTMLDivElement> | undefined
 }
 
 const FULL_TRAVEL_PX = 200
@@ -64,7 +62,7 @@ export function Knob(props: KnobProps) {
   })
 
   const { wheelRef, onKeyDown } = useNudges<HTMLDivElement>({ value, range, disabled, onChange })
-  const dial = useForkRef(handlers.ref, wheelRef, props.ref)
+  const dial = useForkRef(handlers.ref, wheelRef)
 
   return (
     <ControlColumn style={{ width: hardware ? boxPx : boxPx + 16 }} aria-disabled={disabled}>

@@ -11,6 +11,7 @@ import { IconAction } from '../../components/controls/IconAction'
 import { DynamicsSection } from '../../components/processing/DynamicsSection'
 import { EqSection } from '../../components/processing/EqSection'
 import { GateSection } from '../../components/processing/GateSection'
+import { useOwnFocus } from '../../components/strip/useOwnFocus'
 import { api } from '../../services/api'
 import { type StripFeatures, useHasParam, useString, useStripFeatures } from '../../state/selectors'
 import { isTablet } from '../../state/tabletMode'
@@ -37,7 +38,7 @@ export function ChannelDetail({ strip }: { strip: StripId }) {
   return (
     <Page data-fills>
       <ChannelHeader strip={strip} />
-      <Body>
+      <Body ref={useOwnFocus(strip)}>
         <CompactStrip strip={strip} />
         <Sections>
           <TabRow>

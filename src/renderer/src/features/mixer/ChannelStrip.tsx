@@ -7,7 +7,6 @@ import { clamp } from '../../../../shared/utils/faderLaw'
 import { fmt } from '../../components/bound/fmt'
 import { ParamFader } from '../../components/bound/ParamFader'
 import { ParamKnob } from '../../components/bound/ParamKnob'
-import { useHandedFocus } from '../../components/bound/useHandedFocus'
 import { StateButton } from '../../components/controls/StateButton'
 import { Meter } from '../../components/meters/Meter'
 import { GroupMuteLine } from '../../components/strip/GroupMuteLine'
@@ -17,6 +16,7 @@ import { MuteKey, SoloKey } from '../../components/strip/StripKeys'
 import { StripColumn } from '../../components/strip/StripRow'
 import { useStripAccent, useStripLabel } from '../../components/strip/stripIdentity'
 import { tellNotYours } from '../../components/strip/tellNotYours'
+import { useOwnFocus } from '../../components/strip/useOwnFocus'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
@@ -46,7 +46,7 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
   const isDca = stripKindOf(strip) === 'dca'
   const tell = tellNotYours(level, label)
   return (
-    <Frame strip={strip} width={width} onPointerDown={(event) => isOwnMixLineShown() || tell(event)}>
+    <Frame strip={strip} level={level} width={width} onPointerDown={(event) => isOwnMixLineShown() || tell(event)}>
       <Header strip={strip} label={label} accent={accent} width={width} />
       {!isDca && thumbHeight > 0 && <StripThumbnails strip={strip} width={width - 10} height={thumbHeight} />}
       {hasRoomForPan && (
@@ -87,6 +87,8 @@ export const ChannelStrip = memo(function ChannelStrip(props: ChannelStripProps)
 
 interface FrameProps {
   strip: StripId
+  /** What its fader controls. */
+  level: ParamKey
   width: number
   onPointerDown: (event: PointerEvent) => void
   children: ReactNode
@@ -96,7 +98,7 @@ interface FrameProps {
  * Knows alone whether the strip is selected: selecting another one redraws no control. What was pressed on one strip does
  * nothing when another has taken its place before the release.
  */
-function Frame({ strip, width, ...column }: FrameProps) {
+function Frame({ strip, level, width, ...column }: FrameProps) {
   const isSelected = useUiStore(({ selectedStrip }) => selectedStrip === strip)
   const pressed = useRef<StripId>(undefined)
   const press = () => {
@@ -105,6 +107,7 @@ function Frame({ strip, width, ...column }: FrameProps) {
   return (
     <Column
       {...column}
+      ref={useOwnFocus(level)}
       data-selected={isSelected}
       style={{ width, fontSize: clamp((width - 8) / 6, 11, 13) }}
       onPointerDownCapture={press}
@@ -162,7 +165,6 @@ function SendMute({ param, label }: { param: ParamKey; label: string }) {
   return (
     <StateButton
       key={param}
-      ref={useHandedFocus()}
       active={!isSent}
       // Red, it would be taken for the microphone's own: the hall would still hear it.
       activeColor="var(--cv-sof)"
