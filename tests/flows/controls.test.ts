@@ -143,6 +143,18 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.1/fader')).toBe(-20.3)
     await page.keyboard.press('0')
     expect(await held(page, 'ch.1/fader')).toBe(0)
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.type('-100')
+    expect(await held(page, 'ch.1/fader')).toBe(-1)
+    await page.keyboard.press('Home')
+    expect(await held(page, 'ch.1/fader')).toBe(10)
+  })
+
+  test('leaves Home and End to the page after a press by hand', async () => {
+    const { page, fader } = await openStrip()
+    await fader.click()
+    for (const key of ['Home', 'End']) await page.keyboard.press(key)
+    expect(await held(page, 'ch.1/fader')).toBe(Math.fround(-20.37))
   })
 })
 

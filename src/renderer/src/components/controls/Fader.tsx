@@ -1,5 +1,5 @@
 import { styled, useTheme } from '@mui/material/styles'
-import { type KeyboardEvent, useMemo } from 'react'
+import { type KeyboardEvent, useMemo, useRef } from 'react'
 import { FADER_MAX_DB, FADER_MIN_DB } from '../../../../shared/domain/params'
 import { dbToFaderPos, formatDb } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
@@ -41,6 +41,8 @@ export interface FaderProps {
 }
 
 const MIN_TRAVEL_PX = 24
+/** Keys that follow each other so closely are one number. */
+const NUMBER_MS = 1500
 
 /** The one fader of the application. It shows the level that it is given and keeps none itself. */
 export function Fader(props: FaderProps) {
@@ -54,6 +56,7 @@ export function Fader(props: FaderProps) {
     return Math.max(MIN_TRAVEL_PX, (isUpright ? box.height : box.width) - CAP_PX)
   }
 
+  const isInHand = useRef(false)
   const { held, handlers } = useTravel({
     disabled,
     axis: isUpright ? 'y' : 'x',
@@ -66,7 +69,10 @@ export function Fader(props: FaderProps) {
       onChange(db)
       return dbToFaderPos(db)
     },
-    onPress: props.onPress,
+    onPress() {
+      isInHand.current = true
+      props.onPress?.()
+    },
     onGestureStart: props.onGestureStart,
     onGestureEnd: props.onGestureEnd,
     onDoubleTap({ currentTarget, clientX, clientY }) {
@@ -78,10 +84,19 @@ export function Fader(props: FaderProps) {
     },
   })
 
+  const typedAt = useRef(Number.NEGATIVE_INFINITY)
   const onKeyDown = (event: KeyboardEvent) => {
+    const { key, timeStamp } = event
     // Ctrl+0 and its like are the window's: it would be a bad surprise if zooming opened a channel.
     if (disabled || event.ctrlKey || event.metaKey || event.altKey) return
-    const next = keyedDb(event.key, value, event.shiftKey)
+    // Whoever types -20 would get 0 dB by its last digit.
+    if (/^[1-9.,-]$/.test(key) || (key === '0' && timeStamp - typedAt.current < NUMBER_MS)) {
+      typedAt.current = timeStamp
+      return
+    }
+    // Whoever has just pulled it by hand means the page, and would get +10 dB.
+    if (isInHand.current && (key === 'Home' || key === 'End')) return
+    const next = keyedDb(key, value, event.shiftKey)
     if (next === undefined) return
     event.preventDefault()
     onChange(next)
@@ -118,6 +133,9 @@ export function Fader(props: FaderProps) {
       tabIndex={disabled ? -1 : 0}
       style={isUpright ? { height, width } : { height: width, width: height }}
       onKeyDown={onKeyDown}
+      onBlur={() => {
+        isInHand.current = false
+      }}
       {...handlers}
     >
       {props.besidePx !== undefined && <span className="beside" style={{ right: -props.besidePx }} />}
