@@ -55,11 +55,13 @@ test('a request becomes a card, then values on the console, then the old ones ag
   const card = page.getByRole('region', { name: 'Proposed changes: Gains down' })
   expect(await card.getByRole('row').nth(2).innerText()).toMatch(/^CH 2 · preamp.gain\s+12\s+-2.5$/)
   expect(gains()).toEqual([20, 12])
+  desk.surfaceSet('/io/in/LCL/2/g', 14) // somebody turns it while the card is read
+  await card.getByRole('cell', { name: '14' }).waitFor()
   await press(page, 'Apply 2 changes')
   await expect.poll(gains).toEqual([-2.5, -2.5])
   await press(page, 'Undo')
   await card.getByText('Undone: the previous values are back').waitFor()
-  await expect.poll(gains).toEqual([20, 12])
+  await expect.poll(gains).toEqual([20, 14])
 
   // A hall that was tuned for this room.
   const effect = () => [desk.getValue('/fx/1/mdl'), desk.getValue('/fx/1/dcy')]

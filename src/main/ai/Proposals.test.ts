@@ -107,14 +107,33 @@ test('a proposal, and its undo, are for the scene that they were made in', async
   expect(desk.held.get('ch.1/fader')).toBe(3)
 })
 
-test('what was to get quieter doesn’t get louder when a hand at the desk has been there first', async () => {
+test.each([
+  ['what was to get quieter would get louder', '-2', -3, -1],
+  ['a microphone that somebody has closed would open again', '3', -144, -0.3],
+])('refused after a hand at the desk: %s', async (_, wanted, leapt, touched) => {
   const desk = assistantAtDesk(DESK)
-  const { id } = (await propose(desk, [['ch.1/fader', '-2']])).proposal
-  desk.held.set('ch.1/fader', -3)
+  const { id } = (await propose(desk, [['ch.1/fader', wanted]])).proposal
+  desk.held.set('ch.1/fader', leapt)
   expect(refusal(await desk.ai.apply('renderer', id))).toMatch(/^CONFLICT Somebody has changed/)
-  desk.held.set('ch.1/fader', -1)
+  desk.held.set('ch.1/fader', touched)
   must(await desk.ai.apply('renderer', id))
-  expect(desk.held.get('ch.1/fader')).toBe(-2)
+  expect(desk.held.get('ch.1/fader')).toBe(Number(wanted))
+})
+
+test('an undo leaves alone what somebody has set since', async () => {
+  const desk = assistantAtDesk({ ...DESK, 'ch.1/dyn.model': 'LA', 'ch.1/dyn.param.peak': 7 })
+  const { id } = (
+    await propose(desk, [
+      ['ch.1/fader', '5'],
+      ['ch.2/fader', '5'],
+      ['ch.1/dyn.model', '76'],
+    ])
+  ).proposal
+  must(await desk.ai.apply('renderer', id))
+  const byHand: ParamValues = { 'ch.1/fader': -2, 'ch.1/dyn.model': 'SSL', 'ch.1/dyn.param.peak': 3 }
+  for (const [key, value] of Object.entries(byHand)) desk.held.set(key as ParamKey, value)
+  expect(must(await desk.ai.undo('renderer', id))).toEqual({ applied: 1, kept: 3 })
+  expect(Object.fromEntries(desk.held)).toMatchObject({ ...byHand, 'ch.2/fader': 0 })
 })
 
 test('rights are those of the moment, and what was never read can’t come back', async () => {

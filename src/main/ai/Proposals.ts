@@ -1,20 +1,32 @@
-import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../shared/domain/params'
+import {
+  isModelPath,
+  type ParamChange,
+  type ParamDescriptor,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../shared/domain/params'
 import type { AiApplyResult, AiProposal, ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
+import { displayValue } from '../../shared/utils/displayValue'
+import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
+import { familyBelow } from '../services/ConsoleSetter'
 import { type ActionOutcome, type AiActions, isAction, planAction, textOf } from './actions'
 import { visible } from './catalog'
 import { coerce } from './coerce'
 import { naturalOrder } from './matchKeys'
-import { display, label } from './paramTexts'
+import { label } from './paramTexts'
 import { valuesBefore } from './valuesBefore'
 
 const MAX_CHANGES = 2000
 const SHOWN_PROBLEMS = 25
 const SUMMARY_MAX = 200
 const KEPT_PER_CALLER = 10
+/** In dB, as nearly everything that hands move. */
+const UNHEARD_STEP = 0.5
 
 /** Who asks, and about which console. */
 export interface Asking {
@@ -49,6 +61,12 @@ export interface ToolResult {
   proposal?: AiProposal
 }
 
+interface Shown {
+  value: ParamValue | undefined
+  /** A level, and no input's number. */
+  isGradual: boolean
+}
+
 interface Pending {
   id: string
   caller: string
@@ -57,8 +75,8 @@ interface Pending {
   scenesLoaded: number
   /** None for an action. */
   changes: readonly ParamChange[]
-  /** Whether each raised or lowered something when it was shown. */
-  directions?: ReadonlyMap<ParamKey, number | undefined>
+  /** What the card said that each of them was. */
+  shown?: ReadonlyMap<ParamKey, Shown>
   run?: () => Promise<IpcResult<ActionOutcome>>
   /** Present once applied: the values before, as far as they were known. */
   previous?: readonly ParamChange[]
@@ -106,12 +124,14 @@ export class Proposals {
     const rows = changes.map((change) => ({
       key: change.key,
       label: label(change.key, value),
-      from: display(value(change.key)),
-      to: display(change.value),
+      from: displayValue(value(change.key)),
+      to: displayValue(change.value),
     }))
     const total = changes.length
-    const directions = new Map(changes.map((change) => [change.key, this.#directionOf(change)]))
-    const { id, summary } = this.#keep(asking, textOf(input.summary) || `${total} changes`, { changes, directions })
+    const shown = new Map(
+      changes.map(({ key }) => [key, { value: value(key), isGradual: known.get(key)?.type === 'float' }]),
+    )
+    const { id, summary } = this.#keep(asking, textOf(input.summary) || `${total} changes`, { changes, shown })
     const unchanged = rows.filter(({ from, to }) => from === to).length
     const already = unchanged > 0 ? `, ${unchanged} already at that value` : ''
     return {
@@ -152,13 +172,16 @@ export class Proposals {
       return fail('CONFLICT', 'A scene was loaded since, so nothing was undone. What it doesn’t hold is still changed.')
     if (previous.length === 0)
       return fail('NOT_FOUND', 'The previous values weren’t known, so there is nothing to put back')
-    const written = await this.#deps.setConfirmed(previous)
+    const ours = this.#stillOurs(pending.changes, previous)
+    const kept = previous.length - ours.length
+    if (ours.length === 0) return fail('CONFLICT', 'Nothing is left to undo: somebody has changed these settings since')
+    const written = await this.#deps.setConfirmed(ours)
     if (!written.ok) return written
     const { missing } = written.value
-    if (missing.length > 0) return notTaken(missing.length, previous.length)
-    this.#deps.log.info('AI changes undone', { summary, changes: previous.length })
+    if (missing.length > 0) return notTaken(missing.length, ours.length)
+    this.#deps.log.info('AI changes undone', { summary, changes: ours.length, kept })
     this.#pending.delete(id)
-    return ok({ applied: previous.length })
+    return ok({ applied: ours.length, ...(kept && { kept }) })
   }
 
   async #act(pending: Pending, run: () => Promise<IpcResult<ActionOutcome>>): Promise<IpcResult<AiApplyResult>> {
@@ -174,7 +197,7 @@ export class Proposals {
     const mayWrite = writableBy(policy())
     const allowed = changes.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not make these changes')
-    if (allowed.some((change) => this.#turnsRound(pending, change)))
+    if (allowed.some((change) => hasMoved(pending.shown?.get(change.key), value(change.key), change.value)))
       return fail('CONFLICT', 'Somebody has changed these settings since: ask again')
     const { previous, unknown: notRestorable } = valuesBefore(allowed, value, descriptors)
     const written = await this.#once(pending, previous, async () => {
@@ -195,16 +218,16 @@ export class Proposals {
     })
   }
 
-  /** "3 dB quieter" would be louder once a hand at the desk has pulled the fader down further. */
-  #turnsRound({ directions }: Pending, change: ParamChange): boolean {
-    const shown = directions?.get(change.key)
-    const now = this.#directionOf(change)
-    return shown !== undefined && Boolean(now) && now !== shown
-  }
-
-  #directionOf({ key, value }: ParamChange): number | undefined {
-    const held = this.#deps.value(key)
-    return typeof value === 'number' && typeof held === 'number' ? Math.sign(value - held) : undefined
+  /** Hours later a fader stands where somebody has put it. What lies beneath a model is his together with the model. */
+  #stillOurs(changes: readonly ParamChange[], previous: readonly ParamChange[]): readonly ParamChange[] {
+    const applied = new Map(changes.map(({ key, value }) => [key, value]))
+    const isTheirs = ({ key, value: before }: ParamChange) => {
+      const now = this.#deps.value(key)
+      return applied.has(key) && !sameValue(now, before) && !sameValue(now, applied.get(key) ?? before)
+    }
+    const theirs = new Set(previous.filter(isTheirs).map(({ key }) => key))
+    const families = [...theirs].filter((key) => isModelPath(splitParamKey(key).path)).map(familyBelow)
+    return previous.filter(({ key }) => !theirs.has(key) && !families.some((family) => key.startsWith(family)))
   }
 
   /** Marked as applied before it runs: a second press must not run it twice. After a failure it can be pressed again. */
@@ -234,7 +257,7 @@ export class Proposals {
   #keep(
     { caller, serial, scenesLoaded }: Asking,
     summary: string,
-    work: Pick<Pending, 'changes' | 'directions' | 'run'>,
+    work: Pick<Pending, 'changes' | 'shown' | 'run'>,
   ): Pending {
     const pending: Pending = {
       id: createId(),
@@ -249,6 +272,18 @@ export class Proposals {
     for (const { id } of own.slice(0, -KEPT_PER_CALLER)) this.#pending.delete(id)
     return pending
   }
+}
+
+/**
+ * "3 dB quieter" would be louder once a hand at the desk has pulled the fader down further, and "3 dB louder" would open a
+ * microphone that somebody has closed.
+ */
+function hasMoved(shown: Shown | undefined, now: ParamValue | undefined, wanted: ParamValue): boolean {
+  const { value: then, isGradual } = shown ?? {}
+  if (then === undefined || now === undefined || sameValue(now, then) || sameValue(now, wanted)) return false
+  if (!isGradual) return true
+  const isFurtherDown = Number(now) < Math.min(Number(then), Number(wanted)) - UNHEARD_STEP
+  return isFurtherDown || (wanted > then && Number(now) > Number(wanted) + UNHEARD_STEP)
 }
 
 const notTaken = (missing: number, total: number) =>

@@ -6,14 +6,7 @@ type Read = (key: ParamKey) => ParamValue | undefined
 /** For the assistant: a text stands in quotes, so that "1" is no number. */
 export function showValue(value: ParamValue | undefined): string {
   if (value === undefined) return '(unknown)'
-  return JSON.stringify(typeof value === 'number' ? rounded(value, 1000) : value)
-}
-
-/** For the engineer. */
-export function display(value: ParamValue | undefined): string {
-  if (value === undefined) return '—'
-  if (typeof value === 'boolean') return value ? 'on' : 'off'
-  return String(typeof value === 'number' ? rounded(value, 100) : value)
+  return JSON.stringify(typeof value === 'number' ? Math.round(value * 1000) / 1000 : value)
 }
 
 /** "CH 1 · Kick · preamp.gain" */
@@ -30,8 +23,6 @@ function spoken(entity: string): string {
   const numbered = /^([a-z]+)\.(\d+)$/.exec(entity)
   return numbered ? `${numbered[1]?.toUpperCase()} ${numbered[2]}` : entity
 }
-
-const rounded = (value: number, parts: number) => Math.round(value * parts) / parts
 
 /** Not made with the module: that would cost every start 10 ms. */
 const dateAndTime = memoize(

@@ -180,6 +180,8 @@ export interface AiApplyResult {
   notTaken?: number
   /** Changes that undo can't put back: their value before was not known. */
   notRestorable?: number
+  /** Changes that an undo leaves alone: somebody has set them to something else since. */
+  kept?: number
   /** For an action: what it did. */
   message?: string
   /** An action that the window itself carries out. */

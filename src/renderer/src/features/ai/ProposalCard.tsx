@@ -1,9 +1,11 @@
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
-import type { AiProposal } from '../../../../shared/ipc/records'
+import type { ParamKey } from '../../../../shared/domain/params'
+import type { AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
 import { useWorking } from '../../components/controls/useWorking'
+import { useParam } from '../../state/selectors'
 import { Card, Choice, Outcome } from './Card'
-import type { Entry, ProposalActions } from './useConversation'
+import { type Entry, type ProposalActions, valueNow } from './useConversation'
 
 const SHOWN_ROWS = 60
 
@@ -17,6 +19,7 @@ export interface ProposalCardProps {
 export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
   const { summary, rows, total } = proposal
   const changes = `${total} ${total === 1 ? 'change' : 'changes'}`
+  const isDone = entry.state === 'applied' || entry.state === 'undone'
   return (
     <Card
       name="Proposed changes"
@@ -30,16 +33,16 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
           <thead>
             <tr>
               <th>Setting</th>
-              <th>Now</th>
+              <th>{isDone ? 'Before' : 'Now'}</th>
               <th>New</th>
             </tr>
           </thead>
           <tbody>
-            {rows.slice(0, SHOWN_ROWS).map(({ key, label, from, to }) => (
-              <tr key={key}>
-                <td>{label}</td>
-                <td>{from}</td>
-                <td>{to}</td>
+            {rows.slice(0, SHOWN_ROWS).map((row) => (
+              <tr key={row.key}>
+                <td>{row.label}</td>
+                <td>{isDone || entry.state === 'applying' ? row.from : <Now row={row} />}</td>
+                <td>{row.to}</td>
               </tr>
             ))}
           </tbody>
@@ -48,6 +51,10 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
       {rows.length > SHOWN_ROWS && <Count data-end>… and {rows.length - SHOWN_ROWS} more</Count>}
     </Card>
   )
+}
+
+function Now({ row }: { row: AiProposalRow }) {
+  return valueNow(row, useParam(row.key as ParamKey))
 }
 
 interface ControlsProps {

@@ -1,9 +1,12 @@
 import { useRef, useState } from 'react'
-import type { AiApplyResult, AiProposal } from '../../../../shared/ipc/records'
+import type { ParamKey, ParamValue } from '../../../../shared/domain/params'
+import type { AiApplyResult, AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
+import { displayValue } from '../../../../shared/utils/displayValue'
 import { errorText } from '../../../../shared/utils/errorText'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { notify, notifyError } from '../../services/notices'
+import { useConsoleStore } from '../../state/consoleStore'
 
 /** Where a proposal stands; absent while it waits for the engineer. */
 type ProposalState = 'applying' | 'applied' | 'undone' | 'discarded'
@@ -72,7 +75,7 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
   return {
     async apply({ id, proposal, state }) {
       if (!proposal || state) return
-      change(id, { state: 'applying' })
+      change(id, { state: 'applying', proposal: asItStands(proposal) })
       let isTaken = false
       try {
         const answer = await api().ai.apply(proposal.id)
@@ -93,16 +96,29 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
       }
     },
 
-    async undo({ id, proposal }) {
+    async undo({ id, proposal, note }) {
       if (!proposal) return
       const answer = await api().ai.undo(proposal.id)
-      if (answer.ok) change(id, { state: 'undone' })
-      else notifyError(answer.error)
+      if (!answer.ok) return notifyError(answer.error)
+      const { kept } = answer.value
+      const left = kept && `${kept} left alone: somebody has changed ${kept === 1 ? 'it' : 'them'} since.`
+      change(id, { state: 'undone', note: [note, left].filter(Boolean).join(' ') })
     },
 
     discard: ({ id }) => change(id, { state: 'discarded' }),
   }
 }
+
+/** From here on its table tells what Undo brings back. */
+function asItStands(proposal: AiProposal): AiProposal {
+  const { values } = useConsoleStore.getState()
+  const rows = proposal.rows.map((row) => ({ ...row, from: valueNow(row, values[row.key as ParamKey]) }))
+  return { ...proposal, rows }
+}
+
+/** A hand at the desk moves on while the card is read. */
+export const valueNow = ({ from }: AiProposalRow, value: ParamValue | undefined): string =>
+  value === undefined ? from : displayValue(value)
 
 function noteOn({ skipped, notTaken, notRestorable }: AiApplyResult): string | undefined {
   const sentences = []
