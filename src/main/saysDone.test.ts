@@ -144,22 +144,28 @@ test.concurrent('what a scene has lost isn’t sent into the one that somebody l
 
 test.concurrent('a console that vanishes during a scene says what is missing once it is back, takes the rest, and then holds that song', async (running) => {
   const { console, services, signIn } = await atDesk(running)
-  const { connection, library, scenes } = services
+  const { cache, connection, library, params, scenes } = services
   const id = await savedSong(services)
   library.setLocalScene(undefined)
   console.surfaceSet('/ch/2/fdr', -20)
+  console.surfaceSet('/ch/3/mute', 1)
   console.setPaused(true)
   expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
-  expect(services.cache.get('ch.2/fader')).toBe(-20)
+  expect(cache.get('ch.2/fader')).toBe(-20)
   await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
   console.setPaused(false)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 2 }), 10_000)
+  // Opened for a word and closed again since then.
+  for (const value of [false, true]) {
+    must(params.set([{ key: 'ch.3/mute', value }], false))
+    cache.flush()
+  }
   signIn(DRUMMER)
   must(await scenes.recall({ id, confirmed: true }))
   signIn(ADMIN_POLICY)
   expect(must(scenes.getUnfinished())).not.toBeNull()
   expect(must(await scenes.finish())).toBe(1)
-  expect(console.getValue('/ch/2/fdr')).toBe(0)
+  expect([console.getValue('/ch/2/fdr'), console.getValue('/ch/3/mute')]).toEqual([0, 1])
   expect(library.getState().localScene).toMatchObject({ id })
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)

@@ -1,5 +1,12 @@
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
-import { isModelPath, isPatchPath, type ParamChange, type ParamKey, splitParamKey } from '../../shared/domain/params'
+import {
+  isModelPath,
+  isPatchPath,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../shared/domain/params'
 import type { SceneSummary, UnfinishedScene as Summary } from '../../shared/domain/scenes'
 import type { Unsubscribe } from '../../shared/ipc/results'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -17,7 +24,7 @@ interface UnfinishedSceneDeps {
     onState(listener: (state: ConnectionState) => void): Unsubscribe
     onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
   }
-  cache: Pick<ConsoleStateCache, 'get'>
+  cache: Pick<ConsoleStateCache, 'get' | 'onBatch'>
   /** Where the console's own scene lies that was loaded last, as far as we know. */
   activePath: () => string | undefined
   /** Outlives a crash. */
@@ -43,14 +50,16 @@ interface Owed extends BegunScene {
   /** Of the session in which it was sent, or looked for last. */
   driver: ConsoleDriver | undefined
   /** What was found missing once the console had answered for all of it, or in a later session. */
-  found?: {
-    /** So many settings have not arrived. */
-    missing: number
-    /** They, and what else hangs on a missing model or input. */
-    rest: readonly ParamChange[]
-    /** What the console held in place of the rest. */
-    held: ReadonlyMap<ParamKey, unknown>
-  }
+  found?: Found
+}
+
+interface Found {
+  /** These have not arrived. */
+  missing: ReadonlySet<ParamKey>
+  /** They, and what else hangs on a missing model or input. */
+  rest: readonly ParamChange[]
+  /** What the console held in place of the rest. */
+  held: ReadonlyMap<ParamKey, ParamValue | undefined>
 }
 
 /**
@@ -66,6 +75,9 @@ export class UnfinishedScene {
   constructor(deps: UnfinishedSceneDeps) {
     this.#deps = deps
     deps.connection.onState((state) => void this.#look(state))
+    deps.cache.onBatch(({ changes, replace }) => {
+      if (!replace) this.#leaveAlone(changes)
+    })
     deps.connection.onSession((driver) => {
       this.#stopHearingLoads?.()
       this.#stopHearingLoads = driver?.library?.onLoaded(() => {
@@ -81,7 +93,7 @@ export class UnfinishedScene {
 
   get(): Summary | null {
     const { scene, found } = this.#owed ?? {}
-    return found ? { ...(scene && { name: scene.name }), missing: found.missing } : null
+    return found ? { ...(scene && { name: scene.name }), missing: found.missing.size } : null
   }
 
   onChange(listener: (scene: Summary | null) => void): Unsubscribe {
@@ -103,7 +115,7 @@ export class UnfinishedScene {
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
       if (missed.length === 0) return this.#replace(undefined)
-      this.#tell(owed, restOf(owed, new Set(missed)), missed.length)
+      this.#tell(owed, restOf(owed, new Set(missed)), missed)
     }
   }
 
@@ -142,14 +154,28 @@ export class UnfinishedScene {
     if (this.#owed !== owed || connection.driver !== driver) return
     if (differing.size === 0) return this.#replace(undefined)
     const rest = restOf(owed, differing)
-    const missing = rest.filter(({ key }) => differing.has(key) || !driver.hasParam(key)).length
+    const missing = rest.map(({ key }) => key).filter((key) => differing.has(key) || !driver.hasParam(key))
     this.#tell(owed, rest, missing)
   }
 
-  #tell(owed: Owed, rest: readonly ParamChange[], missing: number): void {
+  #tell(owed: Owed, rest: readonly ParamChange[], missing: readonly ParamKey[]): void {
     const { cache, log } = this.#deps
-    log.warn('Scene is on the console only in part', { ...owed.scene, missing })
-    this.#replace({ ...owed, found: { missing, rest, held: new Map(rest.map(({ key }) => [key, cache.get(key)])) } })
+    log.warn('Scene is on the console only in part', { ...owed.scene, missing: missing.length })
+    const held = new Map(rest.map(({ key }) => [key, cache.get(key)]))
+    this.#replace({ ...owed, found: { missing: new Set(missing), rest, held } })
+  }
+
+  /** Also what somebody sets back later: a microphone that he opened for a speech and closed again would open once more. */
+  #leaveAlone(changes: readonly ParamChange[]): void {
+    const owed = this.#owed
+    if (!owed?.found) return
+    const { found } = owed
+    const isSet = ({ key, value }: ParamChange) => found.held.has(key) && !sameValue(found.held.get(key), value)
+    const set = new Set(changes.filter(isSet).map(({ key }) => key))
+    const rest = found.rest.filter(({ key }) => !set.has(key))
+    if (rest.length === found.rest.length) return
+    const missing = new Set([...found.missing].filter((key) => !set.has(key)))
+    this.#replace(missing.size > 0 ? { ...owed, found: { ...found, missing, rest } } : undefined)
   }
 }
 
