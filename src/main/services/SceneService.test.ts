@@ -365,11 +365,16 @@ test('a scene of which somebody may set only a part, or only the names, isn’t 
   expect(held).toBe('Song')
 })
 
-test('a scene that went to a console without an answer has not been recalled', async () => {
-  connect({ 'ch.1/fader': -10 })
+test('a scene that went to a console without an answer has not been recalled, nor does its rest follow later', async () => {
+  const desk = connect({ 'ch.1/fader': -10 })
   const id = await saved()
-  connection.isStillThere = async () => false
+  desk.write({ 'ch.1/fader': -60 })
+  desk.losing.add('ch.1/fader')
+  const isThere = [true, false]
+  connection.isStillThere = async () => isThere.pop() ?? true
   expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }))
+  expect(desk.verified.every(({ options }) => options?.rounds === 0 || options?.signal?.aborted)).toBe(true)
 })
 
 test('a recall that the desk’s own next cue has cut short is told as half a scene', async () => {

@@ -1,4 +1,4 @@
-import { setImmediate as letFadersThrough } from 'node:timers/promises'
+import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   isPatchPath,
@@ -382,10 +382,21 @@ export class SceneService {
       void driver.verifyWrites(changes, { rounds: 0 }).then(onVerified)
       return JUST_LOADED
     }
-    void report?.verified.then(onVerified)
-    if (isThere && report) return ok(report)
+    if (isThere && report) {
+      void report.verified.then(onVerified)
+      return ok(report)
+    }
     this.#setter.takeBack(driver, changes)
+    // Sent once the console is back, the rest would open what somebody has closed there meanwhile: he is asked first.
+    this.#setter.cancelVerification()
+    void this.#missingOnceBack(driver, changes).then(onVerified)
     return CONNECTION_LOST
+  }
+
+  /** For a console that is back before its session has ended; otherwise the next session finds it out. */
+  async #missingOnceBack(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<readonly ParamKey[]> {
+    while (this.#connection.driver === driver && !(await this.#connection.isStillThere())) await sleep(LOOK_AGAIN_MS)
+    return driver.verifyWrites(changes, { rounds: 0 })
   }
 
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {
@@ -455,6 +466,8 @@ export class SceneService {
     return refuseWithout([capability], this.#policy(), this.#log, 'Denied scene action')
   }
 }
+
+const LOOK_AGAIN_MS = 250
 
 const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
