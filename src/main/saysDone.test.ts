@@ -154,7 +154,7 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   expect(cache.get('ch.2/fader')).toBe(-20)
   await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
   console.setPaused(false)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 2 }), 10_000)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 2 }), 10_000)
   // Opened for a word and closed again since then.
   for (const value of [false, true]) {
     must(params.set([{ key: 'ch.3/mute', value }], false))
@@ -232,7 +232,7 @@ test.concurrent('what a crash has left of a scene is told at the next connection
   console.silentSet('/$ctl/lib/$active', '')
   const { services: next } = await desksAtWork(running, folder)
   await next.connection.connect(addressOf(console))
-  await vi.waitFor(() => expect(must(next.scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 15_000)
+  await vi.waitFor(() => expect(must(next.scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 }), 15_000)
   expect(refusal(await next.scenes.finish())).toMatch(/One setting .* did not arrive/)
 }, 30_000)
 
@@ -259,7 +259,7 @@ test.concurrent.for([
     const held = cache.get(key)
     for (const form of [at, at.replaceAll('/', '.')]) console.dropNextWrites(form, 99)
     must(await scenes.recall({ id, confirmed: true }))
-    await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }), 10_000)
+    await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 }), 10_000)
     expect(cache.get(key)).toBe(held)
     console.dropNothing()
     expect(must(await scenes.finish())).toBeGreaterThan(0)

@@ -373,7 +373,7 @@ test('a scene that went to a console without an answer has not been recalled, no
   const isThere = [true, false]
   connection.isStillThere = async () => isThere.pop() ?? true
   expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }))
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 }))
   expect(desk.verified.every(({ options }) => options?.rounds === 0 || options?.signal?.aborted)).toBe(true)
 })
 
@@ -385,7 +385,7 @@ test('a recall that the desk’s own next cue has cut short is told as half a sc
     setter.cancelVerification()
   }
   expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^CONFLICT A scene has just been loaded/)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toEqual({ name: 'Song', missing: 1 }))
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 }))
 })
 
 test('a recall ends with the session that it was asked for', async () => {

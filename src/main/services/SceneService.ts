@@ -215,14 +215,7 @@ export class SceneService {
     if (refusal) return refusal
     const scene = await this.#read(id)
     if (!scene.ok) return scene
-    const changes = this.#permitted(changesOf(scene.value.values), scope)
-    return ok(
-      recallEffects(
-        changes,
-        (key) => this.#cache.get(key),
-        (key) => this.#last.get(key),
-      ),
-    )
+    return ok(this.#effectsOf(this.#permitted(changesOf(scene.value.values), scope)))
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */
@@ -258,7 +251,9 @@ export class SceneService {
   }
 
   getUnfinished(): IpcResult<UnfinishedSummary | null> {
-    return ok(this.#unfinished.get())
+    const rest = this.#unfinished.rest()
+    const scene = this.#unfinished.get()
+    return ok(scene && rest ? { ...scene, effects: this.#effectsOf(rest.changes) } : scene)
   }
 
   onUnfinished(listener: (scene: UnfinishedSummary | null) => void): void {
@@ -425,6 +420,14 @@ export class SceneService {
       reset.set(paramKey(entity, P.preampPhantom), false)
     }
     return apply(FULL_SCENE_SCOPE)
+  }
+
+  #effectsOf(changes: readonly ParamChange[]): RecallEffects {
+    return recallEffects(
+      changes,
+      (key) => this.#cache.get(key),
+      (key) => this.#last.get(key),
+    )
   }
 
   /** A musician changes no more through a scene than by hand. */

@@ -1,13 +1,11 @@
-import { WING_STRIPS } from '../../shared/domain/console'
+import { ALL_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
   ioId,
   isStripId,
   mgrpId,
   parseIoId,
-  STRIP_KINDS,
   type StripId,
-  stripIds,
   stripKindOf,
 } from '../../shared/domain/entities'
 import { groupsInTags } from '../../shared/domain/groupTags'
@@ -48,7 +46,7 @@ export function ownPart(
   const both = [held, next]
   const own = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
   const others = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
-  for (const strip of STRIPS) {
+  for (const strip of ALL_STRIPS) {
     const { inputs, groups } = isOwn(strip) ? own : others
     // What the scene held for others stays away from them.
     for (const get of isOwn(strip) ? both : [held]) {
@@ -72,8 +70,6 @@ export function ownPart(
     return !host || isOwn(host)
   }
 }
-
-const STRIPS = STRIP_KINDS.flatMap((kind) => stripIds(kind, WING_STRIPS[kind]))
 
 export const inputOf = (strip: StripId, get: Held): EntityId =>
   ioId('in', `${get(paramKey(strip, P.inputSourceGroup))}`, Number(get(paramKey(strip, P.inputSourceIndex))))

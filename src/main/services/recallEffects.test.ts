@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { stripIds } from '../../shared/domain/entities'
 import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
 import { recallEffects } from './recallEffects'
 
@@ -33,8 +34,19 @@ const song: ParamValues = {
   'ch.7/tags': '#M3',
   'ch.8/tags': '#M2',
 }
-const changes = Object.entries(song).map(([key, value]) => ({ key, value }) as ParamChange)
-const effectsOn = (held: ParamValues) => recallEffects(changes, (key: ParamKey) => held[key])
+const changesOf = (scene: ParamValues) => Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
+
+/** As a console comes: every channel plays in the first main. */
+const PA: ParamValues = Object.fromEntries(
+  stripIds('ch', 40).flatMap((strip) => [
+    [`${strip}/send.main.1.on`, 1],
+    [`${strip}/send.main.1.level`, 0],
+  ]),
+)
+function effectsOn(now: ParamValues, scene = song) {
+  const held = { ...PA, ...now }
+  return recallEffects(changesOf(scene), (key: ParamKey) => held[key])
+}
 
 test('a recall names what has changed since, and nothing for a console that still holds the song', () => {
   const none = {
@@ -80,19 +92,19 @@ test('a recall names what has changed since, and nothing for a console that stil
     },
     // The moderator speaks, and a spare microphone is down.
     ...{ 'ch.40/mute': 0, 'ch.40/name': 'Guest', 'ch.39/fader': -144 },
-    // A preacher has joined a group that is muted, and a singer has left it. What the song does to a whole group it says.
+    // A preacher has joined a group that is muted, and a singer has left it.
     ...{ 'ch.6/tags': 'lead,#M3', 'ch.7/tags': '', 'ch.8/tags': '#D4', 'mgrp.3/mute': 1 },
   }
   expect(effectsOn(now)).toEqual({
     patched: ['ch.13', 'out.A.1'],
     phantom: ['ch.14', 'ch.15'],
     gains: ['ch.14'],
-    masters: ['bus.1', 'bus.2', 'mtx.1', 'bus.3', 'main.1', 'dca.4'],
+    masters: ['bus.1', 'mtx.1', 'bus.3', 'dca.4'],
     mixes: ['bus.2', 'bus.1'],
-    opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.39', 'ch.6'],
-    silenced: ['mgrp.2', 'ch.40', 'ch.7'],
+    opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.6', 'ch.39'],
+    silenced: ['mgrp.2', 'ch.7', 'ch.8', 'ch.40'],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
-    equalized: [],
+    equalized: ['bus.2', 'main.1'],
     renamed: ['ch.40'],
     oscillators: [],
   })
@@ -134,6 +146,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.4/send.main.2.on': true, 'ch.5/tags': '', 'ch.6/send.main.1.level': 0 },
     // All channels play their alt sources.
     'ch.7/input.altSource.group': 'OFF',
+    // The interpreter's fader is down, but the fills take her before that.
+    'ch.10/send.bus.9.on': true,
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -142,11 +156,12 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.4/send.main.1.on': 1, 'ch.4/send.main.2.on': 0, 'ch.5/tags': '#D2', 'dca.2/fader': -144 },
     ...{ 'ch.6/send.main.1.on': 1, 'ch.6/send.main.1.level': -144 },
     ...{ 'sys/io.altSwitch': 1, 'ch.7/input.altSource.group': 'B' },
+    ...{ 'ch.10/fader': -144, 'ch.10/send.bus.9.level': 0, 'ch.10/send.bus.9.mode': 'PRE' },
+    ...{ 'bus.9/send.main.1.on': 1, 'bus.9/send.main.1.level': 0 },
   }
-  const changes = Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
-  expect(recallEffects(changes, (key) => now[key])).toMatchObject({
-    opened: ['ch.9', 'ch.1', 'ch.5', 'ch.6'],
-    silenced: ['ch.3'],
+  expect(effectsOn(now, scene)).toMatchObject({
+    opened: ['ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10'],
+    silenced: ['ch.3', 'ch.7'],
   })
 })
 

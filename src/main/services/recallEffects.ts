@@ -1,4 +1,4 @@
-import { WING_STRIPS } from '../../shared/domain/console'
+import { ALL_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
   isInputStrip,
@@ -7,7 +7,6 @@ import {
   type StripId,
   type StripKind,
   stripId,
-  stripIds,
   stripKindOf,
 } from '../../shared/domain/entities'
 import { heardDb, isInaudible } from '../../shared/domain/groupSilence'
@@ -31,6 +30,7 @@ import { fxModel } from '../../shared/fx/catalog'
 import { fxHostStrip } from '../../shared/fx/host'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
+import { reachWith } from './reach'
 
 type Held = (key: ParamKey) => ParamValue | undefined
 type Get = (entity: EntityId, path: ParamPath) => ParamValue | undefined
@@ -60,10 +60,8 @@ export function recallEffects(
   /** By how much the send that rises most does, of each mix. */
   const rises = new Map<EntityId, number>()
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
-  const next: Get = (entity, path) => {
-    const key = paramKey(entity, path)
-    return brought.get(key) ?? held(key)
-  }
+  const then: Held = (key) => brought.get(key) ?? held(key)
+  const next: Get = (entity, path) => then(paramKey(entity, path))
   const current: Get = (entity, path) => held(paramKey(entity, path))
   const isOnOscillator = (entity: EntityId) =>
     entity.startsWith('out.')
@@ -91,43 +89,32 @@ export function recallEffects(
       if (![current, next].some((get) => get(entity, P.inputAltSourceGroup) === 'OSC')) found.patched.add(entity)
     } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
-    else if (path === P.mute && !isMix(entity)) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
-    else if (path === P.fader && !isMix(entity) && isInaudible(now) !== isInaudible(value)) {
-      if (isInaudible(now) && !isOn(next(entity, P.mute))) found.opened.add(entity)
-      if (isInaudible(value) && !isOn(held(paramKey(entity, P.mute)))) found.silenced.add(entity)
+    // Its members' own follow below.
+    else if (isGroup(entity) && path === P.mute) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
+    else if (isGroup(entity) && path === P.fader && isInaudible(now) !== isInaudible(value)) {
+      found[isInaudible(now) ? 'opened' : 'silenced'].add(entity)
     } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
-      const left = before.filter((group) => !after.includes(group))
-      const joined = after.filter((group) => !before.includes(group))
-      for (const group of [...left, ...joined]) found.regrouped.add(group)
-      // Of a group that goes on or off itself, its name tells enough.
-      const staysSilent = (group: EntityId) =>
-        (isOn(current(group, P.mute)) && isOn(next(group, P.mute))) ||
-        (isInaudible(current(group, P.fader)) && isInaudible(next(group, P.fader)))
-      if (left.some(staysSilent)) found.opened.add(entity)
-      if (joined.some(staysSilent)) found.silenced.add(entity)
+      for (const group of before) if (!after.includes(group)) found.regrouped.add(group)
+      for (const group of after) if (!before.includes(group)) found.regrouped.add(group)
     } else if (sendTarget) {
       found.mixes.add(sendTarget)
       const rise = sentDb(entity, sendTarget, next) - sentDb(entity, sendTarget, current)
       rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, rise))
-      if (!/^send\.main\.\d+\.(on|level)$/.test(path) || isMix(entity)) continue
-      // A speaker whom somebody took out of the hall for the stream alone would be back in it.
-      const [before, after] = [isInHall(entity, current), isInHall(entity, next)]
-      if (after && !before) found.opened.add(entity)
-      if (before && !after) found.silenced.add(entity)
     } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
-      if (strip && isMaster(strip)) found.masters.add(strip)
-      else if (IS_EQ.test(path) && sameValue(last(key), value)) found.equalized.add(entity)
+      const isEq = IS_EQ.test(path)
+      if (strip && isMaster(strip)) found[isEq || strip !== entity ? 'equalized' : 'masters'].add(strip)
+      else if (isEq && sameValue(last(key), value)) found.equalized.add(entity)
     }
   }
-  // What a mute group goes on holding isn't heard, whatever its own key says.
-  for (const strip of found.opened) {
-    if (!isStripId(strip)) continue
-    const isHeld = groupsOf(next(strip, P.tags) ?? '').some((group) => isOn(next(group, P.mute)))
-    // Nor what its fader holds back from everybody.
-    const isDown = isInputStrip(strip) && isInaudible(next(strip, P.fader)) && !MIXES.some(takesEarly(strip, next))
-    if (isHeld || isDown) found.opened.delete(strip)
+  // Of what a group or the PA itself lets through, its name tells enough.
+  const reachNow = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
+  const reachThen = reachWith(then)
+  for (const strip of INPUTS) {
+    if (isOnOscillator(strip)) continue
+    const rise = reachThen(strip) - reachNow(strip)
+    if (rise !== 0) found[rise > 0 ? 'opened' : 'silenced'].add(strip)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -150,22 +137,14 @@ export function recallEffects(
 /** What an oscillator takes the place of, and what it is heard through: its Stop takes back what a scene sets there. */
 const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
 
-const MAINS = stripIds('main', WING_STRIPS.main)
-const MIXES = [...MAINS, ...stripIds('bus', WING_STRIPS.bus), ...stripIds('mtx', WING_STRIPS.mtx)]
+const INPUTS = ALL_STRIPS.filter(isInputStrip)
 
-/** Before its fader. */
-const takesEarly = (strip: StripId, get: Get) => (mix: StripId) =>
-  (get(strip, sendPath(mix, 'mode')) === 'PRE' || isOn(get(strip, sendPath(mix, 'pre')))) &&
-  !isInaudible(sentDb(strip, mix, get))
+/** Mute groups, DCAs and mains, by what silences them. */
+const BY_NAME = /^(?:mgrp|dca|main)\.\d+\/(?:mute|fader)$/
+const isGroup = (entity: EntityId) => /^(?:mgrp|dca)\./.test(entity)
 
 const playsAlt = (strip: EntityId, get: Get): boolean =>
   isOn(get('sys', P.altSwitch)) || isOn(get(strip, P.inputAltSourceOn))
-
-/** By its own controls: whether the PA plays it. */
-const isInHall = (strip: EntityId, get: Get): boolean =>
-  !isOn(get(strip, P.mute)) &&
-  !isInaudible(get(strip, P.fader)) &&
-  MAINS.some((main) => isOn(get(strip, sendPath(main, 'on'))) && !isInaudible(get(strip, sendPath(main, 'level'))))
 
 const sentDb = (entity: EntityId, mix: StripId, get: Get): number =>
   heardDb(isOn(get(entity, sendPath(mix, 'on'))) ? (get(entity, sendPath(mix, 'level')) ?? FADER_MIN_DB) : FADER_MIN_DB)
@@ -189,7 +168,6 @@ export function tunedBy(entity: EntityId, held: Held): StripId | undefined {
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx', 'dca']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
-const isMix = (entity: EntityId) => /^(bus|main|mtx)\./.test(entity)
 
 /**
  * Towers with another delay smear every word: the day's alignment may be newer than a band's scene. And who hears with

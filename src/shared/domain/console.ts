@@ -1,4 +1,4 @@
-import type { StripKind } from './entities'
+import { STRIP_KINDS, type StripId, type StripKind, stripIds } from './entities'
 
 export type ConsoleFamily = 'wing'
 
@@ -24,6 +24,9 @@ export interface ConsoleTopology {
 
 /** What the largest console of the family has. */
 export const WING_STRIPS: Readonly<Record<StripKind, number>> = { ch: 40, aux: 8, bus: 16, main: 4, mtx: 8, dca: 16 }
+
+/** Those of the largest console. What is asked at every change looks these up, and never walks 17,000 values. */
+export const ALL_STRIPS: readonly StripId[] = STRIP_KINDS.flatMap((kind) => stripIds(kind, WING_STRIPS[kind]))
 
 export interface ConnectionTarget {
   host: string

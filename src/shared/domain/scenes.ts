@@ -40,6 +40,8 @@ export interface UnfinishedScene {
   name?: string
   /** So many settings have not arrived. */
   missing: number
+  /** What finishing it would do now; for who asks. */
+  effects?: RecallEffects
 }
 
 /** What a recall would change now that nobody thinks of who asks for the next song's mix. */
@@ -60,7 +62,10 @@ export interface RecallEffects {
   silenced: EntityId[]
   /** Mute groups and DCAs that get other members: one that has none mutes nothing. */
   regrouped: EntityId[]
-  /** Inputs whose EQ somebody has set since the last scene, which had it as this one has: a microphone rings again. */
+  /**
+   * Mixes that get another EQ, and inputs whose EQ somebody has set since the last scene, which had it as this one has:
+   * a wedge or a microphone rings again.
+   */
   equalized: EntityId[]
   /** Strips and inputs that get another name: whose microphone it is now nobody would know. */
   renamed: EntityId[]

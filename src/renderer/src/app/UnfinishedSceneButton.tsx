@@ -2,6 +2,7 @@ import { useTheme } from '@mui/material/styles'
 import { confirm } from '../components/controls/confirm'
 import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
+import { finishingEffects } from '../components/scenes/recallQuestion'
 import { mayFinishScene, sceneService, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useSceneStore } from '../state/sceneStore'
@@ -18,6 +19,8 @@ export function UnfinishedSceneButton() {
     const agreed = await confirm({
       title: 'Finish the scene?',
       message: `${unfinishedText(scene)} Finishing writes them, also over what was set at the desk during an outage. Later changes stay.`,
+      effects: await finishingEffects(),
+      latestEffects: finishingEffects,
       confirmLabel: 'Finish',
       onDesk: true,
     })

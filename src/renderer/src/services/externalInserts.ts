@@ -1,7 +1,7 @@
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import { fxId, type StripId } from '../../../shared/domain/entities'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from '../state/consoleStore'
-import { ALL_STRIPS } from '../utils/allStrips'
 import { api } from './api'
 import { consoleService } from './consoleService'
 

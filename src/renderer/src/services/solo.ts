@@ -1,6 +1,6 @@
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from '../state/consoleStore'
-import { ALL_STRIPS } from '../utils/allStrips'
 import { consoleService } from './consoleService'
 
 /** A gate's key that was listened to stays in the phones like a solo, and is found on that strip's own page only. */

@@ -8,7 +8,8 @@ import {
   type StripGroups,
 } from '../../../shared/domain/groupSilence'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
-import { isOn, P, type ParamValue, type ParamValues, paramKey, sendPath } from '../../../shared/domain/params'
+import { stripSilence } from '../../../shared/domain/outlets'
+import { isOn, P, type ParamValue, paramKey, sendPath } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
 import { useParams, useString } from './selectors'
 import { isSoloedOut } from './soloInPlace'
@@ -64,16 +65,6 @@ function useIsMutedDca(strip: StripId): boolean {
 }
 
 const NO_STRIPS: readonly StripId[] = []
-
-/** What silences a whole strip, by its own controls or by those of its groups. */
-export function stripSilence(values: Readonly<ParamValues>, strip: StripId): 'muted' | 'down' | undefined {
-  const tags = textOf(values[paramKey(strip, P.tags)]) ?? ''
-  const group = groupSilence(values, { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') })
-  if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return 'muted'
-  return group === 'dcaDown' || isDown(values, strip) ? 'down' : undefined
-}
-
-export const isStripOpen = (values: Readonly<ParamValues>, strip: StripId): boolean => !stripSilence(values, strip)
 
 /** What silences a whole mix, whatever is sent to it. */
 export const useMixSilence = (mix: StripId) => useConsoleStore(({ values }) => stripSilence(values, mix))

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { sendKeys } from '../../../shared/domain/outlets'
 import type { ParamValues } from '../../../shared/domain/params'
-import { playsOnlyIn, sendKeys } from './playsOnlyIn'
+import { playsOnlyIn } from './playsOnlyIn'
 
 const SENT: ParamValues = {
   'ch.1/fader': -144,

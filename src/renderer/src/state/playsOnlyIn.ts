@@ -1,11 +1,19 @@
 import { useMemo } from 'react'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { groupSilence, isDown, type StripGroups } from '../../../shared/domain/groupSilence'
-import { isOn, P, type ParamValues, paramKey, sendPath } from '../../../shared/domain/params'
-import { SILENT_DB } from '../../../shared/utils/faderLaw'
-import { ALL_STRIPS } from '../utils/allStrips'
+import {
+  isEarly,
+  isMain,
+  isSent,
+  isStripOpen,
+  outletsOf,
+  type SendKeys,
+  sendKeys,
+  sendsOf,
+} from '../../../shared/domain/outlets'
+import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
-import { type GroupSilence, isStripOpen, stripSilence, useStripGroups } from './groupSelectors'
+import { type GroupSilence, useStripGroups } from './groupSelectors'
 import { useStripFeatures } from './selectors'
 
 /**
@@ -52,38 +60,9 @@ export function playsOnlyIn(
   return isRead(values, strip, sends) ? heard(sent) : undefined
 }
 
-/** Where a mix is heard: by itself, and behind the mixes that it feeds. All the way down it may still feed them. */
-function outletsOf(values: Readonly<ParamValues>, mix: StripId, seen = new Set<StripId>()): StripId[] {
-  const silence = stripSilence(values, mix)
-  if (silence === 'muted' || seen.has(mix)) return []
-  seen.add(mix)
-  const beyond = (MIX_SENDS.get(mix) ?? [])
-    .filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
-    .flatMap((send) => outletsOf(values, send.mix, seen))
-  return silence ? beyond : [mix, ...beyond]
-}
-
 /** A new console sends its buses there: who fills a wedge would fill the hall, too. */
 export const mainsBehind = (values: Readonly<ParamValues>, mix: StripId): readonly StripId[] =>
   isMain(mix) ? [] : [...new Set(outletsOf(values, mix).filter(isMain))]
-
-type SendKeys = ReturnType<typeof sendKeys>
-
-export const sendKeys = (strip: StripId, mix: StripId) => ({
-  mix,
-  on: paramKey(strip, sendPath(mix, 'on')),
-  mode: paramKey(strip, sendPath(mix, 'mode')),
-  pre: paramKey(strip, sendPath(mix, 'pre')),
-  level: paramKey(strip, sendPath(mix, 'level')),
-})
-
-const isSent = (values: Readonly<ParamValues>, { on, level }: SendKeys) =>
-  isOn(values[on]) && Number(values[level]) > SILENT_DB
-
-/** Taken before the fader. */
-const isEarly = (values: Readonly<ParamValues>, { mode, pre }: SendKeys) => values[mode] === 'PRE' || isOn(values[pre])
-
-const isMain = (strip: StripId) => stripKindOf(strip) === 'main'
 
 /** While the console is being read, every strip would seem to have lost its main. */
 function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly SendKeys[]): boolean {
@@ -96,15 +75,5 @@ function leadsToMain(values: Readonly<ParamValues>, mix: StripId, seen = new Set
   if (stripKindOf(mix) !== 'bus') return true
   if (seen.has(mix)) return false
   seen.add(mix)
-  return (MIX_SENDS.get(mix) ?? []).some((send) => isSent(values, send) && leadsToMain(values, send.mix, seen))
+  return sendsOf(mix).some((send) => isSent(values, send) && leadsToMain(values, send.mix, seen))
 }
-
-const MIXES = ALL_STRIPS.filter((strip) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip)))
-
-/** Of each bus and main, made once: every strip looks at them whenever one of them moves. */
-const MIX_SENDS = new Map(
-  MIXES.filter((strip) => stripKindOf(strip) !== 'mtx').map((from) => [
-    from,
-    MIXES.filter((mix) => mix !== from).map((mix) => sendKeys(from, mix)),
-  ]),
-)

@@ -1,6 +1,6 @@
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import { isInputStrip, type StripId } from '../../../shared/domain/entities'
 import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
-import { ALL_STRIPS } from '../utils/allStrips'
 import { useParam } from './selectors'
 
 export const SOLO_IN_PLACE = 'SIP'

@@ -1,6 +1,6 @@
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import type { StripId } from '../../../shared/domain/entities'
 import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
-import { ALL_STRIPS } from './allStrips'
 
 /** The oscillator that a strip hears right now. */
 export function carrierOscillator(values: Readonly<ParamValues>, carrier: StripId): number | undefined {

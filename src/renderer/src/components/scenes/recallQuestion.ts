@@ -40,6 +40,12 @@ export async function recallQuestion(
   }
 }
 
+/** What is left of a scene that a console holds only in part. */
+export async function finishingEffects(): Promise<Effect[] | undefined> {
+  const scene = await api().scenes.getUnfinished()
+  return scene.ok && scene.value?.effects ? effectsOf(scene.value.effects) : undefined
+}
+
 /** A colleague patches the next band while the question stands open: its microphones would be dead, and nobody was told. */
 const undoesMore = (now: RecallEffects, asked: RecallEffects): boolean =>
   (['patched', 'phantom', 'oscillators'] as const).some((what) => now[what].some((each) => !asked[what].includes(each)))
@@ -63,14 +69,15 @@ function effectsOf({
 }: RecallEffects): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const isOutput = (item: EntityId) => item.startsWith('out.')
-  const found: [what: string, items: readonly EntityId[]][] = [
+  const found: [what: string, items: readonly EntityId[], most?: number][] = [
     ['Oscillator on', oscillators],
-    ['Opens', groupsFirst(opened)],
-    ['Silences', groupsFirst(silenced)],
+    // The one that nobody wants is outside of the bank on screen, at the end of the list.
+    ['Opens', groupsFirst(opened), MICROPHONES_NAMED],
+    ['Silences', groupsFirst(silenced), MICROPHONES_NAMED],
     ['Members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
-    ['EQ', equalized],
+    ['EQ', paFirst(equalized)],
     // Behind a changeover's inputs nobody would see the delay towers fall silent.
     ['Outputs', patched.filter(isOutput)],
     ['Source', patched.filter((item) => !isOutput(item))],
@@ -79,7 +86,7 @@ function effectsOf({
     ['Sends to', paFirst(mixes)],
     ['Names', renamed],
   ]
-  return found.flatMap(([what, items]) => (items.length > 0 ? [{ what, where: names(items) }] : []))
+  return found.flatMap(([what, items, most]) => (items.length > 0 ? [{ what, where: names(items, most) }] : []))
 }
 
 const firstOf = (isFirst: (item: EntityId) => boolean) => (items: readonly EntityId[]) => [
@@ -90,10 +97,13 @@ const firstOf = (isFirst: (item: EntityId) => boolean) => (items: readonly Entit
 const paFirst = firstOf((item) => item.startsWith('main.'))
 const groupsFirst = firstOf((item) => /^(mgrp|dca)\./.test(item))
 
-function names(items: readonly EntityId[]): string {
+const MICROPHONES_NAMED = 12
+
+function names(items: readonly EntityId[], most = 3): string {
   const { values } = useConsoleStore.getState()
-  const labels = items.slice(0, items.length > 3 ? 2 : 3).map((item) => itemLabel(item, values))
-  if (items.length > 3) labels.push(`${items.length - 2} more`)
+  const named = items.length > most ? most - 1 : most
+  const labels = items.slice(0, named).map((item) => itemLabel(item, values))
+  if (items.length > most) labels.push(`${items.length - named} more`)
   // Each stays in one piece at a line's end.
   return labels.map((label) => label.replaceAll(' ', '\u00a0')).join(', ')
 }

@@ -1,11 +1,11 @@
 import Alert from '@mui/material/Alert'
 import type { ReactNode } from 'react'
+import { ALL_STRIPS } from '../../../../shared/domain/console'
 import { isInputStrip, type StripId } from '../../../../shared/domain/entities'
+import { isStripOpen } from '../../../../shared/domain/outlets'
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
-import { isStripOpen } from '../../state/groupSelectors'
 import { numberedName } from '../../state/identitySelectors'
-import { ALL_STRIPS } from '../../utils/allStrips'
 
 const NAMED = 3
 

@@ -1,0 +1,60 @@
+import { SILENT_DB } from '../utils/faderLaw'
+import { ALL_STRIPS } from './console'
+import { type StripId, stripKindOf } from './entities'
+import { groupSilence, isDown } from './groupSilence'
+import { groupsInTags } from './groupTags'
+import { isOn, P, type ParamValues, paramKey, sendPath } from './params'
+
+type Values = Readonly<ParamValues>
+
+/** What silences a whole strip, by its own controls or by those of its groups. */
+export function stripSilence(values: Values, strip: StripId): 'muted' | 'down' | undefined {
+  const tags = values[paramKey(strip, P.tags)]
+  const text = typeof tags === 'string' ? tags : ''
+  const group = groupSilence(values, { dca: groupsInTags(text, 'dca'), mgrp: groupsInTags(text, 'mgrp') })
+  if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return 'muted'
+  return group === 'dcaDown' || isDown(values, strip) ? 'down' : undefined
+}
+
+export const isStripOpen = (values: Values, strip: StripId): boolean => !stripSilence(values, strip)
+
+export type SendKeys = ReturnType<typeof sendKeys>
+
+export const sendKeys = (strip: StripId, mix: StripId) => ({
+  mix,
+  on: paramKey(strip, sendPath(mix, 'on')),
+  mode: paramKey(strip, sendPath(mix, 'mode')),
+  pre: paramKey(strip, sendPath(mix, 'pre')),
+  level: paramKey(strip, sendPath(mix, 'level')),
+})
+
+export const isSent = (values: Values, { on, level }: SendKeys): boolean =>
+  isOn(values[on]) && Number(values[level]) > SILENT_DB
+
+/** Taken before the fader. */
+export const isEarly = (values: Values, { mode, pre }: SendKeys): boolean => values[mode] === 'PRE' || isOn(values[pre])
+
+export const isMain = (strip: StripId): boolean => stripKindOf(strip) === 'main'
+
+const MIXES = ALL_STRIPS.filter((strip) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip)))
+
+/** Of each strip that can feed others, made once: every strip looks at them whenever one of them moves. */
+const SENDS = new Map(
+  ALL_STRIPS.filter((strip) => !['mtx', 'dca'].includes(stripKindOf(strip))).map((from) => [
+    from,
+    MIXES.filter((mix) => mix !== from).map((mix) => sendKeys(from, mix)),
+  ]),
+)
+
+export const sendsOf = (strip: StripId): readonly SendKeys[] => SENDS.get(strip) ?? []
+
+/** Where a mix is heard: by itself, and behind the mixes that it feeds. All the way down it may still feed them. */
+export function outletsOf(values: Values, mix: StripId, seen = new Set<StripId>()): StripId[] {
+  const silence = stripSilence(values, mix)
+  if (silence === 'muted' || seen.has(mix)) return []
+  seen.add(mix)
+  const beyond = sendsOf(mix)
+    .filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
+    .flatMap((send) => outletsOf(values, send.mix, seen))
+  return silence ? beyond : [mix, ...beyond]
+}
