@@ -10,6 +10,7 @@ export interface PatchLine {
 }
 
 export const BLANK_LINE: PatchLine = { name: '', phantom: false }
+export const isBlank = ({ name, phantom }: PatchLine): boolean => name === '' && !phantom
 
 /** An input list of a festival or tour. Line N is what feeds channel N. */
 export interface PatchList {

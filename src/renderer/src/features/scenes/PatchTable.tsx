@@ -64,7 +64,6 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
 
 function PhantomCell({ row, isSet }: { row: PatchRow; isSet: boolean }) {
   const { phantom, currentPhantom = phantom } = row
-  if (row.overruled) return <TableCell>—</TableCell>
   // Nobody would look for the last band's 48V behind a dash.
   if (!listsPhantom(row)) return <TableCell>{row.currentPhantom ? 'On, stays' : '—'}</TableCell>
   const changes = currentPhantom !== phantom

@@ -64,6 +64,12 @@ test.each([
     expected: ['in.A.1/name = Vox'],
   },
   {
+    what: 'a singer whose input feeds a second channel keeps the 48 V that only the first line names',
+    values: desk(['A 1', 'A 1'], { 'ch.1/preamp.phantom': false, 'ch.2/preamp.phantom': false }),
+    list: ['Vox+', 'Vox FX'],
+    expected: ['in.A.1/name = Vox FX', 'ch.2/preamp.phantom = true'],
+  },
+  {
     what: 'a name given to half of a stereo pair does not stay on the other half',
     values: desk(['A 1', 'A 2'], {
       'in.A.1/mode': 'ST',
@@ -74,8 +80,8 @@ test.each([
     }),
     expected: ['in.A.1/name = Kick', 'in.A.2/name = Vox'],
   },
-])('$what', ({ values, expected }) => {
-  expect(changes(values, ['Kick', 'Vox+'], { phantom: true })).toEqual(expected)
+])('$what', ({ values, list = ['Kick', 'Vox+'], expected }) => {
+  expect(changes(values, list, { phantom: true })).toEqual(expected)
 })
 
 test('a desk becomes a list whose lines stay with their channels', () => {

@@ -8,7 +8,7 @@ import {
   paramKey,
   splitParamKey,
 } from '../../../../shared/domain/params'
-import { PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
+import { isBlank, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
 import { shownStripName } from '../../../../shared/domain/strips'
 import { isInternalGroup, stereoPartner } from '../../components/routing/patching'
 
@@ -27,7 +27,10 @@ export interface PatchRow {
   /** The channel that it belongs to. */
   line: number
   name: string
+  /** A line on its input asks for 48 V. */
   phantom: boolean
+  /** A line on its input says something. A blank one doesn't: a microphone may be playing there. */
+  listed: boolean
   source?: string
   currentName?: string
   problem?: PatchProblem
@@ -61,6 +64,7 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       line,
       name,
       phantom,
+      listed: false,
       stereo: false,
       shared: false,
       overruled: false,
@@ -89,9 +93,17 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       ...(isNameable(source) ? {} : { problem: 'internal source' as const }),
     }
   })
-  const isOverruled = ({ line, source }: PatchRow) =>
-    source !== undefined && rows.slice(line).some((later) => later.source === source && later.name !== '')
-  return rows.map((row) => ({ ...row, overruled: isOverruled(row) }))
+  return rows.map((row) => {
+    if (row.source === undefined) return row
+    const onInput = rows.filter(({ source }) => source === row.source)
+    return {
+      ...row,
+      overruled: onInput.some(({ line, name }) => line > row.line && name !== ''),
+      // A singer's second channel, for an effect, seldom names the 48 V that both need.
+      phantom: onInput.some(({ phantom }) => phantom),
+      listed: !onInput.every(isBlank),
+    }
+  })
 }
 
 /** Names of signals from inside the console follow the mix that they come from. */
@@ -122,11 +134,10 @@ function nameChanges(usable: readonly UsableRow[], { mono }: PatchOptions): Para
   })
 }
 
-/** A blank line says nothing about its channel, where a microphone may be playing. */
-export const listsPhantom = ({ name, phantom, hasPreamp, remoteHeld, problem }: PatchRow): boolean =>
-  hasPreamp && !remoteHeld && !problem && (phantom || name !== '')
+export const listsPhantom = ({ listed, hasPreamp, remoteHeld, problem }: PatchRow): boolean =>
+  listed && hasPreamp && !remoteHeld && !problem
 
-/** Two channels share the 48 V of one input: turned off for the first and on for the second, it would thump. */
+/** Two channels share the 48 V of one input, which is switched once. */
 function phantomChanges(usable: readonly UsableRow[], values: Values): ParamChange[] {
   const listed = usable.map(({ row }) => row).filter(listsPhantom)
   return listed
@@ -151,7 +162,7 @@ export function captureLines(values: Values, channels: number): PatchLine[] {
     const name = shownStripName(strip, (key) => values[key]).trim() || (sourceName ?? '')
     return { name: name.slice(0, PATCH_NAME_MAX), phantom: values[paramKey(strip, P.preampPhantom)] === true }
   })
-  const last = lines.findLastIndex(({ name, phantom }) => name !== '' || phantom)
+  const last = lines.findLastIndex((line) => !isBlank(line))
   return lines.slice(0, last + 1)
 }
 
