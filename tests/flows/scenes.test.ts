@@ -86,7 +86,8 @@ test('a pasted input list names the inputs of both desks, however they are patch
 
   await press(page, 'New list')
   await page.keyboard.type('Festival')
-  await page.getByRole('textbox', { name: 'Input 1 name' }).press('Enter')
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
   await page.keyboard.type('Talk')
   await page.keyboard.press('Escape')
   await page.getByText('What you have entered hasn’t been saved.').waitFor()

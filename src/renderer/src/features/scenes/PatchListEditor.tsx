@@ -32,6 +32,14 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
   useEffect(() => keptPatchList.write({ start, draft }), [start, draft])
   useEffect(() => keptPatchList.forget, [])
 
+  /** Enter in the name would save a list that holds nothing yet. */
+  function goToFirstLine(event: KeyboardEvent<HTMLElement>) {
+    const firstLine = event.currentTarget.closest('form')?.querySelector<HTMLElement>('tbody input')
+    if (event.key !== 'Enter' || asText !== '' || !firstLine) return
+    event.preventDefault()
+    firstLine.focus()
+  }
+
   async function save() {
     const saved = await api().patchLists.save(draft)
     if (!saved.ok) return notifyError(saved.error)
@@ -59,6 +67,7 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
         margin="dense"
         value={name}
         onChange={({ target }) => setDraft({ ...draft, name: target.value })}
+        onKeyDown={goToFirstLine}
         slotProps={{ htmlInput: { maxLength: 64, autoComplete: 'off' } }}
       />
       <TextField
