@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { parsePatchText, patchText } from './patchText'
 
 /** "Kick+" has 48 V. */
-const parsed = (text: string) => parsePatchText(text).map(({ name, phantom }) => `${name}${phantom ? '+' : ''}`)
+const parsed = (text: string) => parsePatchText(text).lines.map(({ name, phantom }) => `${name}${phantom ? '+' : ''}`)
 
 test.each([
   ['1 Kick In, 48V', 'Kick In+'],
@@ -10,6 +10,8 @@ test.each([
   ['1) Overhead L +48', 'Overhead L+'],
   ['Overhead R +48 V', 'Overhead R+'],
   ['Vox, no 48V', 'Vox'],
+  ['Sax, do not use 48V', 'Sax'],
+  ['Sax ohne Phantom', 'Sax'],
   ['Kick In - B91 (+48V)', 'Kick In - B91+'],
   ['A name that is far too long, Phantom', 'A name that is f+'],
   ['48V', '48V+'],
@@ -39,13 +41,34 @@ test.each([
   { what: 'columns without numbers', text: ['Name\tPhantom', 'Kick\t-', 'Snare\tx'], inputs: ['Kick', 'Snare+'] },
   {
     what: 'no 48 V without a clear yes',
-    text: ['Name\t48V', 'A\t✓', 'B\t+48V (DI)', 'C\tn/a', 'D\tribbon!', 'E\t☐', 'F\tno 48V', 'G\tnein', 'H\tY/N'],
-    inputs: ['A+', 'B+', 'C', 'D', 'E', 'F', 'G', 'H'],
+    text: [
+      ...['Name\t48V', 'A\t✓', 'B\t+48V (DI)', 'C\tn/a', 'D\tribbon!', 'E\t☐', 'F\tno 48V', 'G\tnein', 'H\tY/N'],
+      ...['I\ton request', 'J\t48V aus', 'K\tein Bändchen', 'L\tein'],
+    ],
+    inputs: ['A+', 'B+', 'C', 'D', 'E', 'F', 'G', 'H', 'I', 'J', 'K', 'L+'],
   },
   {
     what: 'numbered lines with a heading, a gap and one more',
     text: ['Input list', '1 Kick', '', '3 Snare', 'Hat'],
     inputs: ['Kick', '', 'Snare', 'Hat'],
+  },
+  {
+    what: 'numbered lines in any order, and a pair',
+    text: ['Support', 'Ch 8: Bass', '#5 Ribbon', '3-4 OH 48V', '1. Kick', '6 - 57 Snare', '7.Vox 48V'],
+    inputs: ['Kick', '', 'OH+', 'OH+', 'Ribbon', '57 Snare', '7.Vox+', 'Bass'],
+  },
+  {
+    what: 'stage boxes, whose numbers begin again',
+    text: ['1 Kick', '2 Snare', '3 Hat 48V', '1 Vox', '2 Gtr 48V'],
+    inputs: ['Kick', 'Snare', 'Hat+', 'Vox', 'Gtr+'],
+  },
+  {
+    what: 'a German sheet of two inputs below its titles',
+    text: [
+      ...['Festival\t\t\t\t', 'Bühne 2\t\t\t\t', 'Multicore\tPult\tMikrofon\tQuelle\tPhantom'],
+      ...['1\t2\tKM 184\tHat\tWAHR', '2\t1\tSM57\tSnare\tFALSCH'],
+    ],
+    inputs: ['Snare', 'Hat+'],
   },
   {
     what: 'channels in any order under their heading, and a pair',
@@ -99,15 +122,33 @@ test.each([
     ],
     inputs: ['Kick', 'Snare', 'Hat', 'Tom', 'Bass', 'Gtr', 'Vox', 'Keys', 'Keys', 'Sax+'],
   },
+  {
+    what: 'a pair below lines without numbers',
+    text: ['Kick', 'Snare', '3-4 OH 48V'],
+    inputs: ['Kick', 'Snare', 'OH+', 'OH+'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)
 })
 
+test.each([
+  [
+    'Ch\tName\t48V\n1\tSax\tribbon\n2\tVox\tgerne\n3\tHat\tnein',
+    '48V is off where the list isn’t clear: Sax “ribbon”, Vox “gerne”.',
+  ],
+  ['1\tKick\t\n5\tVox\tyes', '48V is off where the list isn’t clear: Vox “yes”.'],
+  ['1 Vox 48V (DI)\n2 Sax 48V off', '48V is off where the list isn’t clear: Vox 48V (DI) “48V (DI)”.'],
+  ['1-Kick\n2-Snare\n9-Bass 48V', 'Inputs are in the order of the text, not by their numbers.'],
+  ['1\tKick\tno\n5\tVox\t48V', ''],
+])('%j says what is not clear', (text, doubt) => {
+  expect(parsePatchText(text).doubt).toBe(doubt)
+})
+
 test('lines written as text come back as they were, blank ones too, and end at 64', () => {
-  const lines = ['Kick', '', '', 'Snare'].map((name, at) => ({ name, phantom: at > 1 }))
-  expect(parsePatchText(patchText(lines))).toEqual(lines)
+  const lines = ['Kick', '', '', '2 Toms'].map((name, at) => ({ name, phantom: at > 1 }))
+  expect(parsePatchText(patchText(lines)).lines).toEqual(lines)
   // A list is pasted behind what stands there.
   expect(patchText([{ name: '', phantom: false }])).toBe('')
-  expect(parsePatchText('Input\n'.repeat(65))).toHaveLength(64)
+  expect(parsePatchText('Input\n'.repeat(65)).lines).toHaveLength(64)
 })

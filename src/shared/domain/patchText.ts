@@ -1,24 +1,52 @@
-import { BLANK_LINE, PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchLine } from './patchLists'
+import { BLANK_LINE, isBlank, PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchLine } from './patchLists'
 
-/** One input of a text, with the channel that the text gives it. */
+/** One input of a text, with the channels that the text gives it. */
 interface Input extends PatchLine {
   channel?: number | undefined
+  /** The last channel of "3-4 OH". */
+  until?: number | undefined
+  /** What stands there for 48 V, where nobody can tell whether it asks for it. */
+  unclear?: string | undefined
 }
 
-/** Lines as text, for `parsePatchText`. A blank one between others holds its place by its number. */
+interface PastedList {
+  lines: PatchLine[]
+  /** What the text may have meant otherwise, in words for the engineer; empty where it is clear. */
+  doubt: string
+}
+
+/** Lines as text, for `parsePatchText`. A number holds the place of a blank one, and of a name such as "2 Toms". */
 export function patchText(lines: readonly PatchLine[]): string {
-  const last = lines.findLastIndex(({ name, phantom }) => name !== '' || phantom)
+  const last = lines.findLastIndex((line) => !isBlank(line))
   return lines
     .slice(0, last + 1)
-    .map(({ name, phantom }, at) => (name || phantom ? `${name}${phantom ? ', 48V' : ''}` : `${at + 1}.`))
+    .map(({ name, phantom }, at) => {
+      const text = `${name}${phantom ? ', 48V' : ''}`
+      return text && readLine(name).channel === undefined ? text : `${at + 1}. ${text}`.trim()
+    })
     .join('\n')
 }
 
 /** Pasted text as patch lines: an input a line, such as "3. Snare Top, 48V", or rows of a spreadsheet. */
-export function parsePatchText(text: string): PatchLine[] {
+export function parsePatchText(text: string): PastedList {
   const rows = inOneColumn(rowsOf(text).filter((cells) => cells.some(Boolean)))
   const isTable = rows.some((cells) => cells.length > 1)
-  return inPlace(isTable ? readTable(rows) : rows.map(([line = '']) => readLine(line)))
+  const inputs = isTable ? readTable(rows) : rows.map(([line = '']) => readLine(line))
+  const isNumbered = isNumbering(inputs.map(({ channel }) => channel))
+  return { lines: inPlace(withPairs(inputs), isNumbered), doubt: doubtAbout(inputs, isNumbered) }
+}
+
+const NAMED = 3
+
+function doubtAbout(inputs: readonly Input[], isNumbered: boolean): string {
+  const begunByNumber = inputs.filter(({ name, channel }) => channel !== undefined || /^\d/.test(name)).length
+  const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
+  const more = unclear.length > NAMED ? ` and ${unclear.length - NAMED} more` : ''
+  const doubts = [
+    !isNumbered && begunByNumber > 1 && 'Inputs are in the order of the text, not by their numbers.',
+    unclear.length > 0 && `48V is off where the list isn’t clear: ${unclear.slice(0, NAMED).join(', ')}${more}.`,
+  ]
+  return doubts.filter(Boolean).join(' ')
 }
 
 /** Spreadsheets put a cell in quotes that holds quotes itself, a separator or a line break. */
@@ -43,13 +71,14 @@ function rowsOf(pasted: string): string[][] {
 function inOneColumn(rows: readonly string[][]): readonly string[][] {
   const starts = rows
     .map((cells) => {
-      const heading = cells.find((cell) => NUMBER_HEADING.test(cell))
+      const heading = cells.find((cell) => CHANNEL_HEADING.test(cell))
       return cells.flatMap((cell, at) => (cell === heading ? [at] : []))
     })
     .find(({ length }) => length > 1)
   if (!starts) return rows
+  const margin = starts[0] ?? 0
   return starts
-    .flatMap((start, at) => rows.map((cells) => cells.slice(at === 0 ? 0 : start, starts[at + 1])))
+    .flatMap((start, at) => rows.map((cells) => cells.slice(start - margin, (starts[at + 1] ?? Infinity) - margin)))
     .filter((cells) => cells.some(Boolean))
 }
 
@@ -66,12 +95,24 @@ function separatorOf(text: string): string {
   return (!text.includes('\t') && [';', ','].find(isBetweenCells)) || '\t'
 }
 
+/** Each microphone of "3-4 OH" needs its name and 48 V. */
+function withPairs(inputs: readonly Input[]): Input[] {
+  const listed = new Set(inputs.map(({ channel }) => channel))
+  return inputs.flatMap((input) => {
+    const { channel = 0, until = channel } = input
+    const others = Array.from({ length: until - channel }, (_, at) => channel + at + 1)
+    return others.some((other) => listed.has(other))
+      ? [input]
+      : [input, ...others.map((other) => ({ ...input, channel: other }))]
+  })
+}
+
 /**
  * An input without a number comes after the one before it. Where there is no room for it, it is a heading. Nor does one whose
  * number is another's push the rest aside: each would get the next one's 48 V.
  */
-function inPlace(inputs: readonly Input[]): PatchLine[] {
-  const isNumbered = isNumbering(inputs.map(({ channel }) => channel))
+function inPlace(listed: readonly Input[], isNumbered: boolean): PatchLine[] {
+  const inputs = isNumbered ? inOrder(listed) : listed
   const lines: PatchLine[] = []
   for (const [at, { name, phantom, channel }] of inputs.entries()) {
     const line = { name: name.slice(0, PATCH_NAME_MAX).trim(), phantom }
@@ -92,12 +133,27 @@ function inPlace(inputs: readonly Input[]): PatchLine[] {
 
 const joined = (...names: string[]) => names.join(' / ').slice(0, PATCH_NAME_MAX).trim()
 
-/** Other numbers, such as those of stage boxes, begin again or stand here and there. One in four may be a slip. */
+/** By their channels. What has none stays behind the input that it follows. */
+function inOrder(inputs: readonly Input[]): Input[] {
+  let last = 0
+  return inputs
+    .map((input) => {
+      last = input.channel ?? last
+      return { input, place: last }
+    })
+    .sort((a, b) => a.place - b.place)
+    .map(({ input }) => input)
+}
+
+/**
+ * Channels may stand in any order. Other numbers, such as those of stage boxes, begin again or stand here and there. One in
+ * four may be a slip: the same as the one before it.
+ */
 function isNumbering(numbers: readonly (number | undefined)[]): boolean {
   const given = numbers.filter((number) => number !== undefined)
-  const isRising = given.every((number, at) => number >= (given[at - 1] ?? 1))
-  const doubled = given.length - new Set(given).size
-  return given.length * 2 >= numbers.length && isRising && doubled * 4 <= given.length
+  const different = given.filter((number, at) => number !== given[at - 1])
+  const beginsAgain = new Set(different).size < different.length
+  return given.length * 2 >= numbers.length && !beginsAgain && (given.length - different.length) * 4 <= given.length
 }
 
 const asChannel = (digits: string | undefined): number | undefined => {
@@ -105,30 +161,64 @@ const asChannel = (digits: string | undefined): number | undefined => {
   return number >= 1 && number <= PATCH_LIST_MAX_LINES ? number : undefined
 }
 
-const CHANNEL_NUMBER = /^(\d+)(?:\s*[.):-]?\s+|[.):]$)/
+/** "3", "Ch 03", "#3". */
+const FIRST = '^(?:#|(?:ch(?:annel)?\\.?|kanal|input) ?)?(\\d+)[.):]?'
+const UNTIL = '( ?[-/+&] ?)(\\d+)'
+const BEFORE_NAME = '(?:\\s*[.):-]?\\s+|[.):]$)'
+const NUMBER_CELL = new RegExp(`${FIRST}(?:${UNTIL})?[.):]?$`, 'i')
+const NUMBER = new RegExp(FIRST + BEFORE_NAME, 'i')
+const NUMBERS = new RegExp(FIRST + UNTIL + BEFORE_NAME, 'i')
+/** "3.Snare" keeps its name, but is the third input. */
+const NUMBER_IN_NAME = /^(\d+)[.):]\p{L}/u
+
+/** "7/8" is a stereo pair, "21-24" a choir. "7 - 57 Snare" names a microphone. */
+function lastOf([, first, mark, last]: RegExpExecArray): number | undefined {
+  const steps = Number(last) - Number(first)
+  return steps === 1 || (steps > 1 && mark === '-') ? asChannel(last) : undefined
+}
+
 const MARK = '(?:[+p]?48 ?v|[+p]48|phantom)'
 const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
 /** "KMS 105 (48V)" among the microphones. */
 const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$`, 'i')
 /** "Beta 91A 48V": a model has a digit. Any other sentence may well be "Ribbon, do not use 48V". */
 const MARKED_MODEL = /^(?:[a-z]+[ -])?[a-z]*\d[\w-]*,? [+p]?48 ?v$/i
-const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(no |without )?(?:${MARK}|\\(${MARK}\\))$`, 'i')
+const NOT = '(?:no|not|non|never|without|nein|keine?|nicht|nie|ohne|pas|sans)'
+/** Also "do not use 48V". */
+const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+((?:do )?${NOT} (?:[a-z]+ )?)?(?:${MARK}|\\(${MARK}\\))$`, 'i')
+
+const YES = '(?:x|y|yes|on|true|1|ja?|an|ein|wahr|oui|vrai|s[ií]m?|[✓✔☑✅●•*]|p?\\+?48 ?v?|phantom)'
+/** Nothing else counts: 48 V that "n/a", "on request" or "ribbon" had turned on could destroy a microphone. */
+const ASKS = new RegExp(`^${YES}(?: ${YES})*[.!]?(?:$| ?[(,;])(?!.*\\b${NOT}\\b)`, 'iu')
+const REFUSES = new RegExp(
+  `^(?:${MARK},? )?(?:${NOT}\\b|(?:n|n/?a|none|off|aus|false|falsch|faux|[-–—0☐✗✘])[.!]*$)`,
+  'iu',
+)
+const MENTION = new RegExp(`^(?!.*\\b${NOT}\\b)(?:.*?\\W)?(${MARK}(?!\\w).*)$`, 'i')
+
+/** "Condenser, 48V please": nobody can tell all the words that may stand around it. */
+function mentionIn(text: string): string | undefined {
+  const mention = MENTION.exec(text)?.[1]
+  return mention && !REFUSES.test(mention) ? mention : undefined
+}
 
 function readLine(line: string): Input {
   // The mark goes first: without it "48V" alone would lose its number, and a long name its phantom power.
   const mark = MARK_BEHIND_NAME.exec(` ${line}`)
   const isAlone = MARK_ALONE.test(line)
   const text = mark && !isAlone ? ` ${line}`.slice(0, mark.index).trim() : line
-  const number = CHANNEL_NUMBER.exec(text)
+  const numbers = NUMBERS.exec(text)
+  const until = numbers ? lastOf(numbers) : undefined
+  const number = until ? numbers : NUMBER.exec(text)
   return {
     name: number ? text.slice(number[0].length) : text,
     phantom: isAlone || (mark !== null && mark[1] === undefined),
-    channel: asChannel(number?.[1]),
+    channel: asChannel((number ?? NUMBER_IN_NAME.exec(text))?.[1]),
+    until,
+    unclear: isAlone || mark ? undefined : mentionIn(line),
   }
 }
 
-/** "7", "CH 07", and "7/8" for a stereo pair. */
-const NUMBER_CELL = /^(?:ch(?:annel)?\.? ?|input ?)?(\d+)[.):]?(?: ?[-/+&] ?(\d+))?$/i
 const HAS_DIGIT = /^(?=.*\d)\S{1,4}$/
 /** What a hurried hand types beside or in place of digits. */
 const asTyped = (cell: string) =>
@@ -138,40 +228,50 @@ const asTyped = (cell: string) =>
       .replace(/o/gi, '0')
       .replace(/[il]/gi, '1'),
   )
-/** "Ch", "Console ch.", "Kanal-Nr." */
-const NUMBER_HEADING = /^\D*\b(?:ch|channel|kanal)\b\D*$/i
+const CHANNEL_HEADING = /^\D*\b(?:ch|channel|kanal|voie|canal)\b\D*$/i
+/** "Console ch." goes before "Ch", and that before "Snake ch." */
+const NUMBER_HEADINGS = [/^\D*(?:desk|console|pult)\D*$/i, /^(?:ch|channel|kanal|voie|canal)\b\D*$/i, CHANNEL_HEADING]
 const NAME_HEADINGS = [
-  /^(?:input |channel |ch\.? )?names?$/i,
-  /^(?:source|instrument|signal|description|label)s?$/i,
-  /^(?:input|channel)s?$/i,
+  /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nom)$/i,
+  /^(?:source|instrument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[esn]?$/i,
+  /^(?:input|channel|eingang|kanal|entr[ée]e|voie)s?$/i,
 ]
-const PHANTOM_HEADING = /\bp?48 ?v?\b|phantom/i
-/** Nothing else counts: 48 V that "n/a" or "ribbon" had turned on could destroy a microphone. */
-const YES = /^(?:x|y|yes|on|true|1|ja?|oui|s[ií]m?|[✓✔☑✅●•*]|p?\+?48 ?v?|phantom)(?![\p{L}\p{N}/])/iu
+const PHANTOM_HEADING = /\bp?48 ?v?\b|phantom|fant[oô]me|speisung/i
 
 /** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
 function readTable(rows: readonly string[][]): Input[] {
   const columns = Array.from({ length: Math.max(...rows.map((cells) => cells.length)) }, (_, column) => column)
   const channelIn = (cells: readonly string[], column: number) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])
   const channelsOf = (column: number) => rows.map((cells) => channelIn(cells, column))
+  const isTitle = (cells: readonly string[]) => cells.filter(Boolean).length === 1
   // Under its heading the order doesn't matter: some sheets go by the stage box, or have the singer first.
-  const isHeaded = (column: number) =>
-    rows.some((cells) => NUMBER_HEADING.test(cells[column] ?? '')) && isNumbering(channelsOf(column).sort(byNumber))
-  const numbers = columns.find(isHeaded) ?? columns.find((column) => isNumbering(channelsOf(column)))
+  const numbersUnder = (heading: RegExp) =>
+    columns.find((column) => {
+      const at = rows.findIndex((cells) => heading.test(cells[column] ?? '') && !isTitle(cells))
+      return at >= 0 && isNumbering(channelsOf(column).slice(at).sort(byNumber))
+    })
+  const isRising = (column: number) => {
+    const given = channelsOf(column).filter((channel) => channel !== undefined)
+    return given.every((channel, at) => channel >= (given[at - 1] ?? 1))
+  }
+  const numbers =
+    firstOf(NUMBER_HEADINGS, numbersUnder) ??
+    columns.find((column) => isRising(column) && isNumbering(channelsOf(column))) ??
+    columns.slice(0, 1).find((column) => isNumbering(channelsOf(column)))
   const others = columns.filter((column) => column !== numbers)
 
-  const firstInput = numbers === undefined ? 1 : rows.findIndex((cells) => channelIn(cells, numbers) !== undefined)
+  const firstRow = rows.find((cells) => !isTitle(cells)) ?? rows[0] ?? []
+  const firstInput =
+    numbers === undefined
+      ? rows.indexOf(firstRow) + 1
+      : rows.findIndex((cells) => channelIn(cells, numbers) !== undefined)
   const headingFor = (pattern: RegExp) =>
-    rows
-      .slice(0, firstInput)
-      .map((cells) => others.find((column) => pattern.test(cells[column] ?? '')))
-      .find((column) => column !== undefined)
-  const named = NAME_HEADINGS.map(headingFor).find((column) => column !== undefined)
+    firstOf(rows.slice(0, firstInput), (cells) => others.find((column) => pattern.test(cells[column] ?? '')))
+  const named = firstOf(NAME_HEADINGS, headingFor)
   const hasHeading = numbers !== undefined || named !== undefined
   const powered = hasHeading ? headingFor(PHANTOM_HEADING) : undefined
-  const inputs = hasHeading ? rows.slice(firstInput) : rows
-  const names =
-    named ?? others.find((column) => inputs.some((cells) => cells[column] && !MARK_ALONE.test(cells[column]))) ?? 0
+  const inputs = hasHeading && firstInput > 0 ? rows.slice(firstInput) : rows
+  const names = named ?? others.find((column) => inputs.some((cells) => isName(cells[column] ?? ''))) ?? 0
 
   const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
   let last = 0
@@ -185,25 +285,35 @@ function readTable(rows: readonly string[][]): Input[] {
     const isNumber = asTyped(cell) === last + 1 || (last + 1 < highest && HAS_DIGIT.test(cell))
     return cells[names] && isNumber && !listed.has(last + 1) ? last + 1 : undefined
   }
+  /** Without any heading, a "yes" may also ask for a stand. */
+  const isBareYes = (cell: string, column: number) =>
+    inputs === rows && column !== names && /^\D/.test(cell) && ASKS.test(cell)
   const read = inputs.flatMap((cells): Input[] => {
-    const channel = numbers === undefined ? undefined : (channelIn(cells, numbers) ?? mistyped(cells, numbers))
-    // Titles and sums between the inputs.
-    if (numbers !== undefined && channel === undefined) return []
-    last = channel ?? last
-    const { name, phantom, channel: ownNumber } = readLine(cells[names] ?? '')
+    const input = readLine(cells[names] ?? '')
     const isMarked =
       powered === undefined
         ? cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell))
-        : YES.test(cells[powered] ?? '')
-    const input = { name, phantom: phantom || isMarked, channel: channel ?? ownNumber }
-    // Both microphones of a pair need their name and 48 V.
-    const partner = numbers === undefined ? undefined : asChannel(NUMBER_CELL.exec(cells[numbers] ?? '')?.[2])
-    const isPair = channel !== undefined && partner === channel + 1 && !listed.has(partner)
-    if (!isPair) return [input]
-    last = partner
-    return [input, { ...input, channel: partner }]
+        : ASKS.test(cells[powered] ?? '')
+    const phantom = input.phantom || isMarked
+    const answer = powered === undefined ? (cells.find(isBareYes) ?? firstOf(cells, mentionIn)) : cells[powered]
+    const unclear = phantom || !answer || REFUSES.test(answer) ? undefined : answer
+    if (numbers === undefined) return [{ ...input, phantom, unclear, channel: input.channel ?? channelIn(cells, 0) }]
+
+    const channel = channelIn(cells, numbers) ?? mistyped(cells, numbers)
+    // Titles and sums between the inputs.
+    if (channel === undefined) return []
+    const several = NUMBER_CELL.exec(cells[numbers] ?? '')
+    const until = several ? lastOf(several) : undefined
+    last = until ?? channel
+    return [{ name: input.name, phantom, unclear, channel, until }]
   })
   return numbers === undefined ? read : read.sort((a, b) => byNumber(a.channel, b.channel))
 }
 
+const isName = (cell: string) => cell !== '' && !MARK_ALONE.test(cell) && !NUMBER_CELL.test(cell)
+
 const byNumber = (a = 0, b = 0) => a - b
+
+function firstOf<Each, Found>(list: readonly Each[], find: (each: Each) => Found | undefined): Found | undefined {
+  return list.map(find).find((found) => found !== undefined)
+}

@@ -7,14 +7,22 @@ import IconButton from '@mui/material/IconButton'
 import InputBase from '@mui/material/InputBase'
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
+import Typography from '@mui/material/Typography'
 import { type ClipboardEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { BLANK_LINE, PATCH_LIST_MAX_LINES, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
+import {
+  BLANK_LINE,
+  isBlank,
+  PATCH_LIST_MAX_LINES,
+  PATCH_NAME_MAX,
+  type PatchLine,
+} from '../../../../shared/domain/patchLists'
 import { parsePatchText, patchText } from '../../../../shared/domain/patchText'
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { api } from '../../services/api'
 import { notify, notifyError } from '../../services/notices'
+import { ink } from '../../theme/ink'
 import { keptPatchList, type PatchListDraft } from './keptPatchList'
 
 interface PatchListEditorProps {
@@ -25,12 +33,19 @@ interface PatchListEditorProps {
 export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
   const [draft, setDraft] = useState(() => keptPatchList.draftOf(start) ?? start)
   const [pasted, setPasted] = useState<string>()
+  const [doubt, setDoubt] = useState('')
   const { id, name, notes, lines } = draft
   const asText = patchText(lines)
   const setLines = (next: PatchLine[]) => setDraft({ ...draft, lines: next })
 
   useEffect(() => keptPatchList.write({ start, draft }), [start, draft])
   useEffect(() => keptPatchList.forget, [])
+
+  function read(text: string): PatchLine[] {
+    const list = parsePatchText(text)
+    setDoubt(list.doubt)
+    return list.lines
+  }
 
   /** Enter in the name would save a list that holds nothing yet. */
   function goToFirstLine(event: KeyboardEvent<HTMLElement>) {
@@ -56,6 +71,13 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
       whileBusy="keep"
       unsaved={!sameContent(draft, start) || (pasted ?? asText) !== asText}
       valid={name.trim() !== '' && pasted === undefined}
+      status={
+        doubt && (
+          <Typography role="alert" variant="body2" sx={{ color: ink('warning.main') }}>
+            {doubt}
+          </Typography>
+        )
+      }
       onCancel={onClose}
       onSubmit={save}
     >
@@ -81,7 +103,7 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
         slotProps={{ htmlInput: { maxLength: 2000 } }}
       />
       {pasted === undefined ? (
-        <LineTable lines={lines} onChange={setLines} onPaste={() => setPasted(asText)} />
+        <LineTable lines={lines} read={read} onChange={setLines} onPaste={() => setPasted(asText)} />
       ) : (
         <>
           <TextField
@@ -104,7 +126,7 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
               variant="outlined"
               disabled={pasted.trim() === ''}
               onClick={() => {
-                if (pasted !== asText) setLines(parsePatchText(pasted))
+                if (pasted !== asText) setLines(read(pasted))
                 setPasted(undefined)
               }}
             >
@@ -122,11 +144,13 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
 
 interface LineTableProps {
   lines: readonly PatchLine[]
+  /** Pasted text as lines. */
+  read: (text: string) => PatchLine[]
   onChange: (lines: PatchLine[]) => void
   onPaste: () => void
 }
 
-function LineTable({ lines, onChange, onPaste }: LineTableProps) {
+function LineTable({ lines, read, onChange, onPaste }: LineTableProps) {
   const table = useRef<HTMLTableElement>(null)
   const isFull = lines.length >= PATCH_LIST_MAX_LINES
   const change = (at: number, line: PatchLine) => onChange(lines.map((each, place) => (place === at ? line : each)))
@@ -146,13 +170,20 @@ function LineTable({ lines, onChange, onPaste }: LineTableProps) {
     else if (!isFull) addLine()
   }
 
-  /** Rows of a spreadsheet go into this line and those after it, as they would there. */
+  /** Rows of a spreadsheet go into this line and those after it, as they would there; those numbered from 9 on, into 9. */
   function pasteLines(event: ClipboardEvent, at: number) {
     const text = event.clipboardData.getData('text')
     if (!/[\t\n]/.test(text.trim())) return
     event.preventDefault()
-    const pasted = parsePatchText(text)
-    onChange([...lines.slice(0, at), ...pasted, ...lines.slice(at + pasted.length)].slice(0, PATCH_LIST_MAX_LINES))
+    const placed = read(text)
+    const first = Math.max(
+      0,
+      placed.findIndex((line) => !isBlank(line)),
+    )
+    const start = Math.max(at, first)
+    const pasted = placed.slice(first)
+    const before = Array.from({ length: start }, (_, place) => lines[place] ?? BLANK_LINE)
+    onChange([...before, ...pasted, ...lines.slice(start + pasted.length)].slice(0, PATCH_LIST_MAX_LINES))
   }
 
   return (
