@@ -217,6 +217,16 @@ test('two who press for one cue skip none, and after the last there is no next',
   expect(desk.sent.filter((each) => each === 'next')).toHaveLength(1)
 })
 
+test('when two press for a cue that never loads, both hear so', async () => {
+  const { library, attach } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Song'), activeIndex: 1 })
+  desk.hears = false
+  await attach(desk.driver)
+  const pressed = Promise.all([library.step('next', true), library.step('next', true)])
+  await vi.advanceTimersByTimeAsync(2000)
+  expect((await pressed).map(refusal)).toEqual([expect.stringMatching(/^TIMEOUT/), expect.stringMatching(/^TIMEOUT/)])
+})
+
 test('a cue that came too early is taken back at once, but not twice by two who press', async () => {
   const { library, attach } = setUp()
   const desk = consoleWith({ ...show('Intro', 'Song', 'End'), activeIndex: 2 })

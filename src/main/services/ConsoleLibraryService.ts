@@ -35,7 +35,8 @@ export class ConsoleLibraryService {
   /** Goes up whenever the console loads a scene, also the same one again. */
   loads = 0
   #loadedAtMs = Number.NEGATIVE_INFINITY
-  #actions = 0
+  /** What is being loaded now, and how that will have ended. */
+  #acting: Promise<IpcFailure | undefined> | undefined
   /** The latest step that was asked for here. */
   #stepped: { direction: 'next' | 'prev'; to: number } | undefined
   readonly #connection: ConsoleSessions
@@ -124,11 +125,12 @@ export class ConsoleLibraryService {
     const refusal = this.#refuse(confirmed)
     if (refusal) return refusal
     // Two who press for one cue, at the desk or on a tablet, mean the same scene: it is relative, and would skip one.
+    if (this.#acting) return (await this.#acting) ?? JUST_LOADED
     const { show, activeIndex: from } = this.#state
     // Back from a cue that came too early can't wait.
     const isWayBack = from === this.#stepped?.to && direction !== this.#stepped.direction
     const isJustLoaded = performance.now() - this.#loadedAtMs < ONE_CUE_MS
-    if (this.#actions > 0 || (isJustLoaded && !isWayBack)) return JUST_LOADED
+    if (isJustLoaded && !isWayBack) return JUST_LOADED
     const end = endOf(this.#state, direction)
     if (end) return fail('NOT_FOUND', `This is the ${end} scene of the show`)
     const isOn = () => this.#state.activeIndex !== from
@@ -265,11 +267,12 @@ export class ConsoleLibraryService {
     action: (library: ConsoleLibrary) => Promise<boolean>,
     isOn: () => boolean,
   ): Promise<IpcFailure | undefined> {
-    this.#actions++
+    const acting = this.#actAlone(action, isOn)
+    this.#acting = acting
     try {
-      return await this.#actAlone(action, isOn)
+      return await acting
     } finally {
-      this.#actions--
+      if (this.#acting === acting) this.#acting = undefined
     }
   }
 

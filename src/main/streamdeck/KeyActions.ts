@@ -1,7 +1,7 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { afterPress } from '../../shared/domain/switches'
 import { SlotTaps } from '../../shared/fx/tapTempo'
-import type { IpcResult } from '../../shared/ipc/results'
+import type { IpcError, IpcResult } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
 import { type ActionOf, pressKey } from '../../shared/streamdeck/keyKinds'
 import type { CategoryLogger } from '../logging/Logger'
@@ -15,7 +15,7 @@ export interface KeyActionsDeps {
   getValues(): Pick<ConsoleStateCache, 'get' | 'switchedAt'>
   library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'step'>
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
-  onRefused(index: number, action: StreamDeckAction, reason: string): void
+  onRefused(index: number, action: StreamDeckAction, error: IpcError): void
   log: CategoryLogger
 }
 
@@ -69,7 +69,7 @@ export class KeyActions {
     const report = (done: IpcResult<unknown>) => {
       if (done.ok) return
       log.warn('Stream Deck key refused', { ...action, reason: done.error.message })
-      onRefused(index, action, done.error.message)
+      onRefused(index, action, done.error)
     }
     const write = (key: ParamKey, value: ParamValue) => report(setParams([{ key, value }]))
     await pressKey(action, {

@@ -6,6 +6,7 @@ import { fail, ok } from '../../shared/ipc/results'
 import type { StreamDeckAction, StreamDeckConfig } from '../../shared/schemas/streamDeck'
 import { Emitter } from '../../shared/utils/Emitter'
 import { nullLogger } from '../logging/Logger'
+import { JUST_LOADED } from '../services/ConsoleLibraryService'
 import { ConsoleStateCache } from '../services/ConsoleStateCache'
 import { must, refusal } from '../services/testing/answers'
 import { type StreamDeckDeps, StreamDeckService } from './StreamDeckService'
@@ -149,7 +150,7 @@ test('a GO that the console never got shows on its key and is told, and the keys
   let isAway = false
   const changes = new Emitter<void>()
   const { service, deck, library } = await setUp({
-    stored: layout([{ kind: 'scene', command: 'go' }, NEXT_PAGE]),
+    stored: layout([{ kind: 'scene', command: 'go' }, NEXT_PAGE, { kind: 'scene', command: 'next' }]),
     desk: { isAway: () => isAway, label: () => undefined, onChange: (listener) => changes.on(listener) },
   })
   const told: string[] = []
@@ -161,6 +162,11 @@ test('a GO that the console never got shows on its key and is told, and the keys
   expect(deck.shown[0]?.sub).toBe('FAILED')
   await vi.advanceTimersByTimeAsync(3000)
   expect(deck.shown[0]).toMatchObject({ label: 'GO', background: '#1e8e3e' })
+
+  library.step.mockResolvedValueOnce(JUST_LOADED as never)
+  deck.tap(2) // a colleague was a moment earlier
+  await settle()
+  expect(deck.shown[2]?.sub).toBe('LOADED')
 
   isAway = true
   changes.emit()

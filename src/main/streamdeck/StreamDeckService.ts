@@ -1,7 +1,7 @@
 import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
 import type { ParamChangeBatch } from '../../shared/domain/params'
 import { tapLit, tapTarget } from '../../shared/fx/tapTempo'
-import { fail, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
+import { fail, type IpcError, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   type StreamDeckAction,
   type StreamDeckConfig,
@@ -14,7 +14,7 @@ import { keyDependencies } from '../../shared/streamdeck/keyKinds'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
 import { clamp } from '../../shared/utils/faderLaw'
-import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
+import { type ConsoleLibraryService, JUST_LOADED } from '../services/ConsoleLibraryService'
 import { TaskChain } from '../services/TaskChain'
 import type { DeckHandle, DeckProvider, KeyRenderer } from './deckDevice'
 import { KeyActions, type KeyActionsDeps } from './KeyActions'
@@ -55,7 +55,7 @@ export class StreamDeckService {
   readonly #statuses = new Emitter<StreamDeckStatus>()
   readonly #refusals = new Emitter<string>()
   /** By key, what was refused a moment ago. */
-  readonly #refused = new Map<number, StreamDeckAction>()
+  readonly #refused = new Map<number, { action: StreamDeckAction; error: IpcError }>()
   readonly #actions: KeyActions
   readonly #painter: KeyPainter
   /** Reads and writes of the stored layout, in the order in which they were asked for. */
@@ -80,7 +80,7 @@ export class StreamDeckService {
     this.#actions = new KeyActions({
       ...deps,
       turnPage: (target) => this.#turnPage(target),
-      onRefused: (index, action, reason) => this.#showRefusal(index, action, reason),
+      onRefused: (index, action, error) => this.#showRefusal(index, action, error),
     })
     this.#painter = new KeyPainter({ ...deps, faceAt: (index) => this.#faceAt(index) })
   }
@@ -308,17 +308,21 @@ export class StreamDeckService {
       pageCount: this.#config.pages.length,
       tapLit: (slot, periodMs) => tapLit(now, this.#actions.lastTapAt(slot), periodMs),
     })
+    const refusal = this.#refused.get(index)
     // The page may have been turned since.
-    const isRefused = this.#refused.has(index) && this.#refused.get(index) === this.#actionAt(index)
-    return isRefused ? { ...face, sub: 'FAILED', background: KEY_COLORS.refused, foreground: '#000000' } : face
+    if (!refusal || refusal.action !== this.#actionAt(index)) return face
+    // Whoever takes it for a failure presses again, and skips a cue.
+    if (refusal.error === JUST_LOADED.error) return { ...face, sub: 'LOADED' }
+    return { ...face, sub: 'FAILED', background: KEY_COLORS.refused, foreground: '#000000' }
   }
 
-  #showRefusal(index: number, action: StreamDeckAction, reason: string): void {
-    this.#refusals.emit(reason)
-    this.#refused.set(index, action)
+  #showRefusal(index: number, action: StreamDeckAction, error: IpcError): void {
+    this.#refusals.emit(error.message)
+    const refusal = { action, error }
+    this.#refused.set(index, refusal)
     void this.#painter.paint([index])
     setTimeout(() => {
-      if (this.#refused.get(index) !== action) return
+      if (this.#refused.get(index) !== refusal) return
       this.#refused.delete(index)
       void this.#painter.paint([index])
     }, REFUSAL_SHOWN_MS).unref()
