@@ -16,7 +16,7 @@ import { labelBesideLinked } from '../shared/domain/linkedDesk'
 import { IPC_CHANNELS } from '../shared/ipc/operations'
 import { hasCapability } from '../shared/permissions/permissions'
 import type { Profile } from '../shared/schemas/profile'
-import { streamDeckConfigSchema } from '../shared/schemas/streamDeck'
+import { shownDeckPageSchema, streamDeckConfigSchema } from '../shared/schemas/streamDeck'
 import { createAssistant } from './assistant'
 import { createAudioRouter } from './audioRouter'
 import { planAutoConnection } from './autoConnect'
@@ -104,6 +104,8 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     render: createCanvasKeyRenderer(),
     loadConfig: () => store.readOptional(inData('streamdeck.json'), streamDeckConfigSchema),
     saveConfig: (config) => store.write(inData('streamdeck.json'), config),
+    loadPage: async () => (await store.readOptional(inData('streamdeck-page.json'), shownDeckPageSchema))?.page,
+    savePage: (page) => store.write(inData('streamdeck-page.json'), { page }),
     setParams: (changes) => params.set(changes, false),
     buttons: desk.buttons,
     getValues: () => cache, // never a copy: a deck looks things up 60 times a second among 11,000 values

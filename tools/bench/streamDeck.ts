@@ -36,6 +36,8 @@ export async function bench(): Promise<BenchRow[]> {
     render,
     loadConfig: async () => undefined,
     saveConfig: async () => {},
+    loadPage: async () => undefined,
+    savePage: async () => {},
     setParams: () => ok(),
     buttons: { press: async () => ok(), release: () => {} },
     getValues: () => desk,

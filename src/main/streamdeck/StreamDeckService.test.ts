@@ -60,6 +60,8 @@ async function setUp({
     render: faceAsPicture,
     loadConfig: async () => stored,
     saveConfig: async () => {},
+    loadPage: async () => undefined,
+    savePage: async () => {},
     setParams,
     buttons: {
       press: async (key, value) => setParams([{ key, value }]),
@@ -172,6 +174,18 @@ test('a GO that the console never got shows on its key and is told, and the keys
   changes.emit()
   await settle()
   expect(deck.shown.slice(0, 2).map(({ sub }) => sub)).toEqual(['no console', '1 / 1'])
+})
+
+test.each([
+  { shownLast: 1, found: 1 },
+  { shownLast: 2, found: 0 }, // deleted meanwhile
+])('after a restart the keys are where they were: page $shownLast of 2', async ({ shownLast, found }) => {
+  const savePage = vi.fn(async () => {})
+  const stored = layout([MUTE, NEXT_PAGE], [TALK, NEXT_PAGE])
+  const { service, deck } = await setUp({ stored, loadPage: async () => shownLast, savePage })
+  expect(service.getStatus().page).toBe(found)
+  deck.tap(1)
+  expect(savePage.mock.calls).toEqual([[1 - found]])
 })
 
 test('a release ends what its press began, whatever the key stands for by then', async () => {

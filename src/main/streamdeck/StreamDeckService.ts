@@ -26,6 +26,9 @@ export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage' | 'onRef
   render: KeyRenderer
   loadConfig(): Promise<StreamDeckConfig | undefined>
   saveConfig(config: StreamDeckConfig): Promise<void>
+  /** The page that was shown last, in an earlier run. */
+  loadPage(): Promise<number | undefined>
+  savePage(page: number): Promise<void>
   onBatch(listener: (batch: ParamChangeBatch) => void): Unsubscribe
   library: Pick<ConsoleLibraryService, 'getState' | 'onState' | 'recall' | 'step'>
   /** The console that the keys work on. */
@@ -90,6 +93,8 @@ export class StreamDeckService {
     await this.#documents.run(async () => {
       const stored = await this.#deps.loadConfig().catch(() => undefined)
       if (stored) this.#adopt(stored)
+      const page = (await this.#deps.loadPage().catch(() => undefined)) ?? 0
+      if (page < this.#config.pages.length) this.#page = page
     })
     if (this.#isDisposed) return
     this.#stops.push(
@@ -148,6 +153,8 @@ export class StreamDeckService {
   /** Shows a page at once, and ends when the device shows it too. */
   async showPage(page: number): Promise<void> {
     this.#page = clamp(page, 0, this.#config.pages.length - 1)
+    // Keys are found by touch: after a restart GO would be a mute on another page.
+    void this.#deps.savePage(this.#page).catch(() => {})
     this.#announce()
     await this.#paintAll()
   }

@@ -39,6 +39,9 @@ export const streamDeckConfigSchema = z.object({
   pages: z.array(streamDeckPageSchema).min(1).max(50),
 })
 
+/** Kept beside the layout, which windows replace as a whole. */
+export const shownDeckPageSchema = z.object({ page: z.int().min(0) })
+
 export type StreamDeckAction = z.infer<typeof streamDeckActionSchema>
 export type StreamDeckKey = z.infer<typeof streamDeckKeySchema>
 export type StreamDeckPage = z.infer<typeof streamDeckPageSchema>

@@ -46,11 +46,17 @@ export function useStreamDeck() {
       if (keyCount !== undefined && next.keyCount !== keyCount) void load()
       keyCount = next.keyCount
     })
+    // Whoever plays the show finds the keys where they were.
+    const turnBack = () => {
+      if (before.current !== undefined) void api().streamDeck.showPage(before.current)
+    }
+    // A window that closes takes its page away as it is.
+    addEventListener('beforeunload', turnBack)
     return () => {
       isLeft = true
       stop()
-      // Whoever plays the show finds the keys where they were.
-      if (before.current !== undefined) void api().streamDeck.showPage(before.current)
+      removeEventListener('beforeunload', turnBack)
+      turnBack()
     }
   }, [show])
 
