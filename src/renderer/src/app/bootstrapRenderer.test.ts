@@ -126,18 +126,22 @@ test('a fader moved while the link was down goes back to where the console has i
   expect(getParam('ch.1/fader')).toBe(-10)
 })
 
+const mute = () => void consoleService.toggle('ch.1/mute')
+const pullDown = () => consoleService.gesture.update('ch.1/fader', -144)
+
 test.each([
-  ['MUTE', () => void consoleService.toggle('ch.1/mute')],
-  ['fader pulled all the way down', () => consoleService.gesture.update('ch.1/fader', -144)],
-])('a %s that the link has swallowed is told to whoever looks at the stage', async (_, silence) => {
-  const computer = await startWindow(snapshot({ 'ch.1/mute': false, 'ch.1/fader': -10, 'ch.1/name': 'Mia' }))
+  { what: 'MUTE', held: false, silence: mute, state: 'open' },
+  { what: 'fader pulled all the way down', held: false, silence: pullDown, state: 'open' },
+  { what: 'strip opened with its fader down', held: true, silence: () => [mute(), pullDown()], state: 'muted' },
+])('a $what that the link has swallowed is told to whoever looks at the stage', async ({ held, silence, state }) => {
+  const computer = await startWindow(snapshot({ 'ch.1/mute': held, 'ch.1/fader': -10, 'ch.1/name': 'Mia' }))
   computer.emit('connection.onState', { status: 'connected' })
   await settle()
   silence()
   computer.emit('connection.onState', { status: 'reconnecting' })
-  say(computer, 'console', { 'ch.1/mute': 0, 'ch.1/fader': -10 })
+  say(computer, 'console', { 'ch.1/mute': Number(held), 'ch.1/fader': -10 })
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
-    'CH 1 · Mia is still open: the console has not taken the change.',
+    `CH 1 · Mia is still ${state}: the console has not taken the change.`,
   ])
 })
 

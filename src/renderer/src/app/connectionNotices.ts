@@ -43,13 +43,15 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
   if (isLive(useConnectionStore.getState().connection)) return
   const { values } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
+  const isMuted = ({ key, value }: ParamChange) => splitParamKey(key).path === P.mute && isOn(value)
+  const muted = new Set(changes.filter(isMuted).map(({ key }) => key))
   const isLost = ({ key, value }: ParamChange) => {
     const { entity, path } = splitParamKey(key)
     if (path === P.mute) return isSwitched(values[key], value) && canWrite(key)
     const isPulledDown = path === P.fader && isInaudible(values[key]) && !isInaudible(value)
-    return isPulledDown && !isOn(values[paramKey(entity, P.mute)]) && canWrite(key)
+    const mute = paramKey(entity, P.mute)
+    return isPulledDown && !isOn(values[mute]) && !muted.has(mute) && canWrite(key)
   }
-  const isMuted = ({ key, value }: ParamChange) => splitParamKey(key).path === P.mute && isOn(value)
   const lost = changes.filter(isLost)
   for (const state of ['open', 'muted']) {
     const strips = lost.filter((change) => isMuted(change) === (state === 'muted'))
