@@ -130,6 +130,17 @@ test('sends on fader and spill take turns; the last five notices stay', () => {
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual(['4', '6', '7', '5'])
 })
 
+test('what is done is no news any more once another notice has covered it; what went wrong still is', () => {
+  const { notify, dismiss } = useUiStore.getState()
+  const shown = () => useUiStore.getState().notifications.map(({ message }) => message)
+  notify('error', 'Lost')
+  notify('success', 'Scene recalled')
+  notify('error', 'Failed')
+  vi.advanceTimersByTime(4000)
+  dismiss(useUiStore.getState().notifications.at(-1)?.id ?? 0)
+  expect(shown()).toEqual(['Lost'])
+})
+
 test('the log takes each entry once and keeps the last 2000', () => {
   const entry = (seq: number): LogEntry => ({ seq, ts: 0, level: 'info', category: 'app', message: `${seq}` })
   const { replace, append } = useLogStore.getState()

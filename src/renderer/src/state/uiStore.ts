@@ -22,6 +22,8 @@ interface Notification {
   id: number
   severity: Severity
   message: string
+  /** On the clock of `performance.now()`. */
+  at: number
 }
 
 /** What belongs to this window alone and is gone when it closes. */
@@ -50,6 +52,7 @@ interface UiStore {
 }
 
 const KEPT_NOTICES = 5
+export const NOTICE_SHOWN_MS = 4000
 
 let lastNoticeId = 0
 
@@ -74,7 +77,15 @@ export const useUiStore = create<UiStore>()((set) => ({
     set(({ notifications }) => {
       // Said twice, the second would come up behind the first, when it is no longer true.
       const others = notifications.filter((notice) => notice.message !== message)
-      return { notifications: [...others, { id: ++lastNoticeId, severity, message }].slice(-KEPT_NOTICES) }
+      const notice = { id: ++lastNoticeId, severity, message, at: performance.now() }
+      return { notifications: [...others, notice].slice(-KEPT_NOTICES) }
     }),
-  dismiss: (id) => set(({ notifications }) => ({ notifications: notifications.filter((notice) => notice.id !== id) })),
+  dismiss: (id) =>
+    set(({ notifications }) => ({
+      notifications: notifications.filter((notice) => notice.id !== id && !isOldNews(notice)),
+    })),
 }))
+
+/** Behind a newer notice "Scene recalled" would come up again, when another one is on. What went wrong nobody has read. */
+const isOldNews = ({ severity, at }: Notification) =>
+  severity === 'success' && performance.now() - at >= NOTICE_SHOWN_MS

@@ -1,8 +1,8 @@
 import Alert from '@mui/material/Alert'
 import Snackbar from '@mui/material/Snackbar'
-import { useUiStore } from '../../state/uiStore'
+import { NOTICE_SHOWN_MS, useUiStore } from '../../state/uiStore'
 
-/** The newest notice. When it has gone, the one before it shows for its own time. */
+/** The newest notice. When it has gone, the one before it shows for its own time, unless it is old news by then. */
 export function Notifications() {
   const notice = useUiStore(({ notifications }) => notifications.at(-1))
   if (!notice) return null
@@ -11,7 +11,7 @@ export function Notifications() {
     <Snackbar
       key={notice.id}
       open
-      autoHideDuration={4000}
+      autoHideDuration={NOTICE_SHOWN_MS}
       // On a second screen the window is often not the active one.
       disableWindowBlurListener
       anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
