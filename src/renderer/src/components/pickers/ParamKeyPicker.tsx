@@ -67,7 +67,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any', disable
         onPick={pickSetting}
         labelOf={settingLabel}
         disabled={disabled || settings.length === 0}
-        helperText={pending ? 'Choose the setting' : current && value}
+        helperText={pending ? `Choose the setting${current ? `. Until then it stays ${value}` : ''}` : current && value}
         font={SETTING_FONT}
       />
     </Pair>
