@@ -68,6 +68,7 @@ test('an effect is loaded, put on a strip, moved, bypassed and replaced', async 
   await press(page, 'Change effect…')
   await press(page, 'Load Stereo Delay')
   await page.getByRole('dialog').getByText('Replace Hall Reverb?').waitFor()
+  await page.getByRole('dialog').getByText('It is inserted on CH 3.').waitFor()
   desk.surfaceSet('/fx/4/mdl', 'PLATE')
   await page.getByRole('group', { name: 'Plate Reverb controls', includeHidden: true }).waitFor({ state: 'attached' })
   await press(page, 'Load effect')
