@@ -6,9 +6,9 @@ test('a field writes what was typed into it, and nothing else', async () => {
   const frequency = page.getByRole('textbox', { name: 'Frequency' })
   const gain = page.getByRole('textbox', { name: 'Gain' })
 
-  // A click selects all, so that the next keys replace the value; a rounded "1.23k Hz" is not written back.
+  // A click selects all, so that the next keys replace the value; a rounded "1.23k" is not written back.
   await frequency.click()
-  expect(await page.evaluate(() => String(getSelection()))).toBe('1.23k Hz')
+  expect(await page.evaluate(() => String(getSelection()))).toBe('1.23k')
   await gain.click()
   await page.keyboard.type('3')
   await page.keyboard.press('Tab')
@@ -21,12 +21,15 @@ test('a field writes what was typed into it, and nothing else', async () => {
 
   await frequency.fill('80')
   await page.keyboard.press('Enter')
+  await frequency.fill('1.250')
+  await page.keyboard.press('Enter')
   await gain.fill('40')
   await gain.blur()
   await gain.fill('1,375')
   await gain.blur()
   expect(await written(page)).toEqual([
     { key: 'ch.3/filter.lowCut.freq', value: 80 },
+    { key: 'ch.3/filter.lowCut.freq', value: 1250 },
     { key: 'ch.3/eq.band.2.gain', value: 15 },
     { key: 'ch.3/eq.band.2.gain', value: 1.5 },
   ])

@@ -10,6 +10,7 @@ import { ConfirmDialogHost } from '../../../src/renderer/src/components/controls
 import { confirm } from '../../../src/renderer/src/components/controls/confirm'
 import { HintTooltip } from '../../../src/renderer/src/components/controls/HintTooltip'
 import { ControlRow, Panel } from '../../../src/renderer/src/components/controls/Panel'
+import { formatFreq } from '../../../src/shared/utils/faderLaw'
 import { onDesk } from '../inside'
 
 onDesk({
@@ -44,7 +45,8 @@ function Fields() {
         param="ch.3/filter.lowCut.freq"
         label="Frequency"
         fallback={FALLBACK_RANGES.lowCut}
-        format={fmt.hz}
+        format={formatFreq}
+        unit="Hz"
         width={120}
       />
       <NumericParamField param="ch.3/eq.band.2.gain" label="Gain" fallback={FALLBACK_RANGES.eqGain} unit="dB" />

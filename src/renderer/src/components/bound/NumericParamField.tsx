@@ -43,7 +43,9 @@ function BoundField(props: NumericParamFieldProps) {
     if (!draft?.edited) return
     const typed = parseNumberInput(draft.text)
     if (!Number.isFinite(typed)) return
-    const next = onSteps(typed, range)
+    // "2.5" for a cut at 2.5 kHz would else become one at 20 Hz.
+    const isInKilohertz = unit === 'Hz' && typed > 0 && typed < range.min && typed * 1000 <= range.max
+    const next = onSteps(isInKilohertz ? typed * 1000 : typed, range)
     // The console rounds to 32 bits.
     if (Math.fround(next) !== Math.fround(value)) void consoleService.set(param, next)
   }
