@@ -93,6 +93,9 @@ test('a run of inputs is patched in one go, and all channels switch to their alt
   await alt.click()
   await agree('Switch to alt')
   await hold('/io/altsw').toEqual([1])
+  await open('Mixer')
+  await press('Inputs')
+  await page.getByRole('img', { name: 'CH 2 plays its alt source' }).waitFor()
 })
 
 test('an oscillator goes to a bus through a spare aux, which gets back what it was', async () => {

@@ -5,5 +5,8 @@ import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/para
 export const ALT_SWITCH = paramKey('sys', P.altSwitch)
 
 /** The strip's main input isn't heard, whatever is done to its preamp and name. */
-export const isOnAlt = (values: Readonly<ParamValues>, strip: StripId): boolean =>
-  isOn(values[ALT_SWITCH]) || isOn(values[paramKey(strip, P.inputAltSourceOn)])
+export function isOnAlt(values: Readonly<ParamValues>, strip: StripId): boolean {
+  const own = values[paramKey(strip, P.inputAltSourceOn)]
+  // Buses have none.
+  return own !== undefined && (isOn(own) || isOn(values[ALT_SWITCH]))
+}

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import type { ConsoleTopology } from '../../../../shared/domain/console'
+import type { StripId } from '../../../../shared/domain/entities'
+import type { ParamValues } from '../../../../shared/domain/params'
 import {
   channelTarget,
+  fedBy,
   inputSourceEntity,
   outputTarget,
   planBlockPatch,
@@ -53,6 +56,26 @@ test('unpatching leaves the source numbers alone', () => {
     assigned: [{ target: { label: 'USB 1' }, source: 'Off' }, { source: 'Off' }],
     skipped: 0,
   })
+})
+
+test('an input feeds whoever plays it, also as half of a pair or as an alt source that is on', () => {
+  const plays = (strip: StripId, index: number, alt: Partial<{ index: number; on: boolean }> = {}): ParamValues => ({
+    [`${strip}/input.source.group`]: 'LCL',
+    [`${strip}/input.source.index`]: index,
+    [`${strip}/input.altSource.group`]: 'LCL',
+    [`${strip}/input.altSource.index`]: alt.index ?? 1,
+    [`${strip}/input.altSource.on`]: alt.on ?? false,
+  })
+  const desk: ParamValues = {
+    ...plays('ch.7', 7),
+    ...plays('ch.8', 8),
+    ...plays('ch.9', 9, { index: 7, on: true }),
+    ...plays('ch.10', 10, { index: 7 }),
+  }
+  const fed = (more: ParamValues) => fedBy({ ...desk, ...more }, ['ch.7', 'ch.8', 'ch.9', 'ch.10'], 'LCL', 7)
+  expect(fed({ 'in.LCL.7/mode': 'M' })).toEqual(['ch.7', 'ch.9'])
+  expect(fed({ 'in.LCL.7/mode': 'ST' })).toEqual(['ch.7', 'ch.8', 'ch.9'])
+  expect(fed({ 'sys/io.altSwitch': 1 })).toEqual(['ch.7', 'ch.9', 'ch.10'])
 })
 
 test('inputs pair up odd with even, and the last of an odd number stays alone', () => {

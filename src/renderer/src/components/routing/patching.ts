@@ -1,6 +1,7 @@
 import type { ConsoleTopology } from '../../../../shared/domain/console'
 import { type IoId, ioId, type StripId } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
+import { isOnAlt } from '../../state/altSources'
 
 /** The group codes that have a name of their own. A console may report others, which stand for themselves. */
 const GROUP_LABELS: Readonly<Record<string, string>> = {
@@ -105,11 +106,16 @@ export function planBlockPatch(
   return plan
 }
 
-export const fedBy = (values: Readonly<ParamValues>, strips: readonly StripId[], group: string, index: number) =>
-  strips.filter(
-    (strip) =>
-      values[paramKey(strip, P.inputSourceGroup)] === group && values[paramKey(strip, P.inputSourceIndex)] === index,
-  )
+/** Also the strips that play it as their alt source now, or as half of a stereo pair. */
+export function fedBy(values: Readonly<ParamValues>, strips: readonly StripId[], group: string, index: number) {
+  const isMono = (values[paramKey(ioId('in', group, index), P.ioMode)] ?? 'M') === 'M'
+  const inputs: unknown[] = isMono ? [index] : [index, stereoPartner(index, Number.POSITIVE_INFINITY)]
+  const plays = (strip: StripId, alt: boolean) => {
+    const { groupKey, indexKey } = channelTarget(strip, '', alt)
+    return values[groupKey] === group && inputs.includes(values[indexKey])
+  }
+  return strips.filter((strip) => plays(strip, false) || (isOnAlt(values, strip) && plays(strip, true)))
+}
 
 /** The other half of a stereo pair: 13 goes with 14. The last input of an odd number has none. */
 export function stereoPartner(index: number, count: number): number | undefined {

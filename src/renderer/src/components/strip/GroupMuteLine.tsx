@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
-import { P, paramKey } from '../../../../shared/domain/params'
+import { isOnAlt } from '../../state/altSources'
+import { useConsoleStore } from '../../state/consoleStore'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
-import { useBool } from '../../state/selectors'
 
 /** `short` stands before the group's own name. */
 export const MUTED_BY = {
@@ -28,11 +28,11 @@ export const GroupMuteLine = ({ mix, ...strip }: GroupMuteLineProps) =>
 function StripMuteLine({ strip, label }: GroupMuteLineProps) {
   const group = useGroupSilence(strip)
   const mixes = usePlaysOnlyIn(strip)
-  const isOnAlt = useBool(paramKey(strip, P.inputAltSourceOn))
+  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   if (mixes?.length === 0) return <Silenced label={label} by={NO_MAIN} />
   if (mixes) return <OnlyInLine mixes={mixes} label={label} />
   if (group) return <Silenced label={label} by={MUTED_BY[group]} />
-  if (!isOnAlt) return <MuteLine />
+  if (!isAlt) return <MuteLine />
   // A hand at the desk is enough, and the microphone is dead though all looks live.
   return (
     <MuteLine role="img" aria-label={`${label} plays its alt source`} style={{ color: 'var(--cv-sof)' }}>

@@ -47,7 +47,7 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
         </Panel>
       )}
       <Panel title="Preamp">
-        {isAlt && hasSource && (
+        {isAlt && (
           <Alert severity="warning" sx={{ mb: 2 }}>
             This channel plays its alt source. Gain and 48V act on the main input, which isn’t heard now.
           </Alert>
