@@ -113,6 +113,24 @@ test('buttons show what the console holds, and do what they were given to do', a
   await page.waitForURL('**/#/mixer')
 })
 
+test('a scene button follows what others save and delete while its page stands open', async () => {
+  const page = await play('/layouts', layout('Show', { Band: [widget({ type: 'sceneButton', sceneId: 'new' })] }))
+  const leave = (...names: string[]) =>
+    page.evaluate((all) => {
+      const scope = { sections: [], strips: 'all' as const }
+      const value = all.map((id) => ({ id, name: id, source: 'local' as const, createdAt: 0, updatedAt: 0, scope }))
+      computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
+      computer.emit('scenes.onChanged', undefined)
+    }, names)
+  const recall = page.getByRole('button', { name: /^Recall scene/ })
+  await recall.waitFor()
+  await leave('old')
+  await expect.poll(() => recall.isDisabled()).toBe(true)
+  await leave('old', 'new')
+  await button(page, 'Recall scene new').waitFor()
+  expect(await recall.isDisabled()).toBe(false)
+})
+
 test('a held button is let go once, by the hand that pressed it or when it goes', async () => {
   const talk = doing('Talk', { kind: 'momentaryParam', key: 'sys/talk.A.on', down: true, up: false })
   const page = await play('/layouts', layout('Show', { Band: [talk], Choir: [] }))

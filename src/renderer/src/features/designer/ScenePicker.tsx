@@ -1,6 +1,5 @@
-import { useEffect } from 'react'
 import { ChoiceField } from '../../components/controls/ChoiceField'
-import { sceneService } from '../../services/sceneService'
+import { useFreshScenes } from '../../services/useFreshScenes'
 import { useSceneStore } from '../../state/sceneStore'
 import { hostNoun } from '../../state/tabletMode'
 
@@ -13,7 +12,7 @@ interface ScenePickerProps {
 export function ScenePicker({ value, onChange }: ScenePickerProps) {
   const scenes = useSceneStore((store) => store.scenes)
   const loading = useSceneStore((store) => store.loading)
-  useEffect(() => void sceneService.refresh(), [])
+  useFreshScenes()
 
   const isUnknown = value !== '' && !scenes.some(({ id }) => id === value)
   return (

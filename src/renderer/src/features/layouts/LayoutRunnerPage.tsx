@@ -6,7 +6,7 @@ import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import Typography from '@mui/material/Typography'
-import { useEffect, useMemo } from 'react'
+import { useMemo } from 'react'
 import { Navigate, useNavigate, useParams } from 'react-router'
 import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
@@ -14,7 +14,7 @@ import { EmptyState } from '../../components/controls/EmptyState'
 import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
 import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
 import { useCanDesign } from '../../components/layout/useCanDesign'
-import { sceneService } from '../../services/sceneService'
+import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { LayoutCanvas } from './LayoutCanvas'
@@ -25,7 +25,8 @@ const NO_LAYOUTS: readonly LayoutDocument[] = []
 export function LayoutRunnerPage() {
   const { layoutId, pageId } = useParams()
   const layouts = useSessionStore(({ profile }) => profile?.layouts ?? NO_LAYOUTS)
-  useSceneNames()
+  // Scene buttons show the names of their scenes, also to those who may not recall them.
+  useFreshScenes()
 
   const [first] = layouts
   if (!first) return <NoLayouts />
@@ -33,11 +34,6 @@ export function LayoutRunnerPage() {
   if (!layout) return <Navigate to={runnerAddress(first.id)} replace />
   const page = layout.pages.find(({ id }) => id === pageId) ?? layout.pages[0]
   return page && <Runner layouts={layouts} layout={layout} page={page} />
-}
-
-/** Scene buttons show the names of their scenes, also to those who may not recall them. */
-function useSceneNames(): void {
-  useEffect(() => void sceneService.refresh(), [])
 }
 
 interface RunnerProps {

@@ -5,7 +5,7 @@ import Button from '@mui/material/Button'
 import CircularProgress from '@mui/material/CircularProgress'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useMemo, useRef, useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
@@ -15,8 +15,8 @@ import { heldScene } from '../../components/scenes/heldScene'
 import { recallQuestion, savedElsewhere } from '../../components/scenes/recallQuestion'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
-import { api } from '../../services/api'
 import { sceneService } from '../../services/sceneService'
+import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
@@ -49,11 +49,7 @@ export function LocalScenesPanel() {
   /** For an answer that comes late: by then another dialog may be open, and somebody typing in it. */
   const closeThis = () => setDialog((open) => (open === dialog ? undefined : open))
 
-  useEffect(() => {
-    void sceneService.refresh()
-    // Others save scenes too, and a blank that breaks off has saved the one that undoes it.
-    return api().scenes.onChanged(() => void sceneService.refresh())
-  }, [])
+  useFreshScenes()
 
   const safesActive = sections.length < SCENE_SECTIONS.length
   const recallBlocked = !connected
