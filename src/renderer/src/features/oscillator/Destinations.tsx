@@ -13,10 +13,11 @@ interface DestinationGroupProps {
   strips: readonly OscDestination[]
   selected: ReadonlySet<OscDestination>
   live: ReadonlySet<OscDestination>
+  disabled: boolean
   onToggle: (strip: OscDestination) => void
 }
 
-export function DestinationGroup({ title, strips, selected, live, onToggle }: DestinationGroupProps) {
+export function DestinationGroup({ title, strips, selected, live, disabled, onToggle }: DestinationGroupProps) {
   if (strips.length === 0) return null
   return (
     <div>
@@ -30,6 +31,7 @@ export function DestinationGroup({ title, strips, selected, live, onToggle }: De
             strip={strip}
             selected={selected.has(strip)}
             live={live.has(strip)}
+            disabled={disabled}
             onToggle={onToggle}
           />
         ))}
@@ -42,10 +44,17 @@ interface DestinationChipProps {
   strip: OscDestination
   selected: boolean
   live: boolean
+  disabled: boolean
   onToggle: (strip: OscDestination) => void
 }
 
-const DestinationChip = memo(function DestinationChip({ strip, selected, live, onToggle }: DestinationChipProps) {
+const DestinationChip = memo(function DestinationChip({
+  strip,
+  selected,
+  live,
+  disabled,
+  onToggle,
+}: DestinationChipProps) {
   const { wing } = useTheme()
   const name = useShownName(strip)
   const label = stripDefaultLabel(strip)
@@ -58,6 +67,7 @@ const DestinationChip = memo(function DestinationChip({ strip, selected, live, o
       role="checkbox"
       aria-checked={selected}
       aria-label={`${label}${name && ` ${name}`}${live ? ', receiving the oscillator' : ''}${live && silence ? `, ${silence}` : ''}`}
+      disabled={disabled}
       onClick={() => onToggle(strip)}
       style={{ borderLeftColor: color }}
     >
@@ -101,6 +111,7 @@ const Chip = styled('button')(({ theme }) => ({
     outline: `2px solid ${theme.palette.primary.main}`,
   },
   '&:focus-visible': { outline: `2px solid ${theme.palette.text.primary}` },
+  '&:disabled': { opacity: 0.6, cursor: 'default' },
 }))
 
 const Place = styled('span')({ display: 'block', font: '700 13px var(--cv-mono)' })

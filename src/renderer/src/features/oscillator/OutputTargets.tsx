@@ -57,6 +57,7 @@ export function OutputTargets({ osc }: { osc: number }) {
           aria-label="Output group"
           value={group}
           choices={groups.map((each) => ({ value: each, label: groupLabel(each) }))}
+          disabled={!mayPatch}
           onChange={setChosenGroup}
           width={170}
         />
@@ -65,10 +66,15 @@ export function OutputTargets({ osc }: { osc: number }) {
           aria-label="Output number"
           value={number}
           choices={Array.from({ length: count }, (_, at) => ({ value: at + 1, label: `${at + 1}` }))}
+          disabled={!mayPatch}
           onChange={setTypedNumber}
           width={100}
         />
-        <Button variant="outlined" onClick={() => setOutputs([...new Set([...outputs, ioId('out', group, number)])])}>
+        <Button
+          variant="outlined"
+          disabled={!mayPatch}
+          onClick={() => setOutputs([...new Set([...outputs, ioId('out', group, number)])])}
+        >
           Add
         </Button>
         <span style={{ flex: 1 }} />
@@ -95,6 +101,7 @@ export function OutputTargets({ osc }: { osc: number }) {
             <Chip
               label={outputLabel(output)}
               color={run?.outputs.includes(output) ? 'warning' : 'default'}
+              disabled={!mayPatch}
               onDelete={() => setOutputs(outputs.filter((each) => each !== output))}
               sx={REMOVABLE}
             />

@@ -1,3 +1,4 @@
+import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
@@ -44,14 +45,14 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
     const next = new Set(selected)
     if (selected.has(strip) || liveSet.has(strip)) {
       next.delete(strip)
-      if (liveSet.has(strip) && mayRun) void oscillatorService.removeDestinations(carrier, [strip])
+      if (liveSet.has(strip)) void oscillatorService.removeDestinations(carrier, [strip])
     } else next.add(strip)
     setSelected(next)
   }
 
   function clear() {
     setSelected(new Set())
-    if (mayRun) void oscillatorService.removeDestinations(carrier, live)
+    void oscillatorService.removeDestinations(carrier, live)
   }
 
   async function send() {
@@ -93,7 +94,7 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
             disabled={run !== undefined}
             onChange={onCarrier}
           />
-          <Button variant="outlined" disabled={selected.size === 0 && live.length === 0} onClick={clear}>
+          <Button variant="outlined" disabled={!mayRun || (selected.size === 0 && live.length === 0)} onClick={clear}>
             Clear
           </Button>
           <Button
@@ -107,6 +108,7 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
         </ControlRow>
       }
     >
+      {!mayRun && <Alert severity="info">Your role can view where an oscillator plays but not change it.</Alert>}
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a column everywhere */}
       <div role="group" aria-label="Oscillator destinations">
         {GROUPS.map(({ kind, title }) => (
@@ -116,6 +118,7 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
             strips={offered.filter((each) => stripKindOf(each) === kind)}
             selected={selected}
             live={liveSet}
+            disabled={!mayRun}
             onToggle={toggle}
           />
         ))}
