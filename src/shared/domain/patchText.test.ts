@@ -140,6 +140,7 @@ test.each([
   ['1\tKick\t\n5\tVox\tyes', '48V is off where the list isn’t clear: Vox “yes”.'],
   ['1 Vox 48V (DI)\n2 Sax 48V off', '48V is off where the list isn’t clear: Vox 48V (DI) “48V (DI)”.'],
   ['1-Kick\n2-Snare\n9-Bass 48V', 'Inputs are in the order of the text, not by their numbers.'],
+  ['Kick\nSnare\n1 Vox\n2 Vox', 'Left out as headings: Kick, Snare.'],
   ['1\tKick\tno\n5\tVox\t48V', ''],
 ])('%j says what is not clear', (text, doubt) => {
   expect(parsePatchText(text).doubt).toBe(doubt)

@@ -33,20 +33,28 @@ export function parsePatchText(text: string): PastedList {
   const isTable = rows.some((cells) => cells.length > 1)
   const inputs = isTable ? readTable(rows) : rows.map(([line = '']) => readLine(line))
   const isNumbered = isNumbering(inputs.map(({ channel }) => channel))
-  return { lines: inPlace(withPairs(inputs), isNumbered), doubt: doubtAbout(inputs, isNumbered) }
+  const lines = inPlace(withPairs(inputs), isNumbered)
+  return { lines, doubt: doubtAbout(inputs, isNumbered, lines) }
+}
+
+function doubtAbout(inputs: readonly Input[], isNumbered: boolean, lines: readonly PatchLine[]): string {
+  const isKept = (name: string) => lines.some((line) => line.name.includes(name.slice(0, PATCH_NAME_MAX).trim()))
+  const headings = inputs.filter(({ name, channel }) => channel === undefined && !isKept(name)).map(({ name }) => name)
+  const begunByNumber = inputs.filter(({ name, channel }) => channel !== undefined || /^\d/.test(name)).length
+  const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
+  const doubts = [
+    headings.length > 0 && `Left out as headings: ${named(headings)}.`,
+    !isNumbered && begunByNumber > 1 && 'Inputs are in the order of the text, not by their numbers.',
+    unclear.length > 0 && `48V is off where the list isn’t clear: ${named(unclear)}.`,
+  ]
+  return doubts.filter(Boolean).join(' ')
 }
 
 const NAMED = 3
 
-function doubtAbout(inputs: readonly Input[], isNumbered: boolean): string {
-  const begunByNumber = inputs.filter(({ name, channel }) => channel !== undefined || /^\d/.test(name)).length
-  const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
-  const more = unclear.length > NAMED ? ` and ${unclear.length - NAMED} more` : ''
-  const doubts = [
-    !isNumbered && begunByNumber > 1 && 'Inputs are in the order of the text, not by their numbers.',
-    unclear.length > 0 && `48V is off where the list isn’t clear: ${unclear.slice(0, NAMED).join(', ')}${more}.`,
-  ]
-  return doubts.filter(Boolean).join(' ')
+function named(items: readonly string[]): string {
+  const more = items.length > NAMED ? ` and ${items.length - NAMED} more` : ''
+  return items.slice(0, NAMED).join(', ') + more
 }
 
 /** Spreadsheets put a cell in quotes that holds quotes itself, a separator or a line break. */
