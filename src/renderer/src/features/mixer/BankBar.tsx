@@ -99,7 +99,7 @@ function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
 /** As wide for any number of banks: what stands beside them stays under the finger. Short of room the banks scroll. */
 const Bar = styled('div')({
   flex: '100 1 480px',
-  [SMALL_WINDOW]: { flex: '1 1 88px' },
+  [SMALL_WINDOW]: { flex: '1 0 88px' },
   display: 'flex',
   flexWrap: 'wrap',
   alignItems: 'center',
@@ -109,7 +109,7 @@ const Bar = styled('div')({
 
 const Banks = styled('div')({
   flex: '1 1 300px',
-  [SMALL_WINDOW]: { flex: '1 1 88px' },
+  [SMALL_WINDOW]: { flex: '1 0 88px' },
   display: 'flex',
   alignItems: 'center',
   minWidth: 0,
