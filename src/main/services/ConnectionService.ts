@@ -1,4 +1,4 @@
-import { type ConnectionState, RECONNECT_INTERVAL_MS } from '../../shared/domain/connection'
+import { CONNECT_AGAIN, type ConnectionState, RECONNECT_INTERVAL_MS } from '../../shared/domain/connection'
 import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
 import type { ParamChange } from '../../shared/domain/params'
 import type { Unsubscribe } from '../../shared/ipc/results'
@@ -265,7 +265,7 @@ export class ConnectionService {
     const { autoReturn, log } = this.#deps
     const { identity } = this.#state
     const name = identity?.name || target.host || 'The console'
-    const outlook = autoReturn?.() ? 'The app will reconnect when it is back on.' : 'Connect again when it is back on.'
+    const outlook = autoReturn?.() ? 'The app will reconnect when it is back on.' : CONNECT_AGAIN
     const run = this.#beginRun()
     await this.#tearDown(run, {
       save: true,

@@ -2,6 +2,9 @@ import type { ConnectionTarget, ConsoleIdentity, ConsoleTopology } from './conso
 
 export const RECONNECT_INTERVAL_MS = 2000
 
+/** Ends the reason of a console that was given up. Who may not connect reads something else there. */
+export const CONNECT_AGAIN = 'Connect again when it is back on.'
+
 export type ConnectionStatus =
   'idle' | 'connecting' | 'syncing' | 'connected' | 'reconnecting' | 'disconnected' | 'error'
 

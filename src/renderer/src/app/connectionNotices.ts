@@ -6,7 +6,7 @@ import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../sha
 import { isSwitched } from '../../../shared/domain/switches'
 import { itemLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
-import { isLive, useConnectionStore } from '../state/connectionStore'
+import { isLive, lostDeskText, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { linkedUnreadAdvice } from '../state/linkedStore'
 import { silentMetersText } from '../state/meterStore'
@@ -16,18 +16,19 @@ import { isTablet } from '../state/tabletMode'
 /** The linked desk stopped answering and was given up on. Of the one in control a banner says so. */
 export function announceLost(previous: ConnectionState, next: ConnectionState): void {
   if (previous.status === 'reconnecting' && next.status === 'disconnected' && next.lastError) {
-    notify('warning', next.lastError)
+    notify('warning', lostDeskText(next.lastError, managesConnection()))
   }
 }
 
 export function announceLinkedUnread(previous: ConnectionState, next: ConnectionState, label: string): void {
   if (!next.readIncomplete || previous.readIncomplete) return
-  const canManage = !isTablet() && useSessionStore.getState().can({ capability: 'connection.manage' })
   notify(
     'warning',
-    `Part of ${label || 'the linked desk'} could not be read, so what is sent to it may rest on out-of-date values. ${linkedUnreadAdvice(canManage)}`,
+    `Part of ${label || 'the linked desk'} could not be read, so what is sent to it may rest on out-of-date values. ${linkedUnreadAdvice(managesConnection())}`,
   )
 }
+
+const managesConnection = () => !isTablet() && useSessionStore.getState().can({ capability: 'connection.manage' })
 
 /** Once, wherever the engineer looks at meters. A console that has gone itself is told of otherwise. */
 export function announceSilentMeters(wasSilent: boolean, isSilent: boolean): void {

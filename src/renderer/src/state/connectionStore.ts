@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import type { ConnectionState } from '../../../shared/domain/connection'
+import { CONNECT_AGAIN, type ConnectionState } from '../../../shared/domain/connection'
 import type { DiscoveredConsole, EmulatorState } from '../../../shared/domain/console'
 import { keepUnchanged } from './keepUnchanged'
 import { hostNoun, isTablet } from './tabletMode'
@@ -34,6 +34,12 @@ export const isLive = ({ status }: ConnectionState): boolean => status === 'conn
 
 /** The desk is there, but its first read failed part-way. */
 export const isUnread = (state: ConnectionState): boolean => state.readIncomplete === true && isLive(state)
+
+/** Why a desk is gone, and what to do about it, for whoever is looking. */
+export function lostDeskText(reason: string, canManage: boolean): string {
+  const who = isTablet() ? `somebody at the ${hostNoun()}` : 'someone who manages the connection'
+  return canManage ? reason : reason.replace(CONNECT_AGAIN, `Ask ${who} to connect again when it is back on.`)
+}
 
 /** What to do about a desk that was not read in full, for whoever is looking. */
 export function deskUnreadAdvice(canManage: boolean): string {

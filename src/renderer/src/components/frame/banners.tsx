@@ -3,7 +3,7 @@ import Button from '@mui/material/Button'
 import { useEffect, useState } from 'react'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { connectionService } from '../../services/connectionService'
-import { deskUnreadAdvice, isLive, isUnread, useConnectionStore } from '../../state/connectionStore'
+import { deskUnreadAdvice, isLive, isUnread, lostDeskText, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useCan } from '../../state/selectors'
 
@@ -42,7 +42,7 @@ function LastingOutage() {
       }
     >
       {isGivenUp
-        ? (lastError ?? 'Console offline — showing last known state from the local cache.')
+        ? lostDeskText(lastError ?? 'Console offline — showing last known state from the local cache.', mayConnect)
         : 'Console offline — showing last known state from the local cache. Changes are disabled until the connection is restored.'}
     </Banner>
   )

@@ -1,7 +1,7 @@
 import Alert from '@mui/material/Alert'
 import Typography from '@mui/material/Typography'
 import { linkedTarget } from '../../../../shared/domain/linkedDesk'
-import { isUnread } from '../../state/connectionStore'
+import { isUnread, lostDeskText } from '../../state/connectionStore'
 import { linkedUnreadAdvice, useLinkedStore } from '../../state/linkedStore'
 import { hostNoun, isTablet } from '../../state/tabletMode'
 import { useManagesConnection } from '../../state/useManagesConnection'
@@ -26,7 +26,7 @@ export function LinkedDeskCard() {
       <LinkedDeskForm />
       {isLinked && connection.status !== 'connected' && connection.lastError && (
         <Alert severity="warning" sx={{ mt: 2 }}>
-          {connection.lastError}
+          {lostDeskText(connection.lastError, mayManage)}
         </Alert>
       )}
       {isLinked && isUnread(connection) && (

@@ -5,7 +5,8 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import type { ReactNode } from 'react'
 import { RECONNECT_INTERVAL_MS, type SyncProgress } from '../../../../shared/domain/connection'
-import { useConnectionStore } from '../../state/connectionStore'
+import { lostDeskText, useConnectionStore } from '../../state/connectionStore'
+import { useCan } from '../../state/selectors'
 import { ink } from '../../theme/ink'
 import { Card } from './Card'
 import { LINK_HEALTH_COLOR, linkHealthHint } from './linkHealthUi'
@@ -15,6 +16,7 @@ import { CLOCK_ERROR_HINT, useConsoleClock } from './useConsoleClock'
 export function StatusCard() {
   const connection = useConnectionStore((store) => store.connection)
   const clock = useConsoleClock()
+  const mayManage = useCan({ capability: 'connection.manage' })
   const { status, target, identity, latencyMs, sync, reconnectAttempt = 0, lastError, networkHint, stats } = connection
   const healthColor = LINK_HEALTH_COLOR[connection.linkHealth ?? 'good']
   const healthHint = status === 'connected' ? linkHealthHint(connection) : undefined
@@ -51,7 +53,9 @@ export function StatusCard() {
           Reconnecting every {RECONNECT_INTERVAL_MS / 1000} s (attempt {reconnectAttempt}) — {lastError}
         </Line>
       )}
-      {status === 'disconnected' && lastError && <Notice severity="warning">{lastError}</Notice>}
+      {status === 'disconnected' && lastError && (
+        <Notice severity="warning">{lostDeskText(lastError, mayManage)}</Notice>
+      )}
       {status === 'reconnecting' && networkHint && <Notice severity="error">{networkHint}</Notice>}
       {connection.subscriptionContended && (
         <Line color="warning.main">
