@@ -32,8 +32,8 @@ export function createTabletServer({ store, file, profiles, meters, windows, ren
     profiles,
     meters,
     approve: (request, signal) => {
-      const startUser = profiles.getActive().users.find(({ id }) => id === profiles.defaultUserId())
-      return approvePairing({ ...request, startsAs: startUser?.name }, signal, windows.showMain())
+      const open = profiles.getActive().users.filter(({ pinHash }) => pinHash === undefined)
+      return approvePairing({ ...request, openTo: open.map(({ name }) => name) }, signal, windows.showMain())
     },
     rendererDir,
     macName: () => names.display,

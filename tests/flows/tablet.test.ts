@@ -91,7 +91,7 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
   await venue.app.quit()
   const lost = tablet.getByRole('alert')
   await lost.getByText(`Corvane on the ${COMPUTER} has quit`).waitFor()
-  const { page } = await venue.startComputer()
+  const { app, page } = await venue.startComputer()
   await tablet.getByText('Sign in to use').waitFor()
   expect(await lost.innerText()).toBe(`Corvane on the ${COMPUTER} has quit`)
   await signIn(tablet, 'ANNA')
@@ -102,6 +102,9 @@ test('a tablet pairs, works as its user, comes back after a restart of the compu
   })
   await tablet.getByRole('button', { name: `Pair with the ${COMPUTER}` }).waitFor()
   expect(await lost.innerText()).toBe(`This tablet was removed on the ${COMPUTER}.`)
+  await pair(tablet, { ...venue, app })
+  await tablet.getByLabel('PIN for ANNA').waitFor()
+  expect(await lost.count()).toBe(0)
   expect(venue.network.hungUp).toEqual([])
 })
 
@@ -223,8 +226,9 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   await page.getByText('None yet.').waitFor()
   await page.evaluate(() => corvane.profiles.setUserPin('admin', null))
   await pair(tablet, venue)
-  await row('iPad').getByText('Connected as Administrator · 127.0.0.1').waitFor()
-  expect((await venue.app.boxes()).at(-1)?.options.detail).toContain('It starts as “Administrator”, who has no PIN.')
+  await row('iPad').getByText('Connected, nobody signed in yet · 127.0.0.1').waitFor()
+  const openTo = 'Whoever has it can work as “Administrator” without a PIN.'
+  expect((await venue.app.boxes()).at(-1)?.options.detail).toContain(openTo)
   // No musician takes the administrator's faders for his own mix.
   await tablet.getByLabel('PIN for Max').waitFor()
   await row('iPad').getByRole('button', { name: 'Remove' }).click()

@@ -118,12 +118,12 @@ export class ConnectedTablets {
     return undefined
   }
 
-  describe(deviceId: string): Pick<RemoteDeviceInfo, 'connected' | 'address' | 'userName'> {
+  describe(deviceId: string): Pick<RemoteDeviceInfo, 'connected' | 'address' | 'userName' | 'asksWho'> {
     const session = [...this.#sessions].findLast(({ device, socket }) => device.id === deviceId && !socket.isOverdue)
     const userName = session?.user?.name
     return {
       connected: session !== undefined,
-      ...(session && { address: session.socket.address }),
+      ...(session && { address: session.socket.address, asksWho: session.asksWho }),
       ...(userName !== undefined && { userName }),
     }
   }

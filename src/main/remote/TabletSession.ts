@@ -59,6 +59,8 @@ export interface TabletSessionDeps {
 /** One paired tablet at work, as one of the active profile's users. */
 export class TabletSession {
   readonly socket: TabletSocket
+  /** Nobody has signed in yet, though the tablet may have the rights of a user without a PIN already. */
+  asksWho = true
   readonly #deps: TabletSessionDeps
   readonly #paired: RemoteDevice
   /** Every new profile has a user "admin", so that a user is known only together with the profile. */
@@ -189,6 +191,11 @@ export class TabletSession {
     }
     if (channel === IPC_CHANNELS.getAppInfo) return this.#appInfo(await router.invoke(channel, []))
     if (!this.user) return fail('PERMISSION_DENIED', 'Sign in first')
+    // While the tablet shows its list of users, it asks for nothing of the console's.
+    if (this.asksWho) {
+      this.asksWho = false
+      this.#deps.onSignedIn()
+    }
     return runFor(caller, () => router.invoke(channel, args))
   }
 
@@ -216,6 +223,7 @@ export class TabletSession {
     this.#signInAs(userId, profileId)
     const { name, policy } = checked.value
     log.info('Tablet signed in', { device: this.device.name, user: name, role: policy.role })
+    this.asksWho = false
     this.#deps.onSignedIn()
     return ok(OWN_PROFILE)
   }

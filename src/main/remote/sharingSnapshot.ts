@@ -1,5 +1,6 @@
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { IpcResult } from '../../shared/ipc/results'
+import { REMOTE_FORWARDED_EVENTS } from '../../shared/ipc/tabletAccess'
 import type { IpcRouter } from '../ipc/registerIpc'
 
 /**
@@ -17,7 +18,8 @@ export function sharingSnapshot(router: IpcRouter): IpcRouter {
     },
     onBroadcast: (listener) =>
       router.onBroadcast((channel, payload) => {
-        snapshot = undefined
+        // That a tablet has come is no news of the console's.
+        if (REMOTE_FORWARDED_EVENTS.has(channel)) snapshot = undefined
         listener(channel, payload)
       }),
   }

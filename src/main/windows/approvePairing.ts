@@ -4,9 +4,12 @@ import type { PairingRequest } from '../remote/PairingDesk'
 const ALLOW = 0
 const REFUSE = 1
 
+const names = new Intl.ListFormat('en', { type: 'disjunction' })
+const quoted = (name: string) => `“${name}”`
+
 interface PairingQuestion extends PairingRequest {
-  /** Whose rights the tablet has from the start, without a PIN. */
-  startsAs: string | undefined
+  /** The users without a PIN. */
+  openTo: readonly string[]
 }
 
 /**
@@ -14,7 +17,7 @@ interface PairingQuestion extends PairingRequest {
  * nothing else happen until somebody answers: no fader, no meter, no other tablet.
  */
 export async function approvePairing(
-  { deviceName, code, address, startsAs }: PairingQuestion,
+  { deviceName, code, address, openTo }: PairingQuestion,
   signal: AbortSignal,
   window: BrowserWindow,
 ): Promise<boolean> {
@@ -26,7 +29,7 @@ export async function approvePairing(
       `Only allow it if the tablet shows the code ${code}.`,
       `Network address: ${address}`,
       "The tablet signs in as one of this profile's users and gets that user's permissions. You can remove it in Settings → Tablets.",
-      ...(startsAs ? [`It starts as “${startsAs}”, who has no PIN.`] : []),
+      ...(openTo.length > 0 ? [`Whoever has it can work as ${names.format(openTo.map(quoted))} without a PIN.`] : []),
     ].join('\n\n'),
     buttons: ['Allow', 'Don’t Allow'],
     defaultId: REFUSE,

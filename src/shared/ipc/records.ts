@@ -121,8 +121,10 @@ export interface RemoteDeviceInfo {
   pairedAt: number
   lastSeenAt?: number
   connected: boolean
-  /** While connected: who is signed in on it. */
+  /** While connected: whose rights it has. */
   userName?: string
+  /** While connected: nobody has signed in on it yet. */
+  asksWho?: boolean
   /** While connected. */
   address?: string
 }

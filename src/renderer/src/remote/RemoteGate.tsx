@@ -31,7 +31,7 @@ interface RemoteGateProps {
 
 /** Leads a tablet to the application: connected, paired, and signed in as one of the profile's users. */
 export function RemoteGate({ client, onReady }: RemoteGateProps) {
-  const [notice] = useState(takeNotice)
+  const [notice, setNotice] = useState(takeNotice)
   const [name, setName] = useState(() => suggestDeviceName())
   const [phase, setPhase] = useState<Phase>({ at: 'connecting' })
 
@@ -40,6 +40,8 @@ export function RemoteGate({ client, onReady }: RemoteGateProps) {
     await follow(await client.connect())
   }
   async function pair() {
+    // It has been read, and is no longer true once the tablet is in again.
+    setNotice(undefined)
     setPhase({ at: 'code' })
     await follow(await client.pair(name.trim() || 'Tablet', (code) => setPhase({ at: 'code', code })))
   }

@@ -99,8 +99,10 @@ function RenameDialog({ tablet, onCancel, onSubmit }: RenameDialogProps) {
   )
 }
 
-const connectedText = ({ userName, address }: RemoteDeviceInfo) =>
-  `Connected${userName ? ` as ${userName}` : ''}${address ? ` · ${address}` : ''}`
+function connectedText({ userName, asksWho, address }: RemoteDeviceInfo): string {
+  const who = asksWho ? ', nobody signed in yet' : userName && ` as ${userName}`
+  return `Connected${who ?? ''}${address ? ` · ${address}` : ''}`
+}
 
 /** The time, which comes anew with every minute. */
 function useMinutes(): number {
