@@ -150,10 +150,10 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.1/fader')).toBe(10)
   })
 
-  test('leaves Home and End to the page after a press by hand', async () => {
+  test('leaves the keys that scroll to the page after a press by hand', async () => {
     const { page, fader } = await openStrip()
     await fader.click()
-    for (const key of ['Home', 'End']) await page.keyboard.press(key)
+    for (const key of ['Home', 'End', 'PageUp']) await page.keyboard.press(key)
     expect(await held(page, 'ch.1/fader')).toBe(Math.fround(-20.37))
   })
 })

@@ -95,7 +95,7 @@ export function Fader(props: FaderProps) {
       return
     }
     // Whoever has just pulled it by hand means the page, and would get +10 dB.
-    if (isInHand.current && (key === 'Home' || key === 'End')) return
+    if (isInHand.current && /^(?:Home|End|Page)/.test(key)) return
     const next = keyedDb(key, value, event.shiftKey)
     if (next === undefined) return
     event.preventDefault()
