@@ -6,8 +6,10 @@ import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp, type RunningApp } from '../../tools/desktop-shell/driver.mjs'
-import { startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
+import { press } from '../hands'
 
 declare const corvane: CorvaneApi
 
@@ -240,4 +242,24 @@ test('a quit that is called off leaves the console connected, and one that goes 
   expect(await app.quit()).toBe(0)
   const copy = JSON.parse(readFileSync(join(folder, 'data/cache/EMU-0001.json'), 'utf8'))
   expect(copy.values['ch.1/name']).toBe('Kick')
+})
+
+test('a loudspeaker gets its own feed back with Stop, also after a crash right after the tone began', async () => {
+  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
+  onTestFinished(() => desk.stop())
+  const fed = desk.getValue('/io/out/LCL/1/grp')
+  const open = async () => {
+    const { app, page } = await start()
+    await readConsole(page, { host: '127.0.0.1', port: desk.port, nativePort: desk.nativePort })
+    await page.getByRole('link', { name: 'Oscillator' }).click()
+    return { app, page }
+  }
+  const { app, page } = await open()
+  for (const button of ['Add', 'Send OSC 1 to outputs', 'Send']) await press(page, button)
+  await soon(async () => expect(desk.getValue('/io/out/LCL/1/grp')).toBe('OSC'))
+  app.main(() => process.exit(9)).catch(() => {})
+  await app.exited
+
+  await press((await open()).page, 'Stop outputs')
+  await soon(async () => expect(desk.getValue('/io/out/LCL/1/grp')).toBe(fed))
 })

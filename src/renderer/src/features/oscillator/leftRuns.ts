@@ -19,4 +19,4 @@ function onceLeft(kind: RunKind, end: () => void): void {
   for (const store of [useConsoleStore, useConnectionStore, useOscillatorStore]) store.subscribe(look)
 }
 onceLeft('run', () => void oscillatorService.endLeft())
-onceLeft('outputRun', () => record({ outputRun: undefined }))
+onceLeft('outputRun', () => void record({ outputRun: undefined }))

@@ -28,7 +28,7 @@ export const oscillatorService = {
     if (destinations.length === 0) return true
     const { run } = useOscillatorStore.getState()
     if (run?.carrier === carrier) {
-      record({ run: { ...run, destinations: run.destinations.filter((each) => !destinations.includes(each)) } })
+      void record({ run: { ...run, destinations: run.destinations.filter((each) => !destinations.includes(each)) } })
     }
     return consoleService.setMany(
       known(destinations.map((each) => ({ key: paramKey(carrier, sendPath(each, 'on')), value: false }))),
@@ -71,7 +71,9 @@ async function send(
   }
   const { saved, scene } = run && !hasLeft('run') ? run : { saved: carrierState(carrier, all), scene: heldScene() }
   // Recorded first: a window that closes in the middle of it must still be able to put the carrier back.
-  record({ run: { ...wanted, saved, scene } })
+  const started = { ...wanted, saved, scene }
+  await record({ run: started })
+  if (useOscillatorStore.getState().run !== started) return false // another desk came meanwhile
   const missing = await missingOf(prepared)
   if (missing.length > 0) {
     if (missing.length < prepared.length)
@@ -91,7 +93,7 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const heard = carrier && carrierOscillator(values, carrier)
   if (heard && !mayWrite([{ key: paramKey(carrier, P.mute), value: true }])) return muteOscillator(heard, carrier)
   if (run && !hasLeft('run')) return heldScene() === run.scene ? putBack('run', restoredCarrier(run)) : endMuted(run)
-  if (run) record({ run: undefined })
+  if (run) void record({ run: undefined })
   const isHeard = liveCarrier && carrierOscillator(values, liveCarrier) !== undefined
   if (!isHeard) return true
   // Its own input would burst into the mixes that had the tone.
@@ -117,7 +119,7 @@ async function endMuted({ carrier, saved }: OscillatorRun): Promise<boolean> {
 async function endLeft(): Promise<void> {
   const { run } = useOscillatorStore.getState()
   if (!run || !hasLeft('run')) return // it has been sent again
-  record({ run: undefined })
+  void record({ run: undefined })
   const own = known(entries(run.saved).filter(({ key }) => key !== paramKey(run.carrier, P.mute)))
   if (!isOnlyStopped(run) || !mayWrite(own) || (await missingOf(own)).length === 0) return
   const carrier = stripDefaultLabel(run.carrier)
@@ -150,7 +152,8 @@ async function sendToOutputs(osc: number, outputs: readonly EntityId[]): Promise
   }
   // Until it is written, the feeds of the dropped ones are known nowhere else.
   const run: OutputRun = { osc, outputs: [...outputs], saved }
-  record({ outputRun: run })
+  await record({ outputRun: run })
+  if (useOscillatorStore.getState().outputRun !== run) return false // another desk came meanwhile
   if (!(await isTaken(changes))) return false
   if (useOscillatorStore.getState().outputRun !== run) return true
   const kept = Object.fromEntries(
@@ -158,7 +161,7 @@ async function sendToOutputs(osc: number, outputs: readonly EntityId[]): Promise
       .filter(isChosen)
       .map(({ key, value }) => [key, value]),
   )
-  record({ outputRun: outputs.length > 0 ? { ...run, saved: kept } : undefined })
+  void record({ outputRun: outputs.length > 0 ? { ...run, saved: kept } : undefined })
   return true
 }
 
@@ -171,7 +174,7 @@ async function putBack(kind: 'run' | 'outputRun', steps: readonly ParamChange[][
     return false
   }
   for (const step of steps) if (!(await isTaken(known(step)))) return false
-  if (useOscillatorStore.getState()[kind] === run) record({ [kind]: undefined })
+  if (useOscillatorStore.getState()[kind] === run) void record({ [kind]: undefined })
   return true
 }
 

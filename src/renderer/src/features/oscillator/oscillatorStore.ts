@@ -3,6 +3,7 @@ import { liveSerial } from '../../../../shared/domain/connection'
 import type { EntityId, StripId } from '../../../../shared/domain/entities'
 import type { ParamValues } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
+import { sureStorage } from '../../utils/sureStorage'
 import { windowStorage } from '../../utils/textStorage'
 
 /** A bus, a main or a matrix. */
@@ -47,26 +48,31 @@ interface Desks {
   waiting: Record<string, Pick<Runs, 'run' | 'outputRun'>>
 }
 
-let desks = parse<Desks>(windowStorage.read(DESKS), (value) => isRecord(value) && isRecord(value.waiting)) ?? {
-  waiting: {},
+let desks: Desks = { waiting: {} }
+
+function readKept(): Omit<Runs, 'isStarting'> {
+  desks = parse<Desks>(windowStorage.read(DESKS), (value) => isRecord(value) && isRecord(value.waiting)) ?? desks
+  return {
+    run: parse<OscillatorRun>(windowStorage.read(RUN), isRun),
+    outputRun: parse<OutputRun>(windowStorage.read(OUTPUT_RUN), isRun),
+    waiting: desks.waiting,
+  }
 }
 
 /** What this window has running on the desk in control. Kept over restarts, since only it can undo what it changed. */
-export const useOscillatorStore = create<Runs>()(() => ({
-  run: parse<OscillatorRun>(windowStorage.read(RUN), isRun),
-  outputRun: parse<OutputRun>(windowStorage.read(OUTPUT_RUN), isRun),
-  isStarting: false,
-  waiting: desks.waiting,
-}))
+export const useOscillatorStore = create<Runs>()(() => ({ ...readKept(), isStarting: false }))
 
-export function record(runs: Partial<Runs>): void {
+/** Done once it is safe, also from a crash: nobody else knows what an output played before the tone. */
+export async function record(runs: Partial<Runs>): Promise<void> {
   useOscillatorStore.setState(runs)
   const { run, outputRun } = useOscillatorStore.getState()
-  keep(
-    RUN,
-    run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved, scene: run.scene },
-  )
-  keep(OUTPUT_RUN, outputRun && { osc: outputRun.osc, outputs: outputRun.outputs, saved: outputRun.saved })
+  await Promise.all([
+    keep(
+      RUN,
+      run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved, scene: run.scene },
+    ),
+    keep(OUTPUT_RUN, outputRun && { osc: outputRun.osc, outputs: outputRun.outputs, saved: outputRun.saved }),
+  ])
 }
 
 /** Another desk must never get the settings of this one: its records wait until it is back. */
@@ -78,19 +84,19 @@ function follow(serial: string | undefined): void {
     if (run || outputRun) waiting[desks.current] = { run, outputRun }
     const own = waiting[serial]
     delete waiting[serial]
-    record({ run: own?.run, outputRun: own?.outputRun })
+    void record({ run: own?.run, outputRun: own?.outputRun })
   }
   desks = { current: serial, waiting }
-  keep(DESKS, desks)
+  void keep(DESKS, desks)
   useOscillatorStore.setState({ waiting })
 }
-follow(liveSerial(useConnectionStore.getState().connection))
-useConnectionStore.subscribe(({ connection }) => follow(liveSerial(connection)))
+void sureStorage.restore([RUN, OUTPUT_RUN, DESKS]).then(() => {
+  useOscillatorStore.setState(readKept())
+  follow(liveSerial(useConnectionStore.getState().connection))
+  useConnectionStore.subscribe(({ connection }) => follow(liveSerial(connection)))
+})
 
-function keep(key: string, value: object | undefined): void {
-  if (value) windowStorage.write(key, JSON.stringify(value))
-  else windowStorage.remove(key)
-}
+const keep = (key: string, value: object | undefined) => sureStorage.write(key, value && JSON.stringify(value))
 
 function parse<T>(text: string | undefined, isSound: (value: unknown) => boolean): T | undefined {
   try {
