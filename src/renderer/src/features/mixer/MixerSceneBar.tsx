@@ -23,6 +23,7 @@ import { useSessionStore } from '../../state/sessionStore'
 import { formatDateAndTime } from '../../utils/dateAndTime'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
+import { useTypedScene } from './typedScene'
 
 /** The loaded scene, and the way to others without leaving the faders. */
 export function MixerSceneBar(props: SceneBarProps) {
@@ -45,6 +46,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const [busy, setBusy] = useState(false)
   const [anchor, setAnchor] = useState<Element>()
+  const typing = useTypedScene()
 
   useEffect(() => {
     if (connected) void sceneService.refresh()
@@ -122,7 +124,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
       {goButton('next', activeIndex >= scenes.length)}
       <QuickSaveButton />
       {anchor && (
-        <Scenes open anchorEl={anchor} onClose={() => setAnchor(undefined)}>
+        <Scenes open anchorEl={anchor} onClose={() => setAnchor(undefined)} slotProps={{ list: typing }}>
           {isShowOpen && <ListSubheader>Console · {show}</ListSubheader>}
           {isShowOpen &&
             scenes.map((scene) => (
