@@ -127,11 +127,12 @@ test('a fader moved while the link was down goes back to where the console has i
 })
 
 const mute = () => void consoleService.toggle('ch.1/mute')
-const pullDown = () => consoleService.gesture.update('ch.1/fader', -144)
+const pullDown = (db = -144) => consoleService.gesture.update('ch.1/fader', db)
 
 test.each([
   { what: 'MUTE', held: false, silence: mute, state: 'open' },
   { what: 'fader pulled all the way down', held: false, silence: pullDown, state: 'open' },
+  { what: 'fader pulled down by 8 dB', held: false, silence: () => pullDown(-18), state: 'as loud as before' },
   { what: 'strip opened with its fader down', held: true, silence: () => [mute(), pullDown()], state: 'muted' },
 ])('a $what that the link has swallowed is told to whoever looks at the stage', async ({ held, silence, state }) => {
   const computer = await startWindow(snapshot({ 'ch.1/mute': held, 'ch.1/fader': -10, 'ch.1/name': 'Mia' }))

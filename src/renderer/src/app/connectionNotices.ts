@@ -1,6 +1,6 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
-import { isInaudible } from '../../../shared/domain/groupSilence'
+import { heardDb, isInaudible } from '../../../shared/domain/groupSilence'
 import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
 import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
@@ -36,6 +36,8 @@ export function announceSilentMeters(wasSilent: boolean, isSilent: boolean): voi
   if (isSilent && !wasSilent && status === 'connected' && missedHeartbeats === 0) notify('warning', silentMetersText())
 }
 
+const CLEARLY_LOUDER_DB = 6
+
 /**
  * Once the link is down, the computer takes back what the console has never confirmed. Whoever has just muted what whistles
  * looks at the stage, not at the button.
@@ -49,13 +51,18 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
   const isLost = ({ key, value }: ParamChange) => {
     const { entity, path } = splitParamKey(key)
     if (path === P.mute) return isSwitched(values[key], value) && canWrite(key)
-    const isPulledDown = path === P.fader && isInaudible(values[key]) && !isInaudible(value)
+    const isPulledDown = path === P.fader && heardDb(value) - heardDb(values[key] ?? value) >= CLEARLY_LOUDER_DB
     const mute = paramKey(entity, P.mute)
     return isPulledDown && !isOn(values[mute]) && !muted.has(mute) && canWrite(key)
   }
+  const stateOf = (change: ParamChange) => {
+    if (isMuted(change)) return 'muted'
+    const { key } = change
+    return splitParamKey(key).path === P.mute || isInaudible(values[key]) ? 'open' : 'as loud as before'
+  }
   const lost = changes.filter(isLost)
-  for (const state of ['open', 'muted']) {
-    const strips = lost.filter((change) => isMuted(change) === (state === 'muted'))
+  for (const state of ['open', 'as loud as before', 'muted']) {
+    const strips = lost.filter((change) => stateOf(change) === state)
     const names = strips.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
     const who = names.length > 3 ? `${names.length} strips` : names.join(', ')
     const are = names.length === 1 ? 'is' : 'are'
