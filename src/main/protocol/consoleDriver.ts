@@ -117,6 +117,8 @@ export interface VerifyOptions {
    * may have other ranges or models.
    */
   mayRefuse?: (key: ParamKey) => boolean
+  /** On the monotonic clock, when a hand has set them: if the console has been away since, nothing is made louder any more. */
+  meantAt?: number
 }
 
 /** One value a slot of the layout, then one an analyser band. */

@@ -151,6 +151,15 @@ export class Holds {
     })
   }
 
+  /** Whoever holds these has to take hold of them again. */
+  cutOff(keys: readonly ParamKey[]): void {
+    for (const key of keys) {
+      const hold = this.#holds.get(key)
+      if (hold?.state === 'held') for (const hand of hold.by) this.#cutOff(key, hold, hand)
+    }
+    this.#planSweep()
+  }
+
   isHeld(key: ParamKey): boolean {
     return this.#holds.get(key)?.state === 'held'
   }
@@ -200,13 +209,15 @@ export class Holds {
     if (this.#watched.has(signal)) return
     this.#watched.add(signal)
     signal.addEventListener('abort', () => {
-      for (const [key, { state, by, until }] of this.#holds) {
-        if (state !== 'held' || !by.has(hand)) continue
-        this.#straysOf(hand).set(key, until)
-        this.#letGo(key, hand)
-      }
+      for (const [key, hold] of this.#holds)
+        if (hold.state === 'held' && hold.by.has(hand)) this.#cutOff(key, hold, hand)
       this.#planSweep()
     })
+  }
+
+  #cutOff(key: ParamKey, { until }: Hold, hand: Hand): void {
+    this.#straysOf(hand).set(key, until)
+    this.#letGo(key, hand)
   }
 
   /** Whoever else has a finger on it goes on holding it. */

@@ -233,6 +233,21 @@ test('a fader that is held while the link is lost moves nothing in the next sess
   expect(written).toEqual([['coalesced', ...steps]])
 })
 
+test('a pull that the console no longer takes is over until the finger takes hold anew', () => {
+  const { connection, params, written } = desk()
+  const pull = (value: number) => params.set([{ key: 'ch.1/fader', value }], true)
+  params.beginTouch(['ch.1/fader'])
+  const refused = { sent: 0, skipped: ['ch.1/fader' as const] }
+  vi.spyOn(connection.driver ?? expect.fail(), 'write').mockReturnValueOnce(refused)
+  pull(-20)
+  pull(-3)
+  expect(written).toEqual([])
+  params.endTouch(['ch.1/fader'])
+  params.beginTouch(['ch.1/fader'])
+  pull(-19)
+  expect(written).toHaveLength(1)
+})
+
 test('a control that a lost tablet held through an outage can be moved again', () => {
   const { at, connection, written } = desk()
   at(0).beginTouch(['ch.1/gain'])

@@ -75,6 +75,7 @@ export class ParameterService {
     this.#lastHeard.moving(allowed)
     const mode = fast ? 'coalesced' : 'immediate'
     const { sent, skipped } = writeThrough(driver, this.#cache, allowed, { mode, origin: 'user' })
+    if (fast) this.#holds.cutOff(skipped)
     if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
 

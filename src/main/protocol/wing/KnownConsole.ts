@@ -1,10 +1,20 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
 import type { ParamKey, ParamValue } from '../../../shared/domain/params'
+import { SILENCE_MS } from './requests'
+import { writtenValueMatches } from './valueCodec'
 import { WingAddressMap } from './WingAddressMap'
 import type { WingBinding } from './WingBinding'
 
 /** A coalesced write leaves this much later at most. */
 const WRITE_DELAY_MS = 10
+
+/** What a hand has set here since the console last told of that control. */
+interface Unheard {
+  since: number
+  told: ParamValue | undefined
+  /** What may have reached it. */
+  sent: ParamValue[]
+}
 
 /** What the driver knows of its console. All modules of one driver work on the same. */
 export class KnownConsole {
@@ -21,6 +31,7 @@ export class KnownConsole {
 
   readonly #touchedAt = new Map<ParamKey, number>()
   readonly #changedAt = new Map<ParamKey, number>()
+  readonly #unheard = new Map<ParamKey, Unheard>()
 
   /** The console pushed a value. */
   pushed(key: ParamKey, now: number): void {
@@ -30,8 +41,27 @@ export class KnownConsole {
 
   /** Somebody set it here, and it leaves at once. */
   setByHand(key: ParamKey, value: ParamValue, now: number): void {
+    const unheard = this.#unheard.get(key) ?? { since: now, told: this.values.get(key), sent: [] }
+    this.#unheard.set(key, unheard)
+    if (now - unheard.since < SILENCE_MS) unheard.sent.push(value)
     this.#written(key, value, now)
     this.#touchedAt.set(key, now)
+  }
+
+  unheard(key: ParamKey): Readonly<Unheard> | undefined {
+    return this.#unheard.get(key)
+  }
+
+  /**
+   * The console tells a value, asked or not. One that it neither told before nor got from here was set at its surface, and
+   * the network has lost the word of it.
+   */
+  heard({ key, descriptor }: WingBinding, value: ParamValue, now: number): void {
+    const unheard = this.#unheard.get(key)
+    this.#unheard.delete(key)
+    if (unheard?.told === undefined) return
+    const isOurs = [unheard.told, ...unheard.sent].some((ours) => writtenValueMatches(descriptor, ours, value))
+    if (!isOurs) this.#touchedAt.set(key, now)
   }
 
   /** It comes with a recall. */

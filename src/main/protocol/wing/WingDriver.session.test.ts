@@ -124,6 +124,41 @@ test('a press that the network loses is made good, but nothing that only acts is
   await vi.waitFor(() => expect(addresses.map((address) => desk.getValue(address))).toEqual([1, 1, 0]))
 })
 
+test('after a gap in the network nothing gets louder, and a hand at the desk has the last word', async () => {
+  const { desk, driver, values } = await openSession()
+  await driver.loadTopology()
+  for (const ch of [1, 2, 3, 4]) desk.surfaceSet(`/ch/${ch}/fdr`, -20)
+  desk.surfaceSet('/ch/5/mute', 1)
+  await driver.sync({ priorities: [0] })
+  /** Yields at which level the console gave no more answers. */
+  const pullUp = async (fromDb: number) => {
+    for (let db = fromDb; db < fromDb + 30; db += 0.5) {
+      if (driver.write([{ key: 'ch.1/fader', value: db }], 'coalesced').sent === 0) return db
+      await sleep(20)
+    }
+    return undefined
+  }
+  expect(await pullUp(-50)).toBeUndefined()
+  await vi.waitFor(() => expect(values.get('ch.1/fader')).toBe(-20.5))
+
+  desk.setPaused(true)
+  const down = [2, 3].map((ch) => ({ key: `ch.${ch}/fader` as const, value: -40 }))
+  driver.write([...down, { key: 'ch.4/fader', value: 0 }], 'coalesced')
+  driver.write(
+    [5, 6].map((ch) => ({ key: `ch.${ch}/mute` as const, value: ch === 6 })),
+    'immediate',
+  )
+  desk.surfaceSet('/ch/3/fdr', -30)
+  expect(await pullUp(-20)).toBeDefined()
+  desk.setPaused(false)
+  const held = { 'ch.1/fader': -20.5, 'ch.2/fader': -40, 'ch.3/fader': -30, 'ch.4/fader': -20 }
+  await vi.waitFor(() => {
+    expect(Object.fromEntries(values)).toMatchObject({ ...held, 'ch.5/mute': true, 'ch.6/mute': true })
+  }, 3000)
+  expect([1, 2, 3, 4].map((ch) => desk.getValue(`/ch/${ch}/fdr`))).toEqual(Object.values(held))
+  expect([5, 6].map((ch) => desk.getValue(`/ch/${ch}/mute`))).toEqual([1, 1])
+}, 20_000)
+
 test('a slow console whose faders move has no second client', async () => {
   const { desk, driver } = await openSession({ latencyMs: 8 }, { probeBatch: 1000 })
   await driver.loadTopology()

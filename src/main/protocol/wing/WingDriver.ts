@@ -343,6 +343,7 @@ export class WingDriver implements ConsoleDriver {
     const { key } = binding
     const isAsked = askedAt !== undefined
     const known = this.#known
+    known.heard(binding, value, performance.now())
     if (isAsked && known.hasOvertaken(key, askedAt)) return
     const isNew = known.values.get(key) !== value
     if (isAsked && isNew && known.isReported(binding)) known.corrections++

@@ -46,6 +46,9 @@ const REPEAT_ROUND_TRIPS = 4
 const REPEAT_MIN_MS = 100
 const REPEAT_LOOK_MS = 25
 
+/** Many datagrams of a bad network get lost, but not all of them for so long: the console is away. */
+export const SILENCE_MS = 500
+
 const NO_ARGS: readonly OscArg[] = []
 
 /** For what nobody asks for again: a value would stay wrong, or a strip without its controls. */
@@ -74,6 +77,10 @@ export class WingRequests {
   #roundTripMs = 0
   #nextLook: NodeJS.Timeout | undefined
   #nextLookAt = 0
+  /** When the first question left that nothing has come after. */
+  #unheardSince: number | undefined
+  /** The latest one that was long. */
+  #silence = { from: 0, to: 0 }
   readonly #refreshes: Refresh[] = []
   #refreshing = 0
   #closed = false
@@ -93,6 +100,16 @@ export class WingRequests {
     return this.#waiting.has(address)
   }
 
+  /** Questions are open, and nothing at all comes from the console. */
+  get isSilent(): boolean {
+    return this.#unheardSince !== undefined && performance.now() - this.#unheardSince >= SILENCE_MS
+  }
+
+  /** Whether the console has been as silent in between. */
+  wasSilentSince(time: number): boolean {
+    return this.#silence.to - Math.max(this.#silence.from, time) >= SILENCE_MS
+  }
+
   /** Fails without an answer. Reads of one address share a request, and one reply answers them all. */
   query(address: string, timeoutMs = this.#timeoutMs, args = NO_ARGS): Promise<ReceivedOscMessage> {
     if (this.#closed) return Promise.reject(new Error('Driver disposed'))
@@ -109,7 +126,7 @@ export class WingRequests {
       const isUnderWay = waiting.sent > 0 && isRead && !isNextHeartbeat
       if (isUnderWay) return
       waiting.sent++
-      this.#transport.send({ address, args })
+      this.#send(address, args)
     })
   }
 
@@ -140,6 +157,8 @@ export class WingRequests {
 
   /** Hands a message to those that wait for it, and yields when they asked; undefined when nobody did. */
   answer(address: string, message: ReceivedOscMessage): number | undefined {
+    if (this.isSilent) this.#silence = { from: this.#unheardSince ?? 0, to: performance.now() }
+    this.#unheardSince = undefined
     const waiting = this.#waiting.get(address)
     if (!waiting) return this.#owed.take(address)
     this.#waiting.delete(address)
@@ -179,6 +198,11 @@ export class WingRequests {
     this.#refreshing--
   }
 
+  #send(address: string, args: readonly OscArg[]): void {
+    this.#unheardSince ??= performance.now()
+    this.#transport.send({ address, args })
+  }
+
   #wait(address: string, now: number, isRead: boolean): Waiting {
     const isRepeated = isRead && address !== WING_OSC.info
     const repeatAt = isRepeated ? now + this.#patienceMs : Number.POSITIVE_INFINITY
@@ -215,7 +239,7 @@ export class WingRequests {
       if (!isPunctual || now < waiting.repeatAt) continue
       waiting.repeatAt = now + this.#patienceMs * 2 ** waiting.sent
       waiting.sent++
-      this.#transport.send({ address, args: NO_ARGS })
+      this.#send(address, NO_ARGS)
     }
     if (isAnyLeft) this.#lookSoon(now)
   }

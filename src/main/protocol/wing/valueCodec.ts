@@ -1,4 +1,4 @@
-import { FADER_MIN_DB, type ParamValue } from '../../../shared/domain/params'
+import { FADER_MIN_DB, type ParamDescriptor, type ParamValue } from '../../../shared/domain/params'
 import { firstText, type OscArg, oscf, osci, oscs } from '../../transport/oscCodec'
 import type { WingBinding } from './WingBinding'
 
@@ -38,6 +38,16 @@ export function encodeWingValue(binding: WingBinding, value: ParamValue): OscArg
     case 'string':
       return oscs(String(value))
   }
+}
+
+/** The console keeps times and frequencies on a logarithmic grid, everything else on a finer one. */
+export function writtenValueMatches({ unit, range }: ParamDescriptor, written: ParamValue, held: ParamValue): boolean {
+  if (typeof written === 'number' && typeof held === 'number') {
+    const isLogarithmic = unit === 'ms' || unit === 'Hz' || range?.scale === 'log'
+    return Math.abs(written - held) <= Math.max(0.05, Math.abs(written) * (isLogarithmic ? 0.03 : 0.005))
+  }
+  if (typeof written === 'boolean' || typeof held === 'boolean') return isSet(written) === isSet(held)
+  return written === held
 }
 
 /** "/ch/1/eq/2g" is "ch.1.eq.2g" inside a packed write. */

@@ -3,17 +3,17 @@ import {
   isModelPath,
   isPatchPath,
   type ParamChange,
-  type ParamDescriptor,
   type ParamKey,
   type ParamValue,
   splitParamKey,
 } from '../../../shared/domain/params'
+import { isLouder } from '../../../shared/domain/rise'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { VerifyOptions } from '../consoleDriver'
 import type { KnownConsole } from './KnownConsole'
 import { pooled } from './pooled'
 import { PATIENT_TRIES, type WingRequests } from './requests'
-import { decodeWingValue, isSet } from './valueCodec'
+import { decodeWingValue, writtenValueMatches } from './valueCodec'
 import type { WingBinding } from './WingBinding'
 
 const SETTLE_MS = 100
@@ -46,6 +46,7 @@ export async function verifyWrites(
     rewrite = [],
     strict = false,
     mayRefuse,
+    meantAt,
   }: VerifyOptions = {},
 ): Promise<ParamKey[]> {
   const { known, requests, writer, log } = deps
@@ -72,6 +73,11 @@ export async function verifyWrites(
     // First, since it brings the strips' preamps back to their inputs.
     writer.resend(patch)
     writer.resend(others.filter(isInPlace))
+  }
+  const isTooLate = ({ key, value, held }: Differing) => {
+    const binding = known.params.getByKey(key)
+    if (meantAt === undefined || !requests.wasSilentSince(meantAt) || !binding || held === undefined) return false
+    return isLouder(binding.descriptor, value, held)
   }
   /** Sends each until the console says that it has got it. Yields what it still holds otherwise, but for its own choices. */
   const deliver = async (wrong: readonly ParamChange[], isOwnChoice: (key: ParamKey) => boolean) => {
@@ -108,7 +114,12 @@ export async function verifyWrites(
     if (isOver()) return []
     // A preamp may have gone with its input; anything else has lost its answers, and is asked for again.
     const unheard = doubtful.filter(({ key }) => unanswered.has(key) && !preamps.has(key))
-    doubtful = wrong.filter(isOurs)
+    const late = wrong.filter(isTooLate).map(({ key }) => key)
+    if (late.length > 0)
+      log.warn('User change given up: the console would get louder too late', { keys: late.slice(0, 20) })
+    // The answer may have been on its way for too long to be shown.
+    void requests.refresh(known.params.addressesOf(late))
+    doubtful = wrong.filter((change) => isOurs(change) && !late.includes(change.key))
     if (doubtful.length + unheard.length === 0 || round >= rounds) break
     if (signal) await deps.catchUp()
     if (isOver()) return []
@@ -142,14 +153,18 @@ export async function verifyWrites(
   return strict ? [...missed, ...unanswered] : missed
 }
 
+interface Differing extends ParamChange {
+  held: ParamValue | undefined
+}
+
 /** Yields the changes that the console holds otherwise, and notes the keys for which it doesn't answer. */
 async function readBack(
   changes: readonly ParamChange[],
   { known, requests, concurrency }: VerificationDeps,
   unanswered: Set<ParamKey>,
   signal: AbortSignal | undefined,
-): Promise<ParamChange[]> {
-  const wrong = new Set<ParamChange>()
+): Promise<Differing[]> {
+  const wrong = new Map<ParamChange, Differing>()
   const check = async (change: ParamChange) => {
     const binding = known.params.getByKey(change.key)
     if (!binding || binding.descriptor.readOnly) return
@@ -160,20 +175,11 @@ async function readBack(
     }
     unanswered.delete(change.key)
     const held = decodeWingValue(binding, reply.args)
-    if (held === undefined || !writtenValueMatches(binding.descriptor, change.value, held)) wrong.add(change)
+    if (held === undefined || !writtenValueMatches(binding.descriptor, change.value, held))
+      wrong.set(change, { ...change, held })
   }
   await pooled(changes, concurrency, check, signal)
-  return changes.filter((change) => wrong.has(change))
-}
-
-/** The console keeps times and frequencies on a logarithmic grid, everything else on a finer one. */
-function writtenValueMatches({ unit, range }: ParamDescriptor, written: ParamValue, held: ParamValue): boolean {
-  if (typeof written === 'number' && typeof held === 'number') {
-    const isLogarithmic = unit === 'ms' || unit === 'Hz' || range?.scale === 'log'
-    return Math.abs(written - held) <= Math.max(0.05, Math.abs(written) * (isLogarithmic ? 0.03 : 0.005))
-  }
-  if (typeof written === 'boolean' || typeof held === 'boolean') return isSet(written) === isSet(held)
-  return written === held
+  return changes.flatMap((change) => wrong.get(change) ?? [])
 }
 
 /** Which kinds of parameters are concerned, for the log: "ch/send.bus.N.level" 40 times. */

@@ -7,6 +7,7 @@ import {
   type ParamValue,
   splitParamKey,
 } from '../../../shared/domain/params'
+import { isLouder } from '../../../shared/domain/rise'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import { type OscMessage, oscs } from '../../transport/oscCodec'
@@ -26,6 +27,8 @@ const DELIVERY_TRIES = 3
 const PRESS_ROUNDS = 10
 /** A step of a gesture that is followed by none for so long is where the hand has left the control. */
 const LAST_STEP_MS = 50
+/** The console is asked for a control that somebody pulls when it tells nothing of it for so long. */
+const UNHEARD_MS = 100
 
 interface Written {
   binding: WingBinding
@@ -85,7 +88,8 @@ export class WingWriter {
     const now = performance.now()
     for (const { key, value } of changes) {
       const binding = known.params.getByKey(key)
-      if (!binding || binding.descriptor.readOnly || !fitsWire(binding.wire, value)) {
+      const isWritable = binding && !binding.descriptor.readOnly && fitsWire(binding.wire, value)
+      if (!isWritable || (mode === 'coalesced' && this.#isPulledInSilence(binding, value, now))) {
         skipped.push(key)
         continue
       }
@@ -214,7 +218,20 @@ export class WingWriter {
     const lasting = written.filter(({ binding: { key, descriptor } }) => descriptor.snapshot || isSolo(key))
     if (lasting.length === 0) return
     const changes = lasting.map(({ binding, value }) => ({ key: binding.key, value }))
-    void this.verifyWrites(changes, { rounds: PRESS_ROUNDS })
+    const now = performance.now()
+    // A pull counts from where the console has last heard of it.
+    const meantAt = Math.min(...changes.map(({ key }) => this.#deps.known.unheard(key)?.since ?? now))
+    void this.verifyWrites(changes, { rounds: PRESS_ROUNDS, meantAt })
+  }
+
+  /** Whoever hears nothing pulls on: once the console is back, all of it would come at once. */
+  #isPulledInSilence({ key, address, descriptor }: WingBinding, value: ParamValue, now: number): boolean {
+    const { known, requests } = this.#deps
+    const { since = now, told } = known.unheard(key) ?? {}
+    if (now - since < UNHEARD_MS) return false
+    // It may tell another client of its changes.
+    void requests.ask(address)
+    return requests.isSilent && told !== undefined && isLouder(descriptor, value, told)
   }
 
   /** Of a gesture only the last step has to arrive: without it a fader would spring back to where the hand came by. */

@@ -1,0 +1,16 @@
+import { isLevelPath, isOn, P, type ParamChange, type ParamDescriptor, type ParamValue, splitParamKey } from './params'
+
+/**
+ * By how much a strip or a send gets louder; below 0 when it gets quieter. Switches go by their value alone: the desk may
+ * have changed them without our hearing of it.
+ */
+export function riseOf({ key, value }: ParamChange, held: ParamValue | undefined): number {
+  const { path } = splitParamKey(key)
+  if (path === P.mute) return isOn(value) ? -1 : 1
+  if (path.startsWith('send.') && path.endsWith('.on')) return isOn(value) ? 1 : -1
+  return isLevelPath(path) ? Number(value) - Number(held ?? Number.NEGATIVE_INFINITY) : 0
+}
+
+/** Gains too, whether of a preamp or an EQ. */
+export const isLouder = ({ key, unit }: ParamDescriptor, value: ParamValue, held: ParamValue): boolean =>
+  unit === 'dB' ? Number(value) > Number(held) : riseOf({ key, value }, held) > 0
