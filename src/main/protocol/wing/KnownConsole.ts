@@ -8,12 +8,17 @@ import type { WingBinding } from './WingBinding'
 /** A coalesced write leaves this much later at most. */
 const WRITE_DELAY_MS = 10
 
-/** What a hand has set here since the console last told of that control. */
-interface Unheard {
-  since: number
-  told: ParamValue | undefined
+/** The console repeats what it gets within this time. */
+const ECHO_MS = 1000
+
+/** What a hand has set here lately. */
+interface ByHand {
+  /** For so long the console has told nothing of that control; absent once it has. */
+  unheardSince?: number | undefined
+  /** The value of which it told before that. */
+  told?: ParamValue | undefined
   /** What may have reached it. */
-  sent: ParamValue[]
+  sent: { value: ParamValue; at: number }[]
 }
 
 /** What the driver knows of its console. All modules of one driver work on the same. */
@@ -31,37 +36,44 @@ export class KnownConsole {
 
   readonly #touchedAt = new Map<ParamKey, number>()
   readonly #changedAt = new Map<ParamKey, number>()
-  readonly #unheard = new Map<ParamKey, Unheard>()
-
-  /** The console pushed a value. */
-  pushed(key: ParamKey, now: number): void {
-    this.#touchedAt.set(key, now)
-    this.#changedAt.set(key, now)
-  }
+  readonly #byHand = new Map<ParamKey, ByHand>()
 
   /** Somebody set it here, and it leaves at once. */
   setByHand(key: ParamKey, value: ParamValue, now: number): void {
-    const unheard = this.#unheard.get(key) ?? { since: now, told: this.values.get(key), sent: [] }
-    this.#unheard.set(key, unheard)
-    if (now - unheard.since < SILENCE_MS) unheard.sent.push(value)
+    const hand = this.#byHand.get(key) ?? { sent: [] }
+    this.#byHand.set(key, hand)
+    if (hand.unheardSince === undefined) {
+      hand.unheardSince = now
+      hand.told = this.values.get(key)
+      hand.sent = hand.sent.filter(({ at }) => now - at < ECHO_MS)
+    }
+    if (now - hand.unheardSince < SILENCE_MS) hand.sent.push({ value, at: now })
     this.#written(key, value, now)
     this.#touchedAt.set(key, now)
   }
 
-  unheard(key: ParamKey): Readonly<Unheard> | undefined {
-    return this.#unheard.get(key)
+  /** What the console told last of a control of which it has told nothing since a hand has set it here. */
+  unheard(key: ParamKey): { since: number; told: ParamValue | undefined } | undefined {
+    const { unheardSince: since, told } = this.#byHand.get(key) ?? {}
+    return since === undefined ? undefined : { since, told }
   }
 
   /**
-   * The console tells a value, asked or not. One that it neither told before nor got from here was set at its surface, and
-   * the network has lost the word of it.
+   * The console tells a value, asked or not. One that it didn't get from here was set at its surface, also where the network
+   * has lost the word of it. Our own one that it repeats is no such news: a later one may still be on its way, or lost.
    */
-  heard({ key, descriptor }: WingBinding, value: ParamValue, now: number): void {
-    const unheard = this.#unheard.get(key)
-    this.#unheard.delete(key)
-    if (unheard?.told === undefined) return
-    const isOurs = [unheard.told, ...unheard.sent].some((ours) => writtenValueMatches(descriptor, ours, value))
-    if (!isOurs) this.#touchedAt.set(key, now)
+  heard({ key, descriptor }: WingBinding, value: ParamValue, now: number, isAsked: boolean): void {
+    if (!isAsked) this.#changedAt.set(key, now)
+    const hand = this.#byHand.get(key)
+    const isValue = (ours: ParamValue) => writtenValueMatches(descriptor, ours, value)
+    const echoed = hand?.sent.findIndex((ours) => isValue(ours.value)) ?? -1
+    const isOld = isAsked && (hand?.told === undefined || isValue(hand.told))
+    if (echoed < 0 && !isOld) this.#touchedAt.set(key, now)
+    if (!hand) return
+    // It repeats each of them once.
+    if (!isAsked) hand.sent.splice(0, echoed + 1)
+    hand.unheardSince = undefined
+    hand.told = undefined
   }
 
   /** It comes with a recall. */

@@ -124,6 +124,29 @@ test('a press that the network loses is made good, but nothing that only acts is
   await vi.waitFor(() => expect(addresses.map((address) => desk.getValue(address))).toEqual([1, 1, 0]))
 })
 
+test('the last word of a hand arrives, also when it gets lost while the console still repeats the words before it', async () => {
+  const { desk, driver } = await openSession({ latencyMs: 20 })
+  await driver.loadTopology()
+  driver.startSubscription()
+  await driver.sync({ priorities: [0, 1] })
+  for (const value of [-18, -16, -14, -12]) {
+    driver.write([{ key: 'ch.1/fader', value }], 'coalesced')
+    if (value === -12) driver.write([{ key: 'ch.2/mute', value: true }], 'immediate')
+    await sleep(16)
+  }
+  const last = { '/ch/1/fdr': -5, '/ch/2/mute': 0, '/ch/3/eq/mdl': 'PULSAR' }
+  for (const address of Object.keys(last)) desk.dropNextWrites(address)
+  driver.write([{ key: 'ch.1/fader', value: -5 }], 'coalesced')
+  const pressed = [
+    { key: 'ch.2/mute', value: false },
+    { key: 'ch.3/eq.model', value: 'PULSAR' },
+  ] as const
+  driver.write(pressed, 'immediate')
+  await vi.waitFor(() => {
+    expect(Object.fromEntries(Object.keys(last).map((address) => [address, desk.getValue(address)]))).toEqual(last)
+  }, 3000)
+}, 20_000)
+
 test('after a gap in the network nothing gets louder, and a hand at the desk has the last word', async () => {
   const { desk, driver, values } = await openSession()
   await driver.loadTopology()

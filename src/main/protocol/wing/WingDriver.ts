@@ -343,14 +343,13 @@ export class WingDriver implements ConsoleDriver {
     const { key } = binding
     const isAsked = askedAt !== undefined
     const known = this.#known
-    known.heard(binding, value, performance.now())
+    known.heard(binding, value, performance.now(), isAsked)
     if (isAsked && known.hasOvertaken(key, askedAt)) return
     const isNew = known.values.get(key) !== value
     if (isAsked && isNew && known.isReported(binding)) known.corrections++
     known.values.set(key, value)
     known.unverified.delete(key)
     this.#queueChange({ key, value })
-    if (!isAsked) known.pushed(key, performance.now())
     this.#followUps.reported(key, { isAsked, isNew })
   }
 

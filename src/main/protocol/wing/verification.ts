@@ -67,8 +67,9 @@ export async function verifyWrites(
     for (const change of wrong) {
       const { path } = splitParamKey(change.key)
       if (isPatchPath(path)) patch.push(change)
-      // Setting a model again can make the console rebuild it and lose the parameters that were right.
-      else if (!isModelPath(path)) others.push(change)
+      // Setting a model again can make the console rebuild it and lose the parameters that were right. One that a hand has
+      // chosen comes alone.
+      else if (meantAt !== undefined || !isModelPath(path)) others.push(change)
     }
     // First, since it brings the strips' preamps back to their inputs.
     writer.resend(patch)

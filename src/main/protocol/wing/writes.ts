@@ -8,6 +8,7 @@ import {
   splitParamKey,
 } from '../../../shared/domain/params'
 import { isLouder } from '../../../shared/domain/rise'
+import { sameValue } from '../../../shared/utils/sameValue'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import { type OscMessage, oscs } from '../../transport/oscCodec'
@@ -239,10 +240,11 @@ export class WingWriter {
     const { known } = this.#deps
     const { key } = step.binding
     clearTimeout(this.#moving.get(key))
+    const now = performance.now()
     const rest = setTimeout(() => {
       this.#moving.delete(key)
-      // Heard back, or changed by somebody else.
-      if (known.unverified.has(key) && known.values.get(key) === step.value) this.#assure([step])
+      const isHeard = !known.unverified.has(key) && sameValue(known.values.get(key), step.value)
+      if (!isHeard && !known.touchedSince(key, now)) this.#assure([step])
     }, LAST_STEP_MS)
     this.#moving.set(key, rest)
   }
