@@ -8,8 +8,8 @@ import {
   paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
+import { inputOf } from '../../shared/domain/strips'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
-import { inputOf } from './ownPart'
 
 type Held = (key: ParamKey) => ParamValue | undefined
 

@@ -1,7 +1,7 @@
 import { type EntityId, isStripId } from '../../shared/domain/entities'
 import { isLevelPath, isPatchPath, P, type ParamKey, paramKey, splitParamKey } from '../../shared/domain/params'
+import { inputOf } from '../../shared/domain/strips'
 import type { ConsoleStateCache } from './ConsoleStateCache'
-import { inputOf } from './ownPart'
 
 /**
  * Whether a console may have got a value and rightly hold another: its ranges and models needn't be those of the one on

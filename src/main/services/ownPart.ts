@@ -18,8 +18,9 @@ import {
   paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
+import { inputOf } from '../../shared/domain/strips'
 import { hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
-import { tunedBy } from './recallEffects'
+import { hostOf } from './recallEffects'
 
 const STEREO = new Set<ParamValue | undefined>(['ST', 'M/S'])
 
@@ -66,13 +67,11 @@ export function ownPart(
     }
     if (entity.startsWith('mgrp.')) return own.groups.has(entity) && !others.groups.has(entity)
     if (!entity.startsWith('fx.')) return own.inputs.has(entity) && !others.inputs.has(entity)
-    const host = tunedBy(entity, held)
+    // Its room is everybody's who sends to it.
+    const host = hostOf(entity, held)
     return !host || isOwn(host)
   }
 }
-
-export const inputOf = (strip: StripId, get: Held): EntityId =>
-  ioId('in', `${get(paramKey(strip, P.inputSourceGroup))}`, Number(get(paramKey(strip, P.inputSourceIndex))))
 
 /** The halves of a pair are set together. */
 function inputsOf(strip: StripId, get: Held, both: readonly Held[]): EntityId[] {

@@ -26,6 +26,7 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import type { RecallEffects } from '../../shared/domain/scenes'
+import { inputOf } from '../../shared/domain/strips'
 import { fxModel } from '../../shared/fx/catalog'
 import { fxHostStrip } from '../../shared/fx/host'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
@@ -67,13 +68,19 @@ export function recallEffects(
     entity.startsWith('out.')
       ? next(entity, P.outputSourceGroup) === 'OSC'
       : isOn(next(entity, P.inputAltSourceOn)) && next(entity, P.inputAltSourceGroup) === 'OSC'
+  /** At the input that the scene patches, which may be dead now, or hold somebody's ribbon microphone. */
+  const phantomNow = (strip: StripId) => {
+    const input = inputOf(strip, then)
+    const player = [strip, ...INPUTS].find((each) => inputOf(each, held) === input)
+    return player && held(paramKey(player, P.preampPhantom))
+  }
   for (const { key, value } of changes) {
     const now = held(key)
     const { entity, path } = splitParamKey(key)
     // That of an input which no strip plays.
     if (isPreampPath(path) && !isStripId(entity)) continue
     // A strip without an input has none, and gets it together with the input.
-    if (path === P.preampPhantom && isOn(value) !== isOn(now)) found.phantom.add(entity)
+    if (path === P.preampPhantom && isOn(value) !== isOn(phantomNow(entity as StripId))) found.phantom.add(entity)
     if (now === undefined || sameValue(now, value)) continue
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
     if (TONE.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
@@ -158,12 +165,15 @@ const groupsOf = (tags: ParamValue): EntityId[] => [
  * Most systems and wedges are rung out with a graphic EQ in an insert, not with the strip's own. Rooms, echoes and the
  * like differ with every song: named each time, nobody would read the list any more.
  */
-export function tunedBy(entity: EntityId, held: Held): StripId | undefined {
-  if (!entity.startsWith('fx.')) return undefined
-  const host = held(paramKey(entity, P.fxHostStrip))
-  const model = held(paramKey(entity, P.fxModel))
-  const isOfSong = fxModel(String(model))?.category === 'premium'
-  return typeof host === 'number' && !isOfSong ? fxHostStrip(host) : undefined
+function tunedBy(entity: EntityId, held: Held): StripId | undefined {
+  const isOfSong = fxModel(String(held(paramKey(entity, P.fxModel))))?.category === 'premium'
+  return isOfSong ? undefined : hostOf(entity, held)
+}
+
+/** The strip that an effect is inserted on. */
+export function hostOf(entity: EntityId, held: Held): StripId | undefined {
+  const host = entity.startsWith('fx.') ? held(paramKey(entity, P.fxHostStrip)) : undefined
+  return typeof host === 'number' ? fxHostStrip(host) : undefined
 }
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx', 'dca']

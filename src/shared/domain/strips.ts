@@ -1,4 +1,4 @@
-import { type StripId, type StripKind, stripKindOf } from './entities'
+import { type EntityId, ioId, type StripId, type StripKind, stripKindOf } from './entities'
 import { FADER_MIN_DB, isOn, P, type ParamKey, type ParamPath, type ParamValue, paramKey } from './params'
 
 /** Whatever state the caller holds: a store, the cache, the values of a key. */
@@ -56,6 +56,10 @@ export function shownStripName(id: StripId, get: ParamLookup): string {
 /** The number of the colour that the console shows. */
 export const shownStripColor = (id: StripId, get: ParamLookup): number =>
   numberAt(id, P.shownColor, get) ?? numberAt(id, P.color, get) ?? 1
+
+/** The input that a strip is patched to. */
+export const inputOf = (id: StripId, get: ParamLookup): EntityId =>
+  ioId('in', `${get(paramKey(id, P.inputSourceGroup))}`, Number(get(paramKey(id, P.inputSourceIndex))))
 
 function numberAt(id: StripId, path: ParamPath, get: ParamLookup): number | undefined {
   const value = get(paramKey(id, path))

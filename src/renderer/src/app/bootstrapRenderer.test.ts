@@ -142,7 +142,7 @@ test.each([
   computer.emit('connection.onState', { status: 'reconnecting' })
   say(computer, 'console', { 'ch.1/mute': Number(held), 'ch.1/fader': -10 })
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
-    `CH 1 · Mia is still ${state}: the console has not taken the change.`,
+    `CH 1 · Mia may still be ${state}: the console has not confirmed the change.`,
   ])
 })
 

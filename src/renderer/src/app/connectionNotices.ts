@@ -65,8 +65,8 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
     const strips = lost.filter((change) => stateOf(change) === state)
     const names = strips.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
     const who = names.length > 3 ? `${names.length} strips` : names.join(', ')
-    const are = names.length === 1 ? 'is' : 'are'
-    if (who) notify('error', `${who} ${are} still ${state}: the console has not taken the change.`)
+    // It may have arrived all the same, and only the console's word got lost.
+    if (who) notify('error', `${who} may still be ${state}: the console has not confirmed the change.`)
   }
 }
 

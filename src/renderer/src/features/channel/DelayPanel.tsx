@@ -1,10 +1,11 @@
 import Chip from '@mui/material/Chip'
 import { styled, useTheme } from '@mui/material/styles'
-import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
+import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { NumericParamField } from '../../components/bound/NumericParamField'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { ParamToggle } from '../../components/bound/ParamToggle'
+import { confirm } from '../../components/controls/confirm'
 import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
 import { useBool, useHasParam, useNumber, useString } from '../../state/selectors'
 import { DELAY_UNITS, delayMs, delayRange, delayUnit } from './delay'
@@ -40,6 +41,21 @@ export function DelayPanel({ strip }: { strip: StripId }) {
           options={Object.keys(DELAY_UNITS)}
           optionLabel={(code) => delayUnit(code).label}
           width={150}
+          // A delay tower would be 80 ms early, for who only wants to read its time.
+          confirmChange={async (next) => {
+            const [now, then] = [mode, next].map((each) => delayMs(each, time).toFixed(1))
+            return (
+              !isOn ||
+              now === then ||
+              confirm({
+                title: `Change the unit of ${stripDefaultLabel(strip)}’s delay?`,
+                message: `The number stays as it is, so the delay goes from ${now} to ${then} ms at once.`,
+                confirmLabel: 'Change the unit',
+                onDesk: true,
+                destructive: true,
+              })
+            )
+          }}
         />
         <NumericParamField
           param={paramKey(strip, P.delayTime)}

@@ -29,7 +29,10 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
     <Frame>
       {ownNames > 0 && (
         <Typography variant="body2" color="textSecondary" sx={{ p: 1 }}>
-          Strips that aren’t linked to their source keep their own name: {ownNames}.
+          {ownNames === 1
+            ? '1 strip isn’t linked to its source and keeps its'
+            : `${ownNames} strips aren’t linked to their source and keep their`}{' '}
+          own name.
         </Typography>
       )}
       <Table size="small" stickyHeader aria-label={label}>
