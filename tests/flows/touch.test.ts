@@ -27,8 +27,12 @@ const MOVEMENTS: [hash: string, control: string, movement: Movement, follows: bo
   ['channel/ch.1?section=sends', 'CH 1 send to BUS 1 level', { x: 70, y: 12 }, true],
   ['channel/ch.1?section=eq', 'Band 2:', UP, false],
   ['channel/ch.1?section=eq', 'Band 2:', UP_AFTER_A_REST, true],
+  ['channel/ch.1?section=eq', 'Band 2:', ASIDE, true],
   ['channel/ch.1?section=dyn', 'Compressor ratio on the curve', UP, false],
   ['channel/ch.1?section=dyn', 'Compressor ratio on the curve', UP_AFTER_A_REST, true],
+  // Its point lies on a line of 45°.
+  ['channel/ch.1?section=dyn', 'Compressor threshold on the curve', { x: 50, y: -70 }, true],
+  ['channel/ch.1?section=dyn', 'Compressor threshold on the curve', UP, false],
   ['fx', '1k Hz band handle', UP, false],
   ['fx', '1k Hz band handle', UP_AFTER_A_REST, true],
   ['fx', '1k Hz band', UP, false],

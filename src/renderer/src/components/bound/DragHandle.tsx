@@ -10,6 +10,8 @@ interface DragHandleProps {
   cy: number
   /** The way it moves. */
   axis: 'x' | 'y'
+  /** It goes up as it goes to the right, and a finger follows it. */
+  isOnSlope?: boolean | undefined
   label: string
   value: number
   min: number
@@ -41,12 +43,12 @@ interface Grip {
 
 /** A dot on a drawing that sets a parameter, so that the picture itself can be adjusted. */
 export function DragHandle(props: DragHandleProps) {
-  const { cx, cy, axis, label, valueText, drag, resetValue, radius = 6, hitRadius } = props
+  const { cx, cy, axis, isOnSlope = false, label, valueText, drag, resetValue, radius = 6, hitRadius } = props
   const isSideways = axis === 'x'
   const here = props.origin ?? { x: cx, y: cy }
 
   const { handlers } = useHeldPointer<Grip>({
-    travel: axis,
+    travel: isOnSlope ? 'slope' : axis,
     press(event) {
       // The drawing under the handle must not react as well.
       event.preventDefault()
@@ -94,7 +96,11 @@ export function DragHandle(props: DragHandleProps) {
       aria-valuemax={props.max}
       aria-valuenow={props.value}
       aria-valuetext={valueText}
-      style={{ cursor: isSideways ? 'ew-resize' : 'ns-resize' }}
+      style={{
+        cursor: isSideways ? 'ew-resize' : 'ns-resize',
+        // Safari would scroll with a steep pull before it is one.
+        ...(isOnSlope && { touchAction: 'none' }),
+      }}
       onKeyDown={onKeyDown}
       onDoubleClick={resetValue === undefined ? undefined : () => drag.reset(resetValue)}
       {...handlers}

@@ -89,6 +89,7 @@ function Handle({ plot, inDb, outDb, onDb, ...handle }: CurveHandle & { plot: Tr
       cx={plot.x(plot.onPlot(inDb))}
       cy={plot.y(plot.onPlot(outDb))}
       origin={{ x: plot.x(inDb), y: plot.y(outDb) }}
+      isOnSlope={handle.axis === 'x'}
       radius={Math.max(5, plot.size / 40)}
       color={palette.primary.main}
       background={palette.background.paper}

@@ -1,4 +1,4 @@
-import type { Travel } from './readMovement'
+import type { Axis } from './readMovement'
 
 const AXES = {
   x: { overflow: 'overflowX', pan: 'pan-x', content: 'scrollWidth', room: 'clientWidth' },
@@ -6,16 +6,13 @@ const AXES = {
 } as const
 
 /**
- * Whether a finger that goes along a control's travel could as well mean to scroll what the control lies on. Who swipes
- * to see whether there is more can't know that all of it is in sight: that counts too, but for what answers at once.
+ * Whether a finger that goes that way over a control could as well mean to scroll what the control lies on. Who swipes
+ * to see whether there is more further down can't know that all of it is in sight: that counts too, but for what answers
+ * at once.
  */
-export function pageScrolls(control: Element, travel: Travel, { atOnce }: { atOnce: boolean }): boolean {
-  const axes = travel === 'both' ? (['x', 'y'] as const) : [travel]
-  return axes.some((axis) => scrolls(control, axis, atOnce))
-}
-
-function scrolls(control: Element, axis: 'x' | 'y', onlyNow: boolean): boolean {
+export function pageScrolls(control: Element, axis: Axis, { atOnce }: { atOnce: boolean }): boolean {
   const { overflow, pan, content, room } = AXES[axis]
+  const onlyNow = atOnce || axis === 'x'
   for (let place: Element | null = control; place; place = place.parentElement) {
     const style = getComputedStyle(place)
     const isScroller = /auto|scroll/.test(style[overflow])

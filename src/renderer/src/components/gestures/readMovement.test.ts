@@ -32,7 +32,7 @@ test.each<[string, [x: number, y: number, ms?: number][], 'pull' | 'swipe']>([
 ])('a finger that goes %s', (_, places, expected) => {
   let before = { x: 0, y: 0 }
   const read = places.map(([x, y, ms = 50]) => {
-    const meaning = readMovement({ x, y, before, ms }, 'x', false)
+    const meaning = readMovement({ x, y, before, ms }, 'x', () => false)
     before = { x, y }
     return meaning
   })

@@ -1,5 +1,6 @@
-/** The ways in which a control is pulled. */
-export type Travel = 'x' | 'y' | 'both'
+/** The ways in which a control is pulled. One on a slope goes to the right, and up with it. */
+export type Travel = Axis | 'both' | 'slope'
+export type Axis = 'x' | 'y'
 
 /** Of a finger that rests on a control, or taps it. */
 export const UNSTEADY_PX = 6
@@ -26,13 +27,20 @@ export interface Movement extends Way {
 export function readMovement(
   { x, y, before, ms }: Movement,
   travel: Travel,
-  pageScrolls: boolean,
+  pageScrolls: (axis: Axis) => boolean,
 ): 'pull' | 'swipe' | undefined {
   if (Math.hypot(x, y) < UNSTEADY_PX) return undefined
-  if (pageScrolls && ms < REST_MS) return 'swipe'
+  const isQuick = ms < REST_MS
   // One that rests on a control drifts a little: that is no direction.
-  const first = ms < REST_MS ? firstWay(before, { x, y }) : { x, y }
-  return alongPx(first, travel) > acrossPx(first, travel) ? 'pull' : 'swipe'
+  const axis = axisOf(isQuick ? firstWay(before, { x, y }) : { x, y }, travel)
+  if (isQuick && pageScrolls(axis)) return 'swipe'
+  return travel === 'both' || axis === (travel === 'slope' ? 'x' : travel) ? 'pull' : 'swipe'
+}
+
+function axisOf({ x, y }: Way, travel: Travel): Axis {
+  // Who follows a slope of 45° is as often a little too steep as too flat.
+  const isOnSlope = travel === 'slope' && x * y < 0
+  return Math.abs(x) > Math.abs(y) / (isOnSlope ? 2 : 1) ? 'x' : 'y'
 }
 
 /**
@@ -49,6 +57,4 @@ function firstWay(before: Way, { x, y }: Way): Way {
 }
 
 export const alongPx = ({ x, y }: Way, travel: Travel): number =>
-  travel === 'both' ? Math.hypot(x, y) : Math.abs(travel === 'x' ? x : y)
-
-const acrossPx = ({ x, y }: Way, travel: Travel): number => (travel === 'both' ? 0 : Math.abs(travel === 'x' ? y : x))
+  travel === 'both' ? Math.hypot(x, y) : Math.abs(travel === 'y' ? y : x)

@@ -25,7 +25,6 @@ interface Hold<Grip> {
   at: number
   /** While it may still become a pull: how far it had moved at the last event. */
   moved: Way
-  pageScrolls: boolean
   isPull: boolean
 }
 
@@ -70,7 +69,7 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
         if (hold.current || event.button !== 0) return
         const grip = press(event)
         if (!grip) return
-        const { pointerId, pointerType, clientX: x, clientY: y, timeStamp: at, currentTarget } = event
+        const { pointerId, pointerType, clientX: x, clientY: y, timeStamp: at } = event
         hold.current = {
           pointerId,
           pointerType,
@@ -80,8 +79,6 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
           at,
           moved: { x: 0, y: 0 },
           isPull: !travel,
-          pageScrolls:
-            travel !== undefined && pointerType !== 'mouse' && pageScrolls(currentTarget, travel, { atOnce }),
         }
         setHeld(true)
         capture(event)
@@ -90,7 +87,7 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
         const now = hold.current
         if (event.pointerId !== now?.pointerId) return
         if (!now.isPull && travel) {
-          const meaning = meaningOf(event, now, travel)
+          const meaning = meaningOf(event, now, travel, atOnce)
           if (!meaning) return
           if (meaning === 'swipe' || pull?.(event, now.grip) === false) return end(event)
           now.isPull = true
@@ -105,13 +102,16 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
   }
 }
 
-function meaningOf(event: PointerEvent, hold: Hold<unknown>, travel: Travel) {
+function meaningOf(event: PointerEvent, hold: Hold<unknown>, travel: Travel, atOnce: boolean) {
   const before = hold.moved
   const moved = { x: event.clientX - hold.x, y: event.clientY - hold.y }
   hold.moved = moved
   // A mouse scrolls by its wheel.
   if (event.pointerType === 'mouse') return alongPx(moved, travel) > 0 ? 'pull' : undefined
-  return readMovement({ ...moved, before, ms: event.timeStamp - hold.at }, travel, hold.pageScrolls)
+  const { currentTarget, timeStamp } = event
+  return readMovement({ ...moved, before, ms: timeStamp - hold.at }, travel, (axis) =>
+    pageScrolls(currentTarget, axis, { atOnce }),
+  )
 }
 
 /** The controls that are held, by their pointers. */
