@@ -96,26 +96,34 @@ test('two quick taps flatten a band, and the wheel over it turns Q and not the p
   expect(await asked(page)).toEqual([])
 })
 
-test('a second finger beside a held band widens it', async () => {
+const ON_BAND = { id: 0, x: 0, y: 0 }
+const besideIt = (y: number) => ({ id: 1, x: 0, y })
+
+test.each([
+  ['after', [ON_BAND], 60],
+  ['before', [besideIt(59)], 59],
+])('a finger that comes beside a band %s the one on it widens it, and moves it nowhere', async (_, first, y) => {
   const page = await gallery.show({ family: 'EqGraph', story: 'Voice' }, { hasTouch: true })
   const at = await middleOf(handle(page, 'Band 2'))
   const screen = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: { dx: number; dy: number }[]) =>
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: { id: number; x: number; y: number }[]) =>
     screen.send('Input.dispatchTouchEvent', {
       type,
-      touchPoints: fingers.map(({ dx, dy }, id) => ({ x: at.x + dx, y: at.y + dy, id })),
+      touchPoints: fingers.map(({ id, x, y }) => ({ x: at.x + x, y: at.y + y, id })),
     })
-  const still = { dx: 0, dy: 0 }
-  await touch('touchStart', still)
-  await touch('touchStart', still, { dx: 0, dy: 60 })
-  await touch('touchMove', still, { dx: 0, dy: 120 })
-  // The band doesn't rise or fall with the finger that holds it.
-  await touch('touchMove', { dx: 0, dy: 40 }, { dx: 0, dy: 120 })
+  await touch('touchStart', ...first)
+  await touch('touchStart', ON_BAND, besideIt(y))
+  await touch('touchMove', ON_BAND, besideIt(60))
+  await touch('touchMove', ON_BAND, besideIt(120))
+  await touch('touchMove', { id: 0, x: -60, y: 40 }, besideIt(120))
+  // Nobody lifts both at once.
+  await touch('touchEnd', { id: 0, x: -60, y: 40 })
+  await touch('touchMove', { id: 0, x: -90, y: 20 })
   await touch('touchEnd')
   expect(await asked(page)).toEqual([
     ['start', '2'],
     ['change', '2', { q: 0.5 }],
-    ['change', '2', { q: 0.75 }],
+    ['change', '2', { q: 0.6 }],
     ['end', '2'],
   ])
 })

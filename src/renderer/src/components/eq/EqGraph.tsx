@@ -44,7 +44,7 @@ export function EqGraph(props: EqGraphProps) {
   const selected = bands.find(({ id }) => id === selectedId)
 
   const [hands] = useState(() => new Map<string, EqHand>())
-  /** A second finger, on the background, widens or narrows the band that the first one holds. */
+  /** A finger on the background widens or narrows the band that another one holds. */
   const { handlers } = useHeldPointer<EqHand>({
     press(event) {
       const [hand, another] = [...hands.values()].filter(({ isTouch }) => isTouch)
@@ -52,6 +52,7 @@ export function EqGraph(props: EqGraphProps) {
       if (disabled || event.pointerType !== 'touch' || !hand || another || !band || band.fixedQ) return undefined
       if (!takeHold(hand, props)) return undefined
       hand.pinch = beginPinch(band, hand.point, pointOf(event))
+      hand.hasPinched = true
       return hand
     },
     move(event, { id, point, pinch }) {
@@ -65,7 +66,19 @@ export function EqGraph(props: EqGraphProps) {
   })
 
   return (
-    <Frame {...handlers} ref={useForkRef(handlers.ref, box)} role="group" aria-label={label} style={{ height }}>
+    <Frame
+      {...handlers}
+      ref={useForkRef(handlers.ref, box)}
+      role="group"
+      aria-label={label}
+      style={{ height }}
+      onPointerMove={(event) => {
+        // Of two fingers that pinch, the one beside the band may come first. One that merely lies there joins no pull.
+        const isFree = [...hands.values()].every(({ isPulling }) => !isPulling)
+        if (isFree && event.target === event.currentTarget) handlers.onPointerDown(event)
+        else handlers.onPointerMove(event)
+      }}
+    >
       {underlay && (
         <Underlay style={{ left: plot.left, top: plot.top, width: plot.width, height: plot.height }}>
           {underlay({ width: plot.width, height: plot.height })}

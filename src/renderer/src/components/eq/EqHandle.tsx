@@ -59,18 +59,21 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
       return hand
     },
 
+    isMeant: (hand) => hand.pinch !== undefined,
     pull: (_, hand) => takeHold(hand, actions),
 
     move(event, hand) {
       const point = pointOf(event)
       if (disabled || (point.x === hand.point.x && point.y === hand.point.y)) return
       if (event.altKey) keepMenuClosed()
-      const ratios = dragRatios(band, event, hand.pinch !== undefined)
-      const at = event.timeStamp
-      hand.pull ??= beginBandPull(band, hand.point, ratios, limits, at)
+      const from = hand.point
       hand.point = point
-      const patch = continueBandPull(hand.pull, band, point, ratios, limits, plot, at)
-      actions.onGestureChange(id, hand.pinch ? { ...patch, q: pinchedQ(hand.pinch, point, limits) } : patch)
+      if (hand.pinch) actions.onGestureChange(id, { q: pinchedQ(hand.pinch, point, limits) })
+      if (hand.hasPinched) return
+      const ratios = dragRatios(band, event)
+      const at = event.timeStamp
+      hand.pull ??= beginBandPull(band, from, ratios, limits, at)
+      actions.onGestureChange(id, continueBandPull(hand.pull, band, point, ratios, limits, plot, at))
     },
 
     release(event, { press }) {

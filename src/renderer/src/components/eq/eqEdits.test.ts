@@ -26,15 +26,13 @@ interface Move {
   y?: number
   shift?: boolean
   alt?: boolean
-  pinched?: boolean
   /** What somebody else has set before it. */
   others?: Partial<EqGraphBand>
 }
 
 /** Presses the handle and moves to each place in turn, in px from the press. */
 function drag(band: EqGraphBand, moves: readonly Move[]) {
-  const ratios = ({ shift = false, alt = false, pinched = false }: Move) =>
-    dragRatios(band, { shiftKey: shift, altKey: alt }, pinched)
+  const ratios = ({ shift = false, alt = false }: Move) => dragRatios(band, { shiftKey: shift, altKey: alt })
   const pull = beginBandPull(band, { x: 0, y: 0 }, ratios({}), LIMITS, 0)
   let set = {}
   for (const move of moves) {
@@ -62,7 +60,6 @@ test.each<[string, EqGraphBand, Move[], object]>([
     ],
     { freq: 5060, gain: -5 },
   ],
-  ['while it is pinched', BELL, [{ x: 200, y: -50, pinched: true }], { freq: 10_000 }],
   ['a cut', CUT, [{ x: 200, y: -50 }], { freq: 2000 }],
   ['a cut of fixed steepness with Alt', FIXED_CUT, [{ x: -200, y: -60, alt: true }], { freq: 100 }],
 ])('dragged %s', (_, band, moves, expected) => {

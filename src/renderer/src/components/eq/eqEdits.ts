@@ -84,11 +84,10 @@ interface DragRatios {
 export function dragRatios(
   band: EqGraphBand,
   { shiftKey, altKey }: { shiftKey: boolean; altKey: boolean },
-  isPinched: boolean,
 ): DragRatios {
   const ratio = shiftKey ? 0.25 : 1
   if (altKey && !band.fixedQ) return { freq: 0, gain: 0, q: ratio }
-  return { freq: ratio, gain: isPinched || !hasGain(band) ? 0 : ratio, q: 0 }
+  return { freq: ratio, gain: hasGain(band) ? ratio : 0, q: 0 }
 }
 
 /** A band under a pointer. Each of its values is pulled along a travel of its own, and may meanwhile be moved by others. */

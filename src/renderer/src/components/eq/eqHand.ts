@@ -13,6 +13,8 @@ export interface EqHand {
   pull?: BandPull
   /** A second finger beside it. */
   pinch?: Pinch | undefined
+  /** There has been one. Two fingers never leave at once: the last one must not take the band along. */
+  hasPinched?: boolean
 }
 
 /** False when the band may not be changed. */

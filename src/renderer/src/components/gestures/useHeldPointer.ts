@@ -9,6 +9,8 @@ interface HeldPointerActions<Grip> {
   travel?: Travel
   /** A finger needn't rest on it first where its page has nothing more to show. */
   atOnce?: boolean
+  /** Whether another finger has made the press a pull already: it needn't move far enough to tell. */
+  isMeant?(grip: Grip): boolean
   /** The press has become a pull. False refuses it. */
   pull?(event: PointerEvent, grip: Grip): boolean
   move(event: PointerEvent, grip: Grip): void
@@ -33,7 +35,7 @@ interface Hold<Grip> {
  * ignored; other controls follow theirs. A finger that scrolls the page, or goes across the travel, changes nothing.
  */
 export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<Grip>) {
-  const { travel, atOnce = false, press, pull, move, release } = actions
+  const { travel, atOnce = false, press, isMeant, pull, move, release } = actions
   const hold = useRef<Hold<Grip>>(undefined)
   const [held, setHeld] = useState(false)
 
@@ -66,7 +68,7 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
       onPointerDown(event: PointerEvent) {
         // The only finger on the screen, or a mouse that is pressed anew: the browser has kept the last release to itself.
         if (event.isPrimary && event.pointerType === hold.current?.pointerType) end(event)
-        if (hold.current || event.button !== 0) return
+        if (hold.current || event.button > 0) return
         const grip = press(event)
         if (!grip) return
         const { pointerId, pointerType, clientX: x, clientY: y, timeStamp: at } = event
@@ -87,7 +89,7 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
         const now = hold.current
         if (event.pointerId !== now?.pointerId) return
         if (!now.isPull && travel) {
-          const meaning = meaningOf(event, now, travel, atOnce)
+          const meaning = isMeant?.(now.grip) ? 'pull' : meaningOf(event, now, travel, atOnce)
           if (!meaning) return
           if (meaning === 'swipe' || pull?.(event, now.grip) === false) return end(event)
           now.isPull = true

@@ -70,8 +70,10 @@ function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading
             {selected && <FilterControls strip={strip} filter={selected} color={filterColor(selected, filters)} />}
             <PanelHint>
               Drag a band to set frequency and gain ·{' '}
-              {isByFinger ? 'pinch to change Q' : 'Alt-drag, mouse wheel or pinch to change Q · Shift for fine'} ·
-              double-tap resets gain
+              {isByFinger
+                ? 'pinch with a finger on it to change Q'
+                : 'Alt-drag, mouse wheel or pinch to change Q · Shift for fine'}{' '}
+              · double-tap resets gain
             </PanelHint>
           </div>
           <div>
