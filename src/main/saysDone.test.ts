@@ -184,20 +184,24 @@ test.concurrent('an input that a scene patches only after several tries gets its
 test.concurrent('who opens or mutes a microphone while a scene arrives has the last word', async (running) => {
   const { console, services } = await atDesk(running)
   const { cache, params, scenes, setter } = services
-  const mute = (channel: 1 | 2 | 3, value: boolean) => must(params.set([{ key: `ch.${channel}/mute`, value }], false))
+  const mute = (channel: 1 | 2 | 3 | 4, value: boolean) =>
+    must(params.set([{ key: `ch.${channel}/mute`, value }], false))
   for (const channel of [1, 2] as const) mute(channel, true)
   const id = await savedSong(services)
   for (const channel of [1, 2] as const) mute(channel, false)
   console.surfaceSet('/ch/2/dyn/mdl', 'LA')
   await vi.waitFor(() => expect(cache.get('ch.2/dyn.model')).toBe('LA'))
   const recalled = scenes.recall({ id, confirmed: true })
+  mute(4, true)
+  console.surfaceSet('/main/1/fdr', -20)
   await vi.waitFor(() => expect(console.getValue('/ch/2/mute')).toBe(1), { interval: 1 })
   mute(1, false)
   console.surfaceSet('/ch/2/mute', 0)
   mute(3, true)
   must(await recalled)
   await setter.settled()
-  expect([1, 2, 3].map((channel) => console.getValue(`/ch/${channel}/mute`))).toEqual([0, 0, 1])
+  expect([1, 2, 3, 4].map((channel) => console.getValue(`/ch/${channel}/mute`))).toEqual([0, 0, 1, 1])
+  expect(console.getValue('/main/1/fdr')).toBe(-20)
 }, 30_000)
 
 test.concurrent('a talkback is closed however often its release gets lost', async (running) => {

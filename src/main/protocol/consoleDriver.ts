@@ -35,8 +35,8 @@ export interface ConsoleDriver {
   write(changes: readonly ParamChange[], mode: WriteMode): WriteReport
   /** Done when everything written has left; a driver that is disposed of drops what is still queued. */
   allSent(): Promise<void>
-  /** Whether it has been set since then, on the monotonic clock: here, with a recall, or at the console. */
-  touchedSince(key: ParamKey, time: number): boolean
+  /** Somebody has set it since that time on the monotonic clock, here or at the console. No scene has. */
+  handledSince(key: ParamKey, time: number): boolean
   /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]>
 

@@ -1,8 +1,8 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { type ConnectionState, deskReading } from '../../shared/domain/connection'
 import {
+  isMixPath,
   isModelPath,
-  isOn,
   isPatchPath,
   isPreampPath,
   P,
@@ -82,25 +82,30 @@ export class ConsoleSetter {
   /**
    * Yields nothing when the session has ended. What lies beneath a console's models is known only once it has been
    * read: just after the link came back, EQs and effects would be left out. The mix is set at once, and they follow as
-   * soon as they are known.
+   * soon as they are known. What hands have set since the state was asked for stays as it is.
    */
-  async set(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<SetReport | undefined> {
+  async set(
+    driver: ConsoleDriver,
+    changes: readonly ParamChange[],
+    askedAt = performance.now(),
+  ): Promise<SetReport | undefined> {
     this.statesSet++
     this.#before = new Map()
     const isReading = () => this.#connection.driver === driver && deskReading(this.#connection.getState()) === 'running'
-    if (!isReading() || changes.every(({ key }) => driver.hasParam(key))) return this.#apply(driver, changes)
+    if (!isReading() || changes.every(({ key }) => driver.hasParam(key))) return this.#apply(driver, changes, askedAt)
 
     const families = new Set(changes.filter(isModel).map(({ key }) => familyBelow(key)))
     const isFollowing = (change: ParamChange) => isModel(change) || families.has(familyOf(change.key))
     const mix = await this.#apply(
       driver,
       changes.filter((change) => !isFollowing(change)),
+      askedAt,
     )
     // The next application ends the verification of this one.
     await this.#verified
     while (isReading()) await sleep(REBUILD_LOOK_MS)
     if (mix?.overruled.aborted) return undefined
-    const rest = mix && (await this.#apply(driver, changes.filter(isFollowing)))
+    const rest = mix && (await this.#apply(driver, changes.filter(isFollowing), askedAt))
     if (!rest) return undefined
     const verified = Promise.all([mix.verified, rest.verified]).then((missed) => missed.flat())
     return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified, overruled: rest.overruled }
@@ -129,7 +134,7 @@ export class ConsoleSetter {
       // What is still sent again of the last scene would end up beneath the new model.
       if (changes.some(isModel)) await this.#verified
       for (const key of keys) before.set(key, this.#cache.get(key))
-      const written = await this.#write(driver, changes, silence)
+      const written = await this.#write(driver, changes, Number.POSITIVE_INFINITY, silence)
       if (!written) return keys
       const due = [...written.sent, ...written.held]
       const missed = new Set(await driver.verifyWrites(due, { signal: silence, strict: true }))
@@ -162,13 +167,13 @@ export class ConsoleSetter {
     this.#unconfirmed = []
   }
 
-  async #apply(driver: ConsoleDriver, wanted: readonly ParamChange[]): Promise<SetReport | undefined> {
+  async #apply(driver: ConsoleDriver, wanted: readonly ParamChange[], askedAt: number): Promise<SetReport | undefined> {
     const earlier = this.#unconfirmed
     this.cancelVerification()
     const { signal } = this.#verification
     // Until all of the last application has left and been answered: its models would be taken for those of this one.
     await this.#verified
-    const written = await this.#write(driver, wanted, signal)
+    const written = await this.#write(driver, wanted, askedAt, signal)
     if (!written) return undefined
     const left = earlier.map(({ changes, since }) => ({ changes: leftAlone(changes, wanted), since }))
     const verified = this.#verify(driver, written, left)
@@ -186,11 +191,18 @@ export class ConsoleSetter {
    * escaped us; a model would lose what is set beneath it. Texts held already are only read back: most names are empty, and
    * each would take a datagram of its own. Yields nothing when the session has ended or `end` has come.
    */
-  async #write(driver: ConsoleDriver, wanted: readonly ParamChange[], end?: AbortSignal): Promise<Written | undefined> {
-    const isOver = () => this.#connection.driver !== driver || end?.aborted
+  async #write(
+    driver: ConsoleDriver,
+    wanted: readonly ParamChange[],
+    askedAt: number,
+    end: AbortSignal,
+  ): Promise<Written | undefined> {
+    const isOver = () => this.#connection.driver !== driver || end.aborted
     if (isOver()) return undefined
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
+    // Whoever mutes a microphone that whistles, or opens one for its word, while the scene is still arriving.
+    const isInHand = ({ key }: ParamChange) => isMixPath(splitParamKey(key).path) && driver.handledSince(key, askedAt)
     const rebuilt = new Set<string>()
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     const sent: ParamChange[] = []
@@ -200,7 +212,7 @@ export class ConsoleSetter {
       for (let from = 0; from < changes.length; from += WRITTEN_AT_ONCE) {
         await letFadersThrough()
         if (isOver()) return false
-        const part = changes.slice(from, from + WRITTEN_AT_ONCE)
+        const part = changes.slice(from, from + WRITTEN_AT_ONCE).filter((change) => !isInHand(change))
         const changing = new Set(part.filter((change) => isRebuilt(change) || !isHeld(change)))
         const toSend = part.filter((change) => changing.has(change) || typeof change.value !== 'string')
         const written = this.#send(driver, toSend)
@@ -210,12 +222,7 @@ export class ConsoleSetter {
       return true
     }
     const { quieter, others, louder } = quietFirst(wanted, (key) => this.#cache.get(key))
-    const open = new Set(louder.filter(({ key }) => isMute(key) && !isOn(this.#cache.get(key))))
     if (!(await sendInParts(quieter.filter(isKnown)))) return undefined
-    const early = { keys: new Set(quieter.map(({ key }) => key)), at: performance.now() }
-    // A microphone that whistles while the scene is still arriving.
-    const isMutedSince = (change: ParamChange) =>
-      open.has(change) && isOn(this.#cache.get(change.key)) && driver.touchedSince(change.key, early.at)
 
     const patches = wanted.filter(isPatch).filter(isKnown)
     const repatched = patches.filter((change) => !isHeld(change)).length
@@ -237,13 +244,12 @@ export class ConsoleSetter {
     const unpatched = new Set(missed.filter(isPatch).map(({ key }) => entityOf(key)))
     const isAtOtherInput = (change: ParamChange) => isPreamp(change) && unpatched.has(entityOf(change.key))
     const rest = [...others, ...louder].filter(
-      (change) =>
-        !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change) && !isMutedSince(change),
+      (change) => !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change),
     )
     if (!(await sendInParts(rest))) return undefined
     const due = first.filter((change) => !refused.has(change))
     const late = wanted.filter((change) => (isRebuilt(change) && !isKnown(change)) || isAtOtherInput(change))
-    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late, early }
+    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late, isInHand }
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
@@ -319,8 +325,7 @@ export class ConsoleSetter {
     earlier: readonly Unconfirmed[],
   ): Promise<readonly ParamKey[]> {
     const { signal } = this.#verification
-    const { keys, at } = written.early
-    const ours = written.sent.filter(({ key }) => !keys.has(key) || !driver.touchedSince(key, at))
+    const ours = written.sent.filter((change) => !written.isInHand(change))
     this.#unconfirmed = [...earlier, { changes: ours, since: performance.now() }]
     try {
       const late = await this.#sendLate(driver, written, signal)
@@ -363,12 +368,11 @@ interface Written {
   held: readonly ParamChange[]
   /** What lies beneath new models and inputs of which the console had not told in time: a bad network takes longer. */
   late: readonly ParamChange[]
-  /** What was sent long before the rest. Whoever opens a microphone since then wants it open. */
-  early: { keys: ReadonlySet<ParamKey>; at: number }
+  /** Somebody has set it since the state was asked for. */
+  isInHand(change: ParamChange): boolean
 }
 
 const entityOf = (key: ParamKey) => splitParamKey(key).entity
-const isMute = (key: ParamKey) => splitParamKey(key).path === P.mute
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)

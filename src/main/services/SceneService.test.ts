@@ -83,7 +83,7 @@ class Desk {
     settled: async () => {},
     reachInputs: async () => {},
     allSent: async () => {},
-    touchedSince: () => false,
+    handledSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
       return changes.filter(({ key, value }) => this.held.get(key) !== value).map(({ key }) => key)

@@ -184,7 +184,7 @@ export class SceneService {
       const isForAll = mayLoadConsoleScenes(this.#policy())
       const permitted = this.#permitted(changes, chosen)
       const withheld = this.#withheld(changes, permitted, chosen)
-      const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen)
+      const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen, startedAt)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
@@ -348,6 +348,7 @@ export class SceneService {
     driver: ConsoleDriver,
     { changes, scene }: SceneOnItsWay,
     scope: SceneScope,
+    askedAt = performance.now(),
   ): Promise<IpcResult<Application>> {
     // Otherwise it would count as begun in a session that has heard nothing of it.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
@@ -356,7 +357,7 @@ export class SceneService {
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
     const onVerified = isOfAll ? await this.#unfinished.begin({ scene, changes: permitted }) : undefined
-    const set = await this.#set(driver, permitted, onVerified)
+    const set = await this.#set(driver, permitted, askedAt, onVerified)
     if (!set.ok) return set
     const { changed, taken, verified } = set.value
     return ok({ changed, skipped: changes.length - taken, verified })
@@ -366,9 +367,10 @@ export class SceneService {
   async #set(
     driver: ConsoleDriver,
     changes: readonly ParamChange[],
+    askedAt: number,
     onVerified?: (missed: readonly ParamKey[]) => void,
   ): Promise<IpcResult<SetReport>> {
-    const report = await this.#setter.set(driver, changes)
+    const report = await this.#setter.set(driver, changes, askedAt)
     // Answered before, the question would tell nothing of what is still to leave.
     await driver.allSent()
     const isThere = (await this.#connection.isStillThere()) && this.#connection.driver === driver

@@ -255,6 +255,10 @@ export const isPreampPath = (path: ParamPath): boolean => path === P.preampGain 
 export const isLevelPath = (path: ParamPath): boolean =>
   path === P.fader || (path.startsWith('send.') && path.endsWith('.level'))
 
+/** What hands are on during a show, and what no console changes of its own accord. */
+export const isMixPath = (path: ParamPath): boolean =>
+  isLevelPath(path) || path === P.mute || path === P.preampPhantom || (path.startsWith('send.') && path.endsWith('.on'))
+
 /** The console reports a switch as true or as 1. */
 export const isOn = (value: ParamValue | undefined): boolean => value === true || value === 1
 

@@ -1,5 +1,5 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import type { ParamKey, ParamValue } from '../../../shared/domain/params'
+import { isMixPath, type ParamKey, type ParamValue, splitParamKey } from '../../../shared/domain/params'
 import { SILENCE_MS } from './requests'
 import { writtenValueMatches } from './valueCodec'
 import { WingAddressMap } from './WingAddressMap'
@@ -11,8 +11,8 @@ const WRITE_DELAY_MS = 10
 /** The console repeats what it gets within this time. */
 const ECHO_MS = 1000
 
-/** What a hand has set here lately. */
-interface ByHand {
+/** What has been set here lately. */
+interface Lately {
   /** For so long the console has told nothing of that control; absent once it has. */
   unheardSince?: number | undefined
   /** The value of which it told before that. */
@@ -36,48 +36,53 @@ export class KnownConsole {
 
   readonly #touchedAt = new Map<ParamKey, number>()
   readonly #changedAt = new Map<ParamKey, number>()
-  readonly #byHand = new Map<ParamKey, ByHand>()
+  readonly #handledAt = new Map<ParamKey, number>()
+  readonly #lately = new Map<ParamKey, Lately>()
 
   /** Somebody set it here, and it leaves at once. */
   setByHand(key: ParamKey, value: ParamValue, now: number): void {
-    const hand = this.#byHand.get(key) ?? { sent: [] }
-    this.#byHand.set(key, hand)
-    if (hand.unheardSince === undefined) {
-      hand.unheardSince = now
-      hand.told = this.values.get(key)
-      hand.sent = hand.sent.filter(({ at }) => now - at < ECHO_MS)
+    const lately = this.#latelyAt(key, now)
+    if (lately.unheardSince === undefined) {
+      lately.unheardSince = now
+      lately.told = this.values.get(key)
     }
-    if (now - hand.unheardSince < SILENCE_MS) hand.sent.push({ value, at: now })
+    if (now - lately.unheardSince < SILENCE_MS) lately.sent.push({ value, at: now })
     this.#written(key, value, now)
-    this.#touchedAt.set(key, now)
+    this.#handled(key, now)
   }
 
   /** What the console told last of a control of which it has told nothing since a hand has set it here. */
   unheard(key: ParamKey): { since: number; told: ParamValue | undefined } | undefined {
-    const { unheardSince: since, told } = this.#byHand.get(key) ?? {}
+    const { unheardSince: since, told } = this.#lately.get(key) ?? {}
     return since === undefined ? undefined : { since, told }
   }
 
   /**
    * The console tells a value, asked or not. One that it didn't get from here was set at its surface, also where the network
-   * has lost the word of it. Our own one that it repeats is no such news: a later one may still be on its way, or lost.
+   * has lost the word of it: it yields that. Our own one that it repeats is no such news: a later one may still be on its
+   * way, or lost.
    */
-  heard({ key, descriptor }: WingBinding, value: ParamValue, now: number, isAsked: boolean): void {
+  heard({ key, descriptor }: WingBinding, value: ParamValue, now: number, isAsked: boolean): boolean {
     if (!isAsked) this.#changedAt.set(key, now)
-    const hand = this.#byHand.get(key)
-    const isValue = (ours: ParamValue) => writtenValueMatches(descriptor, ours, value)
-    const echoed = hand?.sent.findIndex((ours) => isValue(ours.value)) ?? -1
-    const isOld = isAsked && (hand?.told === undefined || isValue(hand.told))
-    if (echoed < 0 && !isOld) this.#touchedAt.set(key, now)
-    if (!hand) return
+    const isValue = (ours: ParamValue | undefined) => ours !== undefined && writtenValueMatches(descriptor, ours, value)
+    const isLast = this.unverified.has(key) && isValue(this.values.get(key))
+    const lately = this.#lately.get(key)
+    const echoed = lately?.sent.findIndex((ours) => isValue(ours.value)) ?? -1
+    const isOld = isAsked && (lately?.told === undefined || isValue(lately.told))
+    const isAtSurface = !isLast && echoed < 0 && !isOld
+    if (isAtSurface) this.#handled(key, now)
+    if (!lately) return isAtSurface
     // It repeats each of them once.
-    if (!isAsked) hand.sent.splice(0, echoed + 1)
-    hand.unheardSince = undefined
-    hand.told = undefined
+    if (!isAsked) lately.sent.splice(0, echoed + 1)
+    lately.unheardSince = undefined
+    lately.told = undefined
+    return isAtSurface
   }
 
   /** It comes with a recall. */
   recalled(key: ParamKey, value: ParamValue, now: number): void {
+    // Repeated after the next scene has come, it would pass for a hand, and keep that one away.
+    if (isMixPath(splitParamKey(key).path)) this.#latelyAt(key, now).sent.push({ value, at: now })
     this.queued(key, value)
     this.#touchedAt.set(key, now)
   }
@@ -114,9 +119,26 @@ export class KnownConsole {
     return (this.#touchedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
   }
 
+  /** Somebody set it anew, at the console or by hand here. */
+  handledSince(key: ParamKey, time: number): boolean {
+    return (this.#handledAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
+  }
+
   /** It has changed since, whoever did it: the console has told us, or our own write has left. */
   changedSince(key: ParamKey, time: number): boolean {
     return (this.#changedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
+  }
+
+  #latelyAt(key: ParamKey, now: number): Lately {
+    const lately = this.#lately.get(key) ?? { sent: [] }
+    this.#lately.set(key, lately)
+    if (lately.unheardSince === undefined) lately.sent = lately.sent.filter(({ at }) => now - at < ECHO_MS)
+    return lately
+  }
+
+  #handled(key: ParamKey, now: number): void {
+    this.#touchedAt.set(key, now)
+    this.#handledAt.set(key, now)
   }
 
   #written(key: ParamKey, value: ParamValue, leavesAt: number): void {

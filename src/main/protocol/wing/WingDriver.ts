@@ -1,6 +1,13 @@
 import type { ConsoleIdentity, ConsoleTopology } from '../../../shared/domain/console'
 import { type EntityId, STRIP_KINDS, type StripKind } from '../../../shared/domain/entities'
-import type { ParamChange, ParamDescriptor, ParamKey, ParamValue } from '../../../shared/domain/params'
+import {
+  isMixPath,
+  type ParamChange,
+  type ParamDescriptor,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../../shared/domain/params'
 import type { Unsubscribe } from '../../../shared/ipc/results'
 import { Emitter } from '../../../shared/utils/Emitter'
 import type { CategoryLogger } from '../../logging/Logger'
@@ -232,8 +239,8 @@ export class WingDriver implements ConsoleDriver {
     return this.#writer.drained()
   }
 
-  touchedSince(key: ParamKey, time: number): boolean {
-    return this.#known.touchedSince(key, time)
+  handledSince(key: ParamKey, time: number): boolean {
+    return this.#known.handledSince(key, time)
   }
 
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]> {
@@ -343,7 +350,10 @@ export class WingDriver implements ConsoleDriver {
     const { key } = binding
     const isAsked = askedAt !== undefined
     const known = this.#known
-    known.heard(binding, value, performance.now(), isAsked)
+    // What a scene has yet to bring there comes too late.
+    if (known.heard(binding, value, performance.now(), isAsked) && isMixPath(splitParamKey(key).path)) {
+      this.#writer.withdraw(new Set([key]))
+    }
     if (isAsked && known.hasOvertaken(key, askedAt)) return
     const isNew = known.values.get(key) !== value
     if (isAsked && isNew && known.isReported(binding)) known.corrections++

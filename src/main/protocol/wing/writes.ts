@@ -101,7 +101,7 @@ export class WingWriter {
 
     if (mode === 'bulk') this.#enqueue(this.#pack(accepted))
     else {
-      this.#withdraw(accepted)
+      this.withdraw(new Set(accepted.map(({ binding }) => binding.key)))
       for (const message of accepted.map(messageOf)) {
         if (mode === 'coalesced') transport.sendCoalesced(message)
         else transport.send(message)
@@ -169,6 +169,16 @@ export class WingWriter {
       for (const { binding } of queued.values) this.#deps.known.left(binding.key, now)
     }
     this.#queue.push(...actions)
+  }
+
+  /** What somebody sets by hand stays so: an older value must not leave after it. */
+  withdraw(keys: ReadonlySet<ParamKey>): void {
+    if (this.#queue.length === 0) return
+    const queue = this.#queue.flatMap((queued) => {
+      const left = queued.values.filter(({ binding }) => !keys.has(binding.key))
+      return left.length === queued.values.length ? queued : this.#pack(left)
+    })
+    this.#queue.splice(0, Number.POSITIVE_INFINITY, ...queue)
   }
 
   /** Everything queued has left. */
@@ -281,17 +291,6 @@ export class WingWriter {
   #enqueue(messages: readonly Queued[]): void {
     for (const message of messages) this.#queue.push(message)
     if (!this.#burstTimer && this.#queue.length > 0) this.#sendBurst()
-  }
-
-  /** What somebody sets by hand stays so: an older value must not leave after it. */
-  #withdraw(touched: readonly Written[]): void {
-    if (this.#queue.length === 0) return
-    const keys = new Set(touched.map(({ binding }) => binding.key))
-    const queue = this.#queue.flatMap((queued) => {
-      const left = queued.values.filter(({ binding }) => !keys.has(binding.key))
-      return left.length === queued.values.length ? queued : this.#pack(left)
-    })
-    this.#queue.splice(0, Number.POSITIVE_INFINITY, ...queue)
   }
 
   /** Paced, so that a recall of hundreds of datagrams does not overrun the console. */

@@ -114,7 +114,7 @@ export class FakeConsole {
         return { sent: sent.length, skipped: given.filter((change) => !sent.includes(change)).map(({ key }) => key) }
       },
       allSent: async () => {},
-      touchedSince: () => false,
+      handledSince: () => false,
       verifyWrites: async () => [],
       settled: async () => {},
       reachInputs: async () => {},
