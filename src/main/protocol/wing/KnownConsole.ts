@@ -15,7 +15,7 @@ const ECHO_MS = 1000
 interface Lately {
   /** For so long the console has told nothing of that control; absent once it has. */
   unheardSince?: number | undefined
-  /** The value of which it told before that. */
+  /** The value of which it told last; absent where a recall has set another since. */
   told?: ParamValue | undefined
   /** What may have reached it. */
   sent: { value: ParamValue; at: number }[]
@@ -44,7 +44,11 @@ export class KnownConsole {
     const lately = this.#latelyAt(key, now)
     if (lately.unheardSince === undefined) {
       lately.unheardSince = now
-      lately.told = this.values.get(key)
+      const shown = this.values.get(key)
+      const isOurs = this.unverified.has(key) && shown !== undefined
+      // It repeats what a recall has written a moment ago, too.
+      if (isOurs) lately.sent.push({ value: shown, at: now })
+      else lately.told = shown
     }
     if (now - lately.unheardSince < SILENCE_MS) lately.sent.push({ value, at: now })
     this.#written(key, value, now)
@@ -75,7 +79,7 @@ export class KnownConsole {
     // It repeats each of them once.
     if (!isAsked) lately.sent.splice(0, echoed + 1)
     lately.unheardSince = undefined
-    lately.told = undefined
+    lately.told = value
     return isAtSurface
   }
 
@@ -83,6 +87,8 @@ export class KnownConsole {
   recalled(key: ParamKey, value: ParamValue, now: number): void {
     // Repeated after the next scene has come, it would pass for a hand, and keep that one away.
     if (isMixPath(splitParamKey(key).path)) this.#latelyAt(key, now).sent.push({ value, at: now })
+    const lately = this.#lately.get(key)
+    if (lately) lately.told = undefined
     this.queued(key, value)
     this.#touchedAt.set(key, now)
   }

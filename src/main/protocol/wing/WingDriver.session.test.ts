@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
-import { startOnFreePorts } from '../../../../tools/wing-emulator/startOnFreePorts'
+import { SMALL_CONSOLE, startOnFreePorts } from '../../../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulatorOptions } from '../../../../tools/wing-emulator/WingEmulator'
 import type { ParamKey, ParamValue } from '../../../shared/domain/params'
 import { nullLogger } from '../../logging/Logger'
@@ -125,18 +125,30 @@ test('a press that the network loses is made good, but nothing that only acts is
 })
 
 test('the last word of a hand arrives, also when it gets lost while the console still repeats the words before it', async () => {
-  const { desk, driver } = await openSession({ latencyMs: 20 })
+  const { desk, driver } = await openSession({ latencyMs: 20, topology: SMALL_CONSOLE })
+  desk.surfaceSet('/ch/4/fdr', -10)
   await driver.loadTopology()
   driver.startSubscription()
   await driver.sync({ priorities: [0, 1] })
+  // Two notches of a wheel, and between them the answer to the question that went out before.
+  desk.dropNextWrites('/ch/4/fdr')
+  driver.refresh(['ch.4/fader'])
+  driver.write([{ key: 'ch.4/fader', value: -11 }], 'coalesced')
+  await sleep(40)
   for (const value of [-18, -16, -14, -12]) {
     driver.write([{ key: 'ch.1/fader', value }], 'coalesced')
     if (value === -12) driver.write([{ key: 'ch.2/mute', value: true }], 'immediate')
     await sleep(16)
   }
-  const last = { '/ch/1/fdr': -5, '/ch/2/mute': 0, '/ch/3/eq/mdl': 'PULSAR' }
+  const last = { '/ch/1/fdr': -5, '/ch/2/mute': 0, '/ch/3/eq/mdl': 'PULSAR', '/ch/4/fdr': -12 }
   for (const address of Object.keys(last)) desk.dropNextWrites(address)
-  driver.write([{ key: 'ch.1/fader', value: -5 }], 'coalesced')
+  driver.write(
+    [
+      { key: 'ch.1/fader', value: -5 },
+      { key: 'ch.4/fader', value: -12 },
+    ],
+    'coalesced',
+  )
   const pressed = [
     { key: 'ch.2/mute', value: false },
     { key: 'ch.3/eq.model', value: 'PULSAR' },

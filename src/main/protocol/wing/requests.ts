@@ -45,6 +45,8 @@ interface Refresh {
 const REPEAT_ROUND_TRIPS = 4
 const REPEAT_MIN_MS = 100
 const REPEAT_LOOK_MS = 25
+/** Whoever asks on while the console is away must not wait for seconds once it is back. */
+const REPEAT_PATIENCE_MAX = 4
 
 /** Many datagrams of a bad network get lost, but not all of them for so long: the console is away. */
 export const SILENCE_MS = 500
@@ -237,7 +239,7 @@ export class WingRequests {
       if (waiting.repeatAt === Number.POSITIVE_INFINITY) continue
       isAnyLeft = true
       if (!isPunctual || now < waiting.repeatAt) continue
-      waiting.repeatAt = now + this.#patienceMs * 2 ** waiting.sent
+      waiting.repeatAt = now + this.#patienceMs * Math.min(2 ** waiting.sent, REPEAT_PATIENCE_MAX)
       waiting.sent++
       this.#send(address, NO_ARGS)
     }
