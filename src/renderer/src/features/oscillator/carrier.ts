@@ -19,6 +19,9 @@ import type { OscDestination, OscillatorRun } from './oscillatorStore'
 
 const PROCESSING_SWITCHES = [P.lowCutOn, P.highCutOn, P.gateOn, P.eqOn, P.dynOn, P.preInsertOn, P.postInsertOn] as const
 
+/** Of the carrier's fader and its sends. */
+const TONE_DB = 0
+
 const SOURCE_PATHS = [P.inputAltSourceGroup, P.inputAltSourceIndex, P.inputAltSourceOn] as const
 
 /**
@@ -42,8 +45,8 @@ export function carrierChanges(
     [
       ...PROCESSING_SWITCHES.map((path) => set(path, false)),
       set(P.pan, 0),
-      ...destinations.flatMap((each) => [set(sendPath(each, 'level'), 0), set(sendPath(each, 'on'), true)]),
-      set(P.fader, 0),
+      ...destinations.flatMap((each) => [set(sendPath(each, 'level'), TONE_DB), set(sendPath(each, 'on'), true)]),
+      set(P.fader, TONE_DB),
       set(P.mute, false),
     ],
   ]
@@ -94,6 +97,24 @@ export function isOnlyStopped(run: OscillatorRun): boolean {
   return entries(saved).every(
     ({ key }) => isLevelPath(splitParamKey(key).path) || sameValue(values[key], left[key] ?? false),
   )
+}
+
+/**
+ * What was saved, but for what somebody has closed or turned down since, perhaps because of the tone: a Stop must not open
+ * a microphone there.
+ */
+export function savedOrCloser({ carrier, destinations, saved }: OscillatorRun): ParamValues {
+  const { values } = useConsoleStore.getState()
+  const sent = destinations.map((each) => paramKey(carrier, sendPath(each, 'on')))
+  const closer: ParamValues = {}
+  for (const { key, value } of entries(saved)) {
+    const { path } = splitParamKey(key)
+    const now = values[key]
+    if (path === P.mute && isOn(now)) closer[key] = true
+    else if (sent.includes(key) && !isOn(now)) closer[key] = false
+    else if (isLevelPath(path) && Number(now) < Math.min(TONE_DB, Number(value))) closer[key] = Number(now)
+  }
+  return { ...saved, ...closer }
 }
 
 /**

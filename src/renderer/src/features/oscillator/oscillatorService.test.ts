@@ -110,6 +110,33 @@ test('one that was started elsewhere leaves no open input behind, also when it w
 
 const OPEN: ParamValues = { ...AUX_1, 'aux.1/mute': false }
 
+test.each<{ what: string; since: ParamValues; told?: string }>([
+  { what: 'muted it', since: { 'aux.1/mute': true }, told: 'muted' },
+  { what: 'pulled it down', since: { 'aux.1/fader': -144 }, told: 'turned down' },
+  { what: 'took it off a mix', since: { 'aux.1/send.main.1.on': false }, told: 'turned down' },
+  { what: 'made the tone a little quieter', since: { 'aux.1/fader': -10 } }, // it was lower before
+])('a microphone stays closed after Stop where somebody $what because of the tone', async ({ since, told }) => {
+  holds(OPEN)
+  const send = () => oscillatorService.send('aux.1', 2, ['main.1'], ['main.1', 'bus.1'])
+  const touch = () =>
+    useConsoleStore.getState().apply(Object.entries(since).map(([key, value]) => ({ key: key as ParamKey, value })))
+  const left = told ? { ...OPEN, ...since } : OPEN
+  await send()
+  touch()
+  expect(await oscillatorService.stop()).toBe(true)
+  expect(useConsoleStore.getState().values).toMatchObject(left)
+  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual(
+    told ? [`AUX 1 stays ${told}: it was ${told} while it had the tone.`] : [],
+  )
+
+  holds(OPEN)
+  await send()
+  touch()
+  await send() // opens the channel again, but only for the tone
+  await oscillatorService.stop()
+  expect(useConsoleStore.getState().values).toMatchObject(left)
+})
+
 test('a cue that was loaded while its channel had the tone is not undone for all to hear', async () => {
   holds({ ...AUX_1, 'aux.1/mute': false })
   await start()

@@ -1,12 +1,13 @@
 import { type EntityId, ioId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../shared/domain/params'
+import { sameValue } from '../../../../shared/utils/sameValue'
 import { heldScene } from '../../components/scenes/heldScene'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { carrierOscillator } from '../../utils/carriers'
-import { carrierChanges, carrierState, entries, isOnlyStopped, restoredCarrier } from './carrier'
+import { carrierChanges, carrierState, entries, isOnlyStopped, restoredCarrier, savedOrCloser } from './carrier'
 import { hasLeft, isDeskRead, playsOscillator } from './liveRuns'
 import { type OscDestination, type OscillatorRun, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
 
@@ -69,7 +70,10 @@ async function send(
     notify('error', 'Your permissions do not cover every setting the oscillator needs on this channel')
     return false
   }
-  const { saved, scene } = run && !hasLeft('run') ? run : { saved: carrierState(carrier, all), scene: heldScene() }
+  const { saved, scene } =
+    run && !hasLeft('run')
+      ? { saved: savedOrCloser(run), scene: run.scene }
+      : { saved: carrierState(carrier, all), scene: heldScene() }
   // Recorded first: a window that closes in the middle of it must still be able to put the carrier back.
   const started = { ...wanted, saved, scene }
   await record({ run: started })
@@ -92,7 +96,7 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const carrier = run?.carrier ?? liveCarrier
   const heard = carrier && carrierOscillator(values, carrier)
   if (heard && !mayWrite([{ key: paramKey(carrier, P.mute), value: true }])) return muteOscillator(heard, carrier)
-  if (run && !hasLeft('run')) return heldScene() === run.scene ? putBack('run', restoredCarrier(run)) : endMuted(run)
+  if (run && !hasLeft('run')) return heldScene() === run.scene ? end(run) : endMuted(run)
   if (run) void record({ run: undefined })
   const isHeard = liveCarrier && carrierOscillator(values, liveCarrier) !== undefined
   if (!isHeard) return true
@@ -100,6 +104,18 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const mute = [{ key: paramKey(liveCarrier, P.mute), value: true }]
   if (mayWrite(mute) && !(await isTaken(known(mute)))) return false
   return isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
+}
+
+async function end(run: OscillatorRun): Promise<boolean> {
+  const { carrier } = run
+  const saved = savedOrCloser(run)
+  const closer = entries(saved).filter(({ key, value }) => !sameValue(run.saved[key], value))
+  const isBack = await putBack('run', restoredCarrier({ carrier, saved }))
+  if (isBack && closer.length > 0) {
+    const how = closer.some(({ key }) => key === paramKey(carrier, P.mute)) ? 'muted' : 'turned down'
+    notify('warning', `${stripDefaultLabel(carrier)} stays ${how}: it was ${how} while it had the tone.`)
+  }
+  return isBack
 }
 
 /** A cue that has closed the carrier since, or set another level, would be undone for all to hear. */
