@@ -2,12 +2,13 @@ import Chip from '@mui/material/Chip'
 import Paper from '@mui/material/Paper'
 import { styled } from '@mui/material/styles'
 import { ioId } from '../../../../shared/domain/entities'
-import { P, type ParamRange, paramKey } from '../../../../shared/domain/params'
+import { isOn, P, type ParamRange, paramKey } from '../../../../shared/domain/params'
 import { formatFreq } from '../../../../shared/utils/faderLaw'
 import { ParamChoice } from '../../components/bound/ParamChoice'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ParamToggle } from '../../components/bound/ParamToggle'
 import { consoleService } from '../../services/consoleService'
+import { getParam } from '../../state/consoleStore'
 import { useCanWrite, useNumber, useString } from '../../state/selectors'
 
 const MODES = [
@@ -31,6 +32,10 @@ export const oscKeys = (osc: number) => {
     mute: paramKey(entity, P.mute),
   }
 }
+
+/** For the questions before it is sent. */
+export const mutedNote = (osc: number): string =>
+  isOn(getParam(oscKeys(osc).mute)) ? ` OSC ${osc} is muted: it is heard once you switch its MUTE off.` : ''
 
 interface GeneratorProps {
   osc: number

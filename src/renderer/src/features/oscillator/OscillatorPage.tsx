@@ -3,13 +3,14 @@ import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import { useState } from 'react'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { P, paramKey } from '../../../../shared/domain/params'
+import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { PageHead } from '../../components/frame/PageHead'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
+import { useMixSilence } from '../../state/groupSelectors'
 import { useLinkedStore } from '../../state/linkedStore'
-import { useHasParam, useStripIds } from '../../state/selectors'
+import { useBool, useHasParam, useStripIds } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { windowStorage } from '../../utils/textStorage'
 import { Generator, oscKeys } from './Generator'
@@ -69,6 +70,8 @@ function LiveLine({ carrier }: { carrier: StripId }) {
   const run = useLiveRun()
   const isStarting = useOscillatorStore((store) => store.isStarting)
   const heard = useConsoleStore(({ values }) => carrierOscillator(values, carrier))
+  const isOscMuted = useBool(oscKeys(heard ?? 1).mute)
+  const isMuted = useMixSilence(carrier) === 'muted' || isOscMuted
   const { live } = useDestinations(carrier)
   const mayRun = useMayRun()
   const targets = live.length > 0 ? ` → ${live.map(stripDefaultLabel).join(', ')}` : ''
@@ -88,8 +91,10 @@ function LiveLine({ carrier }: { carrier: StripId }) {
             Stop
           </Button>
           <Alert severity="warning" role="status" sx={{ py: 0 }}>
-            OSC {heard} {isStarting ? 'is being sent to' : 'is live on'} {stripDefaultLabel(carrier)}
-            {targets}.
+            OSC {heard} {isStarting ? 'is being sent to' : isMuted ? 'is on' : 'is live on'}{' '}
+            {stripDefaultLabel(carrier)}
+            {targets}
+            {isMuted && !isStarting && ', but muted'}.
             {!run && ' It was started elsewhere, so Stop mutes the channel and switches it back to its main input.'}
           </Alert>
         </>
@@ -104,11 +109,15 @@ function LiveLine({ carrier }: { carrier: StripId }) {
 function StraightOn() {
   const outputs = useStraightOutputs()
   const isOwn = useLiveOutputRun() !== undefined
+  const isMuted = useConsoleStore(({ values }) =>
+    outputs.every((output) => isOn(values[oscKeys(Number(values[paramKey(output, P.outputSourceIndex)])).mute])),
+  )
   if (outputs.length === 0) return null
   return (
     <Alert severity="warning" role="status" sx={{ py: 0 }}>
-      An oscillator plays straight on{' '}
-      {outputs.length > 3 ? outputsText(outputs.length) : outputs.map(outputLabel).join(', ')}.{' '}
+      An oscillator {isMuted ? 'is' : 'plays'} straight on{' '}
+      {outputs.length > 3 ? outputsText(outputs.length) : outputs.map(outputLabel).join(', ')}
+      {isMuted && ', but muted'}.{' '}
       {isOwn ? 'Stop outputs, below, ends it.' : 'MUTE it here, or choose another source under Routing → Outputs.'}
     </Alert>
   )

@@ -10,6 +10,7 @@ import { Panel } from '../../components/controls/Panel'
 import { groupLabel } from '../../components/routing/patching'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCan } from '../../state/selectors'
+import { mutedNote, oscKeys } from './Generator'
 import { useLiveOutputRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
@@ -35,9 +36,10 @@ export function OutputTargets({ osc }: { osc: number }) {
   async function send() {
     const agreed = await confirm({
       title: `Send OSC ${osc} straight to ${outputsText(outputs.length)}?`,
-      message: `${outputs.map(outputLabel).join(', ')} will play the oscillator instead of what feeds them now. What fed them is remembered and put back when you press Stop.`,
+      message: `${outputs.map(outputLabel).join(', ')} will play the oscillator instead of what feeds them now. What fed them is remembered and put back when you press Stop.${mutedNote(osc)}`,
       confirmLabel: 'Send',
       onDesk: true,
+      about: [oscKeys(osc).mute],
       destructive: true,
     })
     if (agreed) await oscillatorService.sendToOutputs(osc, outputs)

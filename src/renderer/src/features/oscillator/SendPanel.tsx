@@ -10,7 +10,7 @@ import { getParam } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { DestinationGroup } from './Destinations'
-import { levelText, oscKeys, signalLabel } from './Generator'
+import { levelText, mutedNote, oscKeys, signalLabel } from './Generator'
 import { useLiveRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
 import type { OscDestination } from './oscillatorStore'
@@ -64,10 +64,10 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
     const through = `${stripDefaultLabel(carrier)}${carrierName && ` (${carrierName})`}`
     const agreed = await confirm({
       title: `Send OSC ${osc} to ${outputsText(chosen.length)}?`,
-      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.`,
+      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.${mutedNote(osc)}`,
       confirmLabel: 'Send',
       onDesk: true,
-      about: [keys.mode, keys.level],
+      about: [keys.mode, keys.level, keys.mute],
       destructive: true,
     })
     if (agreed) await oscillatorService.send(carrier, osc, chosen, offered)
