@@ -11,6 +11,7 @@ onDesk(
     'ch.1/input.source.index': 4,
     'ch.2/input.source.group': 'BUS',
     'ch.2/input.source.index': 20,
+    'ch.2/mute': true, // nobody is asked
     'ch.3/input.source.group': 'OFF',
     'ch.3/input.source.index': 3,
     'in.A.4/name': 'Kick In',

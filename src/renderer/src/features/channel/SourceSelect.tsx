@@ -3,6 +3,7 @@ import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { type Choice, ChoiceField } from '../../components/controls/ChoiceField'
 import { ControlRow } from '../../components/controls/Panel'
+import { mayChangeGroup } from '../../components/routing/mayChangeGroup'
 import { groupLabel, inputSourceEntity, sourceGroupSize } from '../../components/routing/patching'
 import { SourceModeSelect } from '../../components/routing/SourceModeSelect'
 import { consoleService } from '../../services/consoleService'
@@ -27,10 +28,11 @@ export function SourceSelect({ strip }: { strip: StripId }) {
   const size = sourceGroupSize(group, topology)
   const shownIndex = clamp(index, 1, size)
 
-  const chooseGroup = (next: string) => {
+  const chooseGroup = async (next: string) => {
     const changes: ParamChange[] = [{ key: groupKey, value: next }]
-    const nextSize = sourceGroupSize(next, topology)
-    if (nextSize > 0 && index > nextSize) changes.push({ key: indexKey, value: nextSize })
+    const nextIndex = Math.min(index, sourceGroupSize(next, topology) || index)
+    if (nextIndex !== index) changes.push({ key: indexKey, value: nextIndex })
+    if (!(await mayChangeGroup({ groupKey, indexKey }, next, nextIndex))) return
     void consoleService.setMany(changes)
   }
   return (
@@ -45,7 +47,7 @@ export function SourceSelect({ strip }: { strip: StripId }) {
         }))}
         width={190}
         disabled={!canWriteGroup}
-        onChange={chooseGroup}
+        onChange={(next) => void chooseGroup(next)}
       />
       <ChoiceField<number | ''>
         key={indexKey}

@@ -4,6 +4,7 @@ import { styled } from '@mui/material/styles'
 import { memo } from 'react'
 import type { ParamKey } from '../../../../shared/domain/params'
 import { ChoiceField } from '../../components/controls/ChoiceField'
+import { mayChangeGroup } from '../../components/routing/mayChangeGroup'
 import { groupLabel, sourceGroupSize, sourceIndexLabel } from '../../components/routing/patching'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -28,9 +29,10 @@ export const SourcePicker = memo(function SourcePicker({ groupKey, indexKey, lab
   const size = useConsoleStore(({ topology }) => sourceGroupSize(stored, topology))
   const canWrite = useCanWrite(groupKey)
 
-  function chooseGroup(group: string) {
+  async function chooseGroup(group: string) {
     const newSize = sourceGroupSize(group, useConsoleStore.getState().topology)
     const startsOver = group !== 'OFF' && index > newSize
+    if (!(await mayChangeGroup({ groupKey, indexKey }, group, startsOver ? 1 : index))) return
     void consoleService.setMany([{ key: groupKey, value: group }, ...(startsOver ? [{ key: indexKey, value: 1 }] : [])])
   }
 
@@ -43,7 +45,7 @@ export const SourcePicker = memo(function SourcePicker({ groupKey, indexKey, lab
         choices={offered.map((group) => ({ value: group, label: groupLabel(group) }))}
         disabled={!canWrite}
         width={150}
-        onChange={chooseGroup}
+        onChange={(group) => void chooseGroup(group)}
       />
       <Select<number | ''>
         size="small"

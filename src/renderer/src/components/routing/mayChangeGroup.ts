@@ -1,0 +1,46 @@
+import { isStripId, parseIoId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { isStripOpen, outletsOf } from '../../../../shared/domain/outlets'
+import { P, type ParamKey, type ParamValues, paramKey, splitParamKey } from '../../../../shared/domain/params'
+import { isOnAlt } from '../../state/altSources'
+import { useConsoleStore } from '../../state/consoleStore'
+import { confirm } from '../controls/confirm'
+import { groupLabel, inputSourceEntity, outputTarget, type PatchTarget, sourceIndexLabel } from './patching'
+
+/**
+ * Asks before another source group is heard: until its number is chosen, too, it plays the one that `index` names, which
+ * may be the microphone of somebody who is muted on a strip of his own.
+ */
+export async function mayChangeGroup(
+  { groupKey, indexKey }: Pick<PatchTarget, 'groupKey' | 'indexKey'>,
+  group: string,
+  index: number,
+): Promise<boolean> {
+  const { values } = useConsoleStore.getState()
+  if (group === 'OFF' || !isHeard(values, groupKey)) return true
+  const { entity } = splitParamKey(groupKey)
+  const output = parseIoId(entity)
+  const point = output
+    ? outputTarget(output.group, output.index).label
+    : isStripId(entity)
+      ? stripDefaultLabel(entity)
+      : ''
+  const input = inputSourceEntity(group, index)
+  const source = sourceIndexLabel(group, index)
+  const name = input && values[paramKey(input, P.name)]
+  return confirm({
+    title: `Play ${groupLabel(group)} on ${point}?`,
+    message: `${point} will play ${source}${name && name !== source ? ` · ${name}` : ''} at once; choose the number after that, or ${output ? 'both together with Block patch' : `mute ${point} first`}.`,
+    confirmLabel: 'Play it',
+    onDesk: true,
+    about: [groupKey, indexKey],
+    destructive: true,
+  })
+}
+
+/** An output always is; a strip also past its fader. */
+function isHeard(values: Readonly<ParamValues>, groupKey: ParamKey): boolean {
+  const { entity, path } = splitParamKey(groupKey)
+  if (!isStripId(entity)) return true
+  if (isOnAlt(values, entity) !== (path === P.inputAltSourceGroup)) return false
+  return isStripOpen(values, entity) || outletsOf(values, entity).length > 0
+}
