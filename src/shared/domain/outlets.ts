@@ -1,6 +1,6 @@
 import { SILENT_DB } from '../utils/faderLaw'
 import { ALL_STRIPS } from './console'
-import { type StripId, stripKindOf } from './entities'
+import { isInputStrip, type StripId, stripIndexOf, stripKindOf } from './entities'
 import { groupSilence, isDown } from './groupSilence'
 import { groupsInTags } from './groupTags'
 import { isOn, P, type ParamValues, paramKey, sendPath } from './params'
@@ -48,7 +48,24 @@ const SENDS = new Map(
 
 export const sendsOf = (strip: StripId): readonly SendKeys[] => SENDS.get(strip) ?? []
 
-/** Where a mix is heard: by itself, and behind the mixes that it feeds. All the way down it may still feed them. */
+const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
+  strip,
+  group: paramKey(strip, P.inputSourceGroup),
+  index: paramKey(strip, P.inputSourceIndex),
+}))
+
+/** The channels that have a mix as their source, of which it has two: left and right. */
+function playersOf(values: Values, mix: StripId): StripId[] {
+  const [kind, number] = [stripKindOf(mix).toUpperCase(), stripIndexOf(mix)]
+  return INPUTS.filter(
+    ({ group, index }) => values[group] === kind && Math.ceil(Number(values[index]) / 2) === number,
+  ).map(({ strip }) => strip)
+}
+
+/**
+ * Where a mix is heard: by itself, and behind the mixes that it feeds and the channels that play it. All the way down it
+ * may still feed mixes.
+ */
 export function outletsOf(values: Values, mix: StripId, seen = new Set<StripId>()): StripId[] {
   const silence = stripSilence(values, mix)
   if (silence === 'muted' || seen.has(mix)) return []
@@ -56,5 +73,6 @@ export function outletsOf(values: Values, mix: StripId, seen = new Set<StripId>(
   const beyond = sendsOf(mix)
     .filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
     .flatMap((send) => outletsOf(values, send.mix, seen))
-  return silence ? beyond : [mix, ...beyond]
+  if (silence || isInputStrip(mix)) return beyond
+  return [mix, ...beyond, ...playersOf(values, mix).flatMap((strip) => outletsOf(values, strip, seen))]
 }

@@ -18,12 +18,21 @@ const feeds = (from: string, to: string): ParamValues => ({
   [`${from}/send.${to}.level`]: 0,
 })
 const BUS_DOWN = { 'bus.2/fader': -144, ...feeds('bus.2', 'mtx.1'), 'bus.2/send.mtx.1.pre': 1 }
+const PLAYED = {
+  'ch.9/fader': 0,
+  'ch.9/input.source.group': 'BUS',
+  'ch.9/input.source.index': 4, // its right leg
+  ...feeds('ch.9', 'main.1'),
+}
 const UP = { 'ch.1/fader': -5 }
 const OFF_MAIN = { ...UP, 'ch.1/send.main.1.on': false }
 
 test.each<[string, ParamValues, string[] | undefined]>([
   ['a strip that is down', {}, ['bus.2']],
+  ['one whose mix is in the foyer, too', feeds('bus.2', 'mtx.1'), ['bus.2', 'mtx.1']],
   ['one whose mix is in the hall', { 'bus.2/send.main.1.on': 1, 'bus.2/send.main.1.level': 0 }, ['main.1']],
+  ['one whose mix a channel plays in the hall', PLAYED, ['main.1']],
+  ['one whose mix a channel plays to nobody', { ...PLAYED, 'ch.9/mute': true }, ['bus.2']],
   ['one that is up', UP, undefined],
   ['one whose DCA is down', { 'ch.1/fader': 0, 'dca.1/fader': -144 }, ['bus.2']],
   ['a muted one', { 'ch.1/mute': true }, undefined],
@@ -39,6 +48,7 @@ test.each<[string, ParamValues, string[] | undefined]>([
     { ...OFF_MAIN, 'bus.2/send.main.1.on': 1, 'bus.2/send.main.1.level': 0 },
     undefined,
   ],
+  ['one that goes there by a channel that plays its mix', { ...OFF_MAIN, ...PLAYED }, undefined],
   [
     'one that goes there by two groups',
     { ...OFF_MAIN, ...feeds('bus.2', 'bus.3'), ...feeds('bus.3', 'bus.2'), ...feeds('bus.3', 'main.1') },

@@ -45,19 +45,16 @@ export function playsOnlyIn(
   if (isOn(values[paramKey(strip, P.mute)])) return undefined
   const silence = groupSilence(values, groups) ?? (isDown(values, strip) ? 'down' : undefined)
   const sent = sends.filter((send) => isSent(values, send)).map((send) => ({ ...send, isEarly: isEarly(values, send) }))
-  const heard = (from: readonly SendKeys[]) => from.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix))
   if (silence === 'down' || silence === 'dcaDown') {
     const past = sent.filter((send) => send.isEarly)
     const outlets = [...new Set(past.flatMap(({ mix }) => outletsOf(values, mix)))]
     const mains = outlets.filter(isMain)
     if (mains.length > 0) return mains
-    const mixes = heard(past)
-    if (mixes.length > 0) return mixes
     return outlets.length > 0 ? outlets : undefined
   }
   if (silence || !isInputStrip(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
-  if (sent.some(({ mix }) => leadsToMain(values, mix))) return undefined
-  return isRead(values, strip, sends) ? heard(sent) : undefined
+  if (sent.some(({ mix }) => leadsToMain(values, mix) || outletsOf(values, mix).some(isMain))) return undefined
+  return isRead(values, strip, sends) ? sent.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix)) : undefined
 }
 
 /** A new console sends its buses there: who fills a wedge would fill the hall, too. */
