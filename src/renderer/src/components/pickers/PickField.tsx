@@ -2,6 +2,7 @@ import Autocomplete from '@mui/material/Autocomplete'
 import TextField from '@mui/material/TextField'
 import { createFilterOptions, type FilterOptionsState } from '@mui/material/useAutocomplete'
 import { type CSSProperties, useState } from 'react'
+import { bestFirst } from './bestFirst'
 
 interface PickFieldProps<Option extends string> {
   label: string
@@ -27,7 +28,7 @@ const INPUT_PX = 23
 export function PickField<Option extends string>(props: PickFieldProps<Option>) {
   const { label, options, value, onPick, labelOf, groupOf, filter, allowNone = false, placeholder, font } = props
   const [isTyping, setIsTyping] = useState(false)
-  const filterOptions = filter
+  const find = filter
     ? (all: Option[], { inputValue }: FilterOptionsState<Option>) => filter(all, inputValue)
     : createFilterOptions<Option>({ stringify: (option) => `${option} ${labelOf(option)}` })
   return (
@@ -37,7 +38,7 @@ export function PickField<Option extends string>(props: PickFieldProps<Option>) 
       value={value ?? null}
       getOptionLabel={labelOf}
       {...(groupOf && { groupBy: groupOf })}
-      filterOptions={filterOptions}
+      filterOptions={(all, state) => bestFirst(find(all, state), state.inputValue, labelOf, groupOf)}
       disabled={props.disabled ?? false}
       // Enter takes what was typed for. Without a text it would set a field that was only looked at.
       autoHighlight={isTyping}
