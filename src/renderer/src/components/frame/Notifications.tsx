@@ -6,7 +6,7 @@ import { NOTICE_SHOWN_MS, useUiStore } from '../../state/uiStore'
 /** The newest notice. When it has gone, the one before it shows for its own time, unless it is old news by then. */
 export function Notifications() {
   const notice = useUiStore(({ notifications }) => notifications.at(-1))
-  // On a phone it would cover the buttons of the dialog that has failed. It stays there when the dialog is closed.
+  // In a low window it would cover the buttons of the dialog that has failed. It stays there when the dialog is closed.
   const isAboveDialog = useMemo(
     () => notice?.severity === 'error' && document.querySelector('[role=dialog]') !== null,
     [notice],
@@ -24,10 +24,10 @@ export function Notifications() {
       onClose={dismiss}
       // A new press elsewhere: letting go of a fader must not take away what came up while it was held.
       slotProps={{ clickAwayListener: { mouseEvent: 'onPointerDown', touchEvent: false } }}
-      // Above the menu, which lies at the bottom of a phone. Elsewhere as low as it goes, and in one line where that fits:
-      // on the mixer it must not cover the mutes.
+      // On the mixer it must not cover the mutes: a phone has room at its top only, elsewhere it is as low as it goes, and
+      // in one line where that fits.
       sx={{
-        ...(!isAboveDialog && { bottom: { xs: 64, sm: 4 } }),
+        ...(!isAboveDialog && { top: { xs: 8, sm: 'auto' }, bottom: { xs: 'auto', sm: 4 } }),
         left: { sm: 8 },
         right: { sm: 8 },
         transform: { sm: 'none' },
