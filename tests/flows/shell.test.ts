@@ -121,10 +121,12 @@ test('a page stays where it is, opens no windows and gets the headers and permis
   // A busy browser drops the answer of a script that reloads its page, also when the reload is refused.
   await page.evaluate(() => location.reload()).catch(() => {})
   await page.click('a')
-  await vi.waitFor(async () => expect(await log()).toHaveLength(3))
+  await page.click('a', { modifiers: ['ControlOrMeta'] })
+  await page.click('a', { button: 'middle' })
+  await vi.waitFor(async () => expect(await log()).toHaveLength(5))
   expect((await log()).toSorted()).toEqual([
     expect.stringMatching(/^refused file:.*page\.html$/),
-    'unopened https://example.com/',
+    ...Array(3).fill('unopened https://example.com/'),
     'unopened https://example.com/opened',
   ])
   expect(app.windows()).toHaveLength(1)

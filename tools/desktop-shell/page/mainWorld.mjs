@@ -1,7 +1,7 @@
 // @ts-check
 /**
- * What a page finds before its first own line: the objects that its bridge script exposes, and a `window.open` that
- * opens nothing.
+ * What a page finds before its first own line: the objects that its bridge script exposes, and neither a `window.open`
+ * nor links that open another window.
  *
  * Runs in the page from its own source text: it uses nothing but its arguments.
  * @param {typeof import('./bridgeEnd.mjs').bridgeEnd} bridgeEnd
@@ -25,6 +25,17 @@ export function mainWorld(bridgeEnd, secret) {
   window.open = (url = '') => {
     refuseWindow(new URL(url, document.baseURI).href)
     return null
+  }
+
+  // The browser tells nobody of the windows that these open.
+  for (const press of /** @type {const} */ (['click', 'auxclick'])) {
+    window.addEventListener(press, (event) => {
+      const { target, button, ctrlKey, metaKey, shiftKey, defaultPrevented } = event
+      const link = target instanceof Element && target.closest('a')
+      if (!link || defaultPrevented || !(button === 1 || ctrlKey || metaKey || shiftKey)) return
+      event.preventDefault()
+      refuseWindow(link.href)
+    })
   }
 
   /** @param {any} value @returns {any} */
