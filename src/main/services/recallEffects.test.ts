@@ -165,7 +165,7 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
   })
 })
 
-test('a scene that patches another input says whether 48 V goes on there', () => {
+test('a scene that patches another input says whether 48 V goes on there, and who plays one that it joins', () => {
   const patched = (index: number, phantom: boolean): ParamValues => ({
     'ch.1/input.source.group': 'A',
     'ch.1/input.source.index': index,
@@ -174,6 +174,7 @@ test('a scene that patches another input says whether 48 V goes on there', () =>
   const other = { 'ch.2/input.source.group': 'A', 'ch.2/input.source.index': 7, 'ch.2/preamp.phantom': 1 }
   expect(effectsOn(patched(40, true), patched(7, true)).phantom).toEqual(['ch.1'])
   expect(effectsOn({ ...patched(40, false), ...other }, patched(7, true)).phantom).toEqual([])
+  expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])
 })
 
 test('a scene names the microphone whose EQ was set against a whistle, and none that each song has its own way', () => {

@@ -88,6 +88,10 @@ export function recallEffects(
     else if (sendTarget && path.endsWith('.on') && isOn(value) && isOnOscillator(entity)) {
       found.oscillators.add(sendTarget)
     } else if (isPatchPath(path) || (entity.startsWith('out.') && path.startsWith('source.'))) found.patched.add(entity)
+    // Joined with its neighbour, a muted microphone plays on the other's strip.
+    else if (path === P.ioMode) {
+      for (const strip of INPUTS) if (inputOf(strip, then) === entity) found.patched.add(strip)
+    }
     // All of them may play these, and a scene from before that brings none.
     else if (path === P.inputAltSourceGroup || path === P.inputAltSourceIndex) {
       if (playsAlt(entity, current) || playsAlt(entity, next)) found.patched.add(entity)

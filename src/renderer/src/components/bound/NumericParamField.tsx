@@ -41,7 +41,7 @@ function BoundField(props: NumericParamFieldProps) {
     setDraft(undefined)
     // The text of a field that was only visited is rounded, and the console may have moved on meanwhile.
     if (!draft?.edited) return
-    const typed = parseNumberInput(draft.text)
+    const typed = parseNumberInput(draft.text, unit)
     if (!Number.isFinite(typed)) return
     // "2.5" for a cut at 2.5 kHz would else become one at 20 Hz.
     const isInKilohertz = unit === 'Hz' && typed > 0 && typed < range.min && typed * 1000 <= range.max

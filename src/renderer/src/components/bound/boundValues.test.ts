@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { fmt } from './fmt'
 import { parseNumberInput } from './parseNumberInput'
 
-test.each([
+test.each<[text: string, value: number, unit?: string]>([
   ['120', 120],
   [' -3.5 dB', -3.5],
   ['+3', 3],
@@ -22,8 +22,12 @@ test.each([
   ['+2.5k', Number.NaN],
   ['1.5 s', Number.NaN],
   ['abc', Number.NaN],
-])('"%s" typed means %d', (text, value) => {
-  expect(parseNumberInput(text)).toBe(value)
+  ['2,5 m', 2.5, 'm'],
+  ['10 ms', Number.NaN, 'm'],
+  ['2.5 kHz', 2500, 'Hz'],
+  ['8ms', 8, 'ms'],
+])('"%s" typed means %d', (text, value, unit?: string) => {
+  expect(parseNumberInput(text, unit)).toBe(value)
 })
 
 test.each<[keyof typeof fmt, [value: number, text: string][]]>([

@@ -73,11 +73,16 @@ export function SourceModeSelect({ group, index, compact = false }: SourceModeSe
 async function mayJoin(group: string, index: number, neighbour: number): Promise<boolean> {
   const { values, topology } = useConsoleStore.getState()
   const strips = (['ch', 'aux'] as const).flatMap((kind) => stripIds(kind, topology?.strips[kind] ?? 0))
-  const fed = fedBy(values, strips, group, neighbour).map((strip) => numberedName(values, strip))
-  if (fed.length === 0) return true
+  const playersOf = (input: number) =>
+    fedBy(values, strips, group, input)
+      .map((strip) => numberedName(values, strip))
+      .join(', ')
+  const [own, fed] = [playersOf(index), playersOf(neighbour)]
+  if (!fed) return true
   return confirm({
     title: `Join ${group} ${bothOf(index, neighbour)}?`,
-    message: `${group} ${neighbour} feeds ${fed.join(', ')}, which then plays both.`,
+    // Whoever is muted on the one would be heard through the other.
+    message: `${group} ${neighbour} feeds ${fed}, which then plays both.${own && ` So does ${own}.`}`,
     confirmLabel: 'Join',
     onDesk: true,
   })
