@@ -35,7 +35,7 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
     policy,
     serial: () => liveSerial(connection.getState()),
     hostKind: hostKindOf(process.platform),
-    scenesLoaded: () => setter.statesSet + library.loads,
+    scenesLoaded: (serial) => setter.statesSetOn(serial) + library.loadsOn(serial),
     // A console that has fallen silent is told from its answer to the changes.
     lookForScene: () => Promise.race([library.refresh(), sleep(SCENE_LOOK_MS)]),
     setConfirmed,

@@ -100,7 +100,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     note: new HeldButtonsNote(store, join(paths.root, 'held-buttons.json')),
     caller,
     log: logger.child('user'),
-    scenesLoaded: () => library.loads,
+    scenesLoaded: (serial) => library.loadsOn(serial),
   })
   setter.withoutHeld = (changes) => buttons.withoutHeld(changes)
   const meters = new MeterService(logger.child('app'))

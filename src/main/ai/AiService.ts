@@ -85,9 +85,10 @@ export class AiService {
   }
 
   async ask(caller: string, conversationId: string, text: string): Promise<IpcResult<AiReply>> {
-    const { descriptors, hostKind, scenesLoaded, serial } = this.#deps
+    const { descriptors, hostKind, scenesLoaded } = this.#deps
     // The desk and its scene of this moment.
-    const asking: Asking = { caller, descriptors: descriptors(), serial: serial(), scenesLoaded: scenesLoaded() }
+    const serial = this.#deps.serial()
+    const asking: Asking = { caller, descriptors: descriptors(), serial, scenesLoaded: scenesLoaded(serial) }
     const client = await this.#chat()
     if (!client) return fail('VALIDATION', `Add a Claude API key in Settings → AI on the ${hostKind} first`)
     if (asking.descriptors.length === 0)

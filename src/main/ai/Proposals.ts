@@ -45,8 +45,8 @@ export interface ProposalsDeps {
   policy(): PermissionPolicy
   /** Of the console at the other end right now. */
   serial(): string | undefined
-  /** Another number once a scene was loaded, by whomever. */
-  scenesLoaded(): number
+  /** Another number once a scene was loaded on that console, by whomever. */
+  scenesLoaded(serial: string | undefined): number
   /** Asks the console for its scene: while another client is told of loads, we find them seconds later. */
   lookForScene(): Promise<unknown>
   /** Answers once the console has been read back. */
@@ -252,7 +252,7 @@ export class Proposals {
   }
 
   /** "Vocals down 3 dB" are other levels by now, and those from before would be the last scene's. */
-  #isOutdated = ({ scenesLoaded }: Pending) => scenesLoaded !== this.#deps.scenesLoaded()
+  #isOutdated = ({ scenesLoaded, serial }: Pending) => scenesLoaded !== this.#deps.scenesLoaded(serial)
 
   #keep(
     { caller, serial, scenesLoaded }: Asking,

@@ -92,11 +92,13 @@ test('a scene of this computer is the one that counts until that console loads o
   await attach(undefined)
   expect(named()).toBe('Ballad')
   link.serial = 'MONITORS'
-  await attach(desk.driver)
+  await attach(consoleWith({ ...show('Wedges'), activeIndex: 1, activePath: 'wedges.snap' }).driver)
   expect(named()).toBeUndefined()
   link.serial = 'FOH'
+  const loadsBefore = library.loadsOn('FOH')
   await attach(desk.driver)
   expect(named()).toBe('Ballad')
+  expect(library.loadsOn('FOH')).toBe(loadsBefore)
 
   desk.loads.emit() // the same one again, at the desk
   await vi.advanceTimersByTimeAsync(0)

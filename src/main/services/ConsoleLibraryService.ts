@@ -32,8 +32,8 @@ interface ConsoleSessions {
 
 /** The show that is open on the console, and the way to load its scenes. The console is the truth. */
 export class ConsoleLibraryService {
-  /** Goes up whenever the console loads a scene, also the same one again. */
-  loads = 0
+  /** By the console's serial number. */
+  readonly #loads = new Map<string | undefined, number>()
   #loadedAtMs = Number.NEGATIVE_INFINITY
   /** What is being loaded now, and how that will have ended. */
   #acting: Promise<IpcFailure | undefined> | undefined
@@ -52,8 +52,8 @@ export class ConsoleLibraryService {
   #reading: Promise<void> | undefined
   #poll: NodeJS.Timeout | undefined
   #followUps: NodeJS.Timeout[] = []
-  /** The scene that the console was last known to have loaded. */
-  #loadedPath: string | undefined
+  /** The scene that each console was last known to have loaded: control comes back to one that still holds it. */
+  readonly #loadedPaths = new Map<string | undefined, string>()
   #localScene: { scene: ConsoleLibraryState['localScene']; serial: string | undefined } | undefined
 
   constructor(
@@ -76,6 +76,11 @@ export class ConsoleLibraryService {
     }
     this.#now = now
     this.#stopListening = connection.onSession((driver) => this.#attach(driver))
+  }
+
+  /** Goes up whenever that console loads a scene, also the same one again. */
+  loadsOn(serial: string | undefined): number {
+    return this.#loads.get(serial) ?? 0
   }
 
   getState(): ConsoleLibraryState {
@@ -220,15 +225,18 @@ export class ConsoleLibraryService {
 
   #setState({ localScene: _, ...reading }: ConsoleLibraryState): void {
     const before = this.#state
-    const isLoaded = reading.activePath !== undefined && reading.activePath !== this.#loadedPath
-    if (isLoaded) this.#localScene = undefined
+    const { activePath } = reading
+    const serial = this.#options.serial()
+    const isLoaded = activePath !== undefined && activePath !== this.#loadedPaths.get(serial)
+    if (isLoaded && this.#localSceneHere()) this.#localScene = undefined
     const localScene = this.#localSceneHere()
     const state = { ...reading, ...(localScene && { localScene }) }
     this.#state = state
     if (isLoaded) {
-      if (before.supported) this.#countLoad()
-      else this.loads++
-      this.#loadedPath = reading.activePath
+      this.#countLoad()
+      // Found at the beginning of a session, it was loaded before: the first GO doesn't wait for it.
+      if (!before.supported) this.#loadedAtMs = Number.NEGATIVE_INFINITY
+      this.#loadedPaths.set(serial, activePath)
       // Loaded at the desk while somebody else was told: nobody else would read what it has changed.
       if (before.supported && this.#followUps.length === 0) this.#followUp()
     }
@@ -300,7 +308,8 @@ export class ConsoleLibraryService {
   }
 
   #countLoad(): void {
-    this.loads++
+    const serial = this.#options.serial()
+    this.#loads.set(serial, this.loadsOn(serial) + 1)
     this.#loadedAtMs = performance.now()
   }
 

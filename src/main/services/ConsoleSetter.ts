@@ -1,5 +1,5 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
-import { type ConnectionState, deskReading } from '../../shared/domain/connection'
+import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
 import {
   isMixPath,
   isModelPath,
@@ -60,8 +60,7 @@ export class ConsoleSetter {
   readonly turns = new TaskChain()
   /** Leaves out what somebody holds down at the moment. */
   withoutHeld = (changes: readonly ParamChange[]) => changes
-  /** Goes up with each scene, or whatever else sets the whole mix. */
-  statesSet = 0
+  readonly #statesSet = new Map<string | undefined, number>()
   readonly #connection: SettableConnection
   readonly #cache: ConsoleStateCache
   readonly #log: CategoryLogger
@@ -79,6 +78,11 @@ export class ConsoleSetter {
     this.#log = log
   }
 
+  /** Goes up with each scene, or whatever else sets the whole mix of the console with that serial number. */
+  statesSetOn(serial: string | undefined): number {
+    return this.#statesSet.get(serial) ?? 0
+  }
+
   /**
    * Yields nothing when the session has ended. What lies beneath a console's models is known only once it has been
    * read: just after the link came back, EQs and effects would be left out. The mix is set at once, and they follow as
@@ -89,7 +93,8 @@ export class ConsoleSetter {
     changes: readonly ParamChange[],
     askedAt = performance.now(),
   ): Promise<SetReport | undefined> {
-    this.statesSet++
+    const serial = liveSerial(this.#connection.getState())
+    this.#statesSet.set(serial, this.statesSetOn(serial) + 1)
     this.#before = new Map()
     const isReading = () => this.#connection.driver === driver && deskReading(this.#connection.getState()) === 'running'
     if (!isReading() || changes.every(({ key }) => driver.hasParam(key))) return this.#apply(driver, changes, askedAt)

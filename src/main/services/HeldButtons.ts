@@ -25,8 +25,8 @@ interface HeldButtonsDeps {
   note: Pick<HeldButtonsNote, 'add' | 'of' | 'remove'>
   /** Ends when whoever makes the current call has gone: a tablet that lost its link, a window that closed or reloaded. */
   caller: () => AbortSignal
-  /** Goes up whenever the console loads a scene of its own. */
-  scenesLoaded: () => number
+  /** Goes up whenever that console loads a scene of its own. */
+  scenesLoaded: (serial: string | undefined) => number
 }
 
 /** What is still to be written for a button that is down. */
@@ -59,11 +59,12 @@ export class HeldButtons {
   }
 
   async press(key: ParamKey, down: ParamValue, up: ParamValue): Promise<IpcResult<void>> {
-    const { caller, note, params, policy, serial, scenesLoaded } = this.#deps
+    const { caller, note, params, policy, scenesLoaded } = this.#deps
+    const serial = this.#deps.serial()
     const holder = caller()
     if (holder.aborted) return GONE
-    const change = { key, value: this.#holdOf(key, serial())?.change.value ?? up }
-    const release: Release = { change, down, policy: policy(), serial: serial(), scenesLoaded: scenesLoaded() }
+    const change = { key, value: this.#holdOf(key, serial)?.change.value ?? up }
+    const release: Release = { change, down, policy: policy(), serial, scenesLoaded: scenesLoaded(serial) }
     if (isOn(down) && this.#isMuted(release)) return ok()
     const buttons = this.#heldBy(holder)
     buttons.set(key, release)
@@ -109,7 +110,7 @@ export class HeldButtons {
       const down = held.filter(isSame)
       for (const release of down) {
         release.change = change
-        release.scenesLoaded = scenesLoaded()
+        release.scenesLoaded = scenesLoaded(release.serial)
         if (isNotable(release)) void note.add(release)
       }
       return down.length === 0
@@ -120,8 +121,8 @@ export class HeldButtons {
    * Since the press the console has loaded a scene by itself, which has set what the release would. Nobody knows whether it
    * meant a muted microphone to stay so: one that does is seen and opened by hand, one that opens is heard.
    */
-  #isOverruled({ change, down, scenesLoaded }: Release): boolean {
-    if (closesTalkback(change) || scenesLoaded === this.#deps.scenesLoaded()) return false
+  #isOverruled({ change, down, scenesLoaded, serial }: Release): boolean {
+    if (closesTalkback(change) || scenesLoaded === this.#deps.scenesLoaded(serial)) return false
     const { key, value } = change
     return (isMute(key) && !isOn(value)) || !sameValue(this.#deps.cache.get(key), down)
   }
@@ -154,7 +155,7 @@ export class HeldButtons {
       const { change, policy } = release
       if (!this.#isOverruled(release)) this.#deps.params.set(Array(LAST_WORDS).fill(change), false, policy)
       if (closesTalkback(change)) this.#owed.set(buttonOf(release), release)
-      else if (isNotable(release)) this.#deps.note.remove(release, 0)
+      else this.#settle(release, 0)
     }
   }
 
@@ -185,7 +186,7 @@ export class HeldButtons {
       log.warn('Letting go of buttons that the last run may have left down', { keys: left.map(({ key }) => key) })
     for (const change of left) {
       const down = !isOn(change.value)
-      void this.#letGo({ change, down, serial, policy: ADMIN_POLICY, scenesLoaded: scenesLoaded() })
+      void this.#letGo({ change, down, serial, policy: ADMIN_POLICY, scenesLoaded: scenesLoaded(serial) })
     }
   }
 
@@ -215,9 +216,9 @@ export class HeldButtons {
     if (isOwed()) this.#settle(release)
   }
 
-  #settle(release: Release): void {
+  #settle(release: Release, noteKeptMs?: number): void {
     this.#owed.delete(buttonOf(release))
-    if (isNotable(release)) this.#deps.note.remove(release)
+    if (isNotable(release)) this.#deps.note.remove(release, noteKeptMs)
   }
 
   #heldBy(holder: AbortSignal): Map<ParamKey, Release> {
