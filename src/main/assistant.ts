@@ -9,6 +9,7 @@ import { AiService } from './ai/AiService'
 import { createClaudeClient, verifyClaudeKey } from './ai/claudeClient'
 import type { ConsoleServices } from './consoleServices'
 import type { CategoryLogger } from './logging/Logger'
+import { reachIdleInputs } from './services/idleInputs'
 import type { ProfileService } from './services/ProfileService'
 import { statusLines } from './statusLines'
 
@@ -38,6 +39,7 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
     scenesLoaded: (serial) => setter.statesSetOn(serial) + library.loadsOn(serial),
     // A console that has fallen silent is told from its answer to the changes.
     lookForScene: () => Promise.race([library.refresh(), sleep(SCENE_LOOK_MS)]),
+    reachInputs: async (changes) => connection.driver && reachIdleInputs(connection.driver, changes),
     setConfirmed,
     actions: {
       scenes,

@@ -7,7 +7,7 @@ import { calls, says } from '../../src/main/ai/testing/FakeClaude'
 import { userWith } from '../../src/main/remote/testing/tabletOffice'
 import { AI_KEY_PAGE } from '../../src/shared/buildConstants'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
-import type { AiProposal } from '../../src/shared/ipc/records'
+import type { AiApplyResult, AiProposal } from '../../src/shared/ipc/records'
 import { removeProfile } from '../../tools/desktop-shell/runtime/removeProfile.mjs'
 import { openAtDesk, startApp, startDesk } from '../atDesk'
 import { press } from '../hands'
@@ -87,6 +87,27 @@ test('a request becomes a card, then values on the console, then the old ones ag
   await press(page, 'Apply 2 changes')
   await page.getByText('Applied 2').last().waitFor()
   await expect.poll(compressor).toEqual(['76LA', 4])
+
+  // A spare input that no strip plays, and that would keep its 48 V.
+  const spare = () => ['/ch/1/in/conn/grp', '/io/in/A/14/g', '/io/in/A/14/vph'].map((address) => desk.getValue(address))
+  desk.surfaceSet('/io/in/A/14/g', 10)
+  const toSpare = { 'input.source.group': 'A', 'input.source.index': 14, 'preamp.gain': 35, 'preamp.phantom': true }
+  claude.answers.push(
+    calls([
+      'propose_changes',
+      {
+        summary: 'Spare',
+        changes: Object.entries(toSpare).map(([path, value]) => ({ key: `ch.1/${path}`, value: `${value}` })),
+      },
+    ]),
+    says('The spare one.'),
+  )
+  await ask(page, 'the kick on the spare input')
+  await page.getByRole('row', { name: /^A 14 .*preamp.gain 10 35$/ }).waitFor()
+  await press(page, 'Apply 4 changes')
+  await expect.poll(spare).toEqual(['A', 35, 1])
+  await page.getByRole('region', { name: 'Proposed changes: Spare' }).getByRole('button', { name: 'Undo' }).click()
+  await expect.poll(spare).toEqual(['LCL', 10, 0])
 })
 
 test('changes that never arrived aren’t applied, and none reaches another scene', async () => {
@@ -245,7 +266,10 @@ test('a long list is cut, and what was left out or can’t come back is told', a
   expect(await page.getByRole('table', { name: 'Changes' }).getByRole('row').count()).toBe(61)
   await page.getByText('… and 15 more').waitFor()
   const value = { applied: 74, skipped: 1, notRestorable: 2 }
-  await page.evaluate((given) => computer.answer({ ai: { apply: async () => ({ ok: true, value: given }) } }), value)
+  await page.evaluate((given) => {
+    const done = async (value: AiApplyResult) => ({ ok: true as const, value })
+    computer.answer({ ai: { apply: () => done(given), undo: () => done({ applied: 72 }) } })
+  }, value)
   await press(page, 'Apply 75 changes')
   await page.getByText('Applied 74').waitFor()
   await page
@@ -253,6 +277,8 @@ test('a long list is cut, and what was left out or can’t come back is told', a
       '1 left out: the signed-in user may not change it. Undo can’t put back 2 settings whose previous value hadn’t been read from the console yet.',
     )
     .waitFor()
+  await press(page, 'Undo')
+  await page.getByText('Undone in part').waitFor()
   await press(page, 'New conversation')
   await press(page, 'Make the direct outs of channels 1–8 post-fader')
   await page.getByRole('textbox', { name: 'Ask Claude' }).press('Shift+Enter')

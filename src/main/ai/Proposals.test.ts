@@ -168,28 +168,17 @@ test('a pressed action runs once, and can be pressed again when it has failed', 
   expect(refusal(again)).toBe('CONFLICT Already applied')
 })
 
-test.each<[string, ParamKey[], ParamValues, number]>([
-  ['a model comes back with its settings', ['ch.1/dyn.model'], { 'ch.1/dyn.model': 'LA', 'ch.1/dyn.param.peak': 7 }, 0],
-  [
-    'a patch leaves the gain of both sockets',
-    ['ch.1/input.source.index', 'ch.1/preamp.gain'],
-    { 'ch.1/input.source.index': 1 },
-    1,
-  ],
-])('undo: %s', (_, changed, before, unknown) => {
-  const desk: ParamValues = {
-    'ch.1/dyn.model': 'LA',
-    'ch.1/dyn.on': true,
-    'ch.1/dyn.param.peak': 7,
-    'ch.1/input.source.index': 1,
-    'ch.1/preamp.gain': 30,
-  }
+test('undo: a model comes back with its settings', () => {
+  const desk: ParamValues = { 'ch.1/dyn.model': 'LA', 'ch.1/dyn.on': true, 'ch.1/dyn.param.peak': 7 }
   const keys = Object.keys(desk) as ParamKey[]
-  const { previous, unknown: lost } = valuesBefore(
-    changed.map((key) => ({ key, value: 1 })),
+  const { previous, unknown } = valuesBefore(
+    [{ key: 'ch.1/dyn.model', value: 1 }],
     (key) => desk[key],
     () => keys.map((key) => ({ key, type: 'float', syncPriority: 1, snapshot: true })),
   )
-  expect(Object.fromEntries(previous.map(({ key, value }) => [key, value]))).toEqual(before)
-  expect(lost).toBe(unknown)
+  expect(Object.fromEntries(previous.map(({ key, value }) => [key, value]))).toEqual({
+    'ch.1/dyn.model': 'LA',
+    'ch.1/dyn.param.peak': 7,
+  })
+  expect(unknown).toBe(0)
 })

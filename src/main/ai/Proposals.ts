@@ -1,11 +1,15 @@
+import { isStripId } from '../../shared/domain/entities'
 import {
   isModelPath,
+  isPreampPath,
   type ParamChange,
   type ParamDescriptor,
   type ParamKey,
   type ParamValue,
+  paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
+import { inputOf } from '../../shared/domain/strips'
 import type { AiApplyResult, AiProposal, ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
@@ -49,6 +53,8 @@ export interface ProposalsDeps {
   scenesLoaded(serial: string | undefined): number
   /** Asks the console for its scene: while another client is told of loads, we find them seconds later. */
   lookForScene(): Promise<unknown>
+  /** Reads the inputs whose own preamps are changed: otherwise nobody knows them, and no write reaches them. */
+  reachInputs(changes: readonly ParamChange[]): Promise<void>
   /** Answers once the console has been read back. */
   setConfirmed(changes: readonly ParamChange[]): Promise<IpcResult<ConfirmedWrite>>
   log: CategoryLogger
@@ -92,7 +98,7 @@ export class Proposals {
   }
 
   /** Everything or nothing: the assistant has to mend what is wrong first. */
-  proposeChanges(asking: Asking, input: Record<string, unknown>): ToolResult {
+  async proposeChanges(asking: Asking, input: Record<string, unknown>): Promise<ToolResult> {
     const entries: unknown[] = Array.isArray(input.changes) ? input.changes : []
     if (entries.length === 0) return refusal('No changes given.')
     if (entries.length > MAX_CHANGES)
@@ -119,7 +125,7 @@ export class Proposals {
     }
     if (problems.length > 0) return refusal(NOT_PROPOSED + listOf(problems))
 
-    const changes = Array.from(taken, ([key, value]) => ({ key, value })).sort((a, b) => naturalOrder()(a.key, b.key))
+    const changes = (await this.#atTheirInputs(taken)).sort((a, b) => naturalOrder()(a.key, b.key))
     const { value } = this.#deps
     const rows = changes.map((change) => ({
       key: change.key,
@@ -155,7 +161,7 @@ export class Proposals {
   }
 
   async apply(caller: string, id: string): Promise<IpcResult<AiApplyResult>> {
-    await this.#deps.lookForScene()
+    await this.#lookAtConsole(id)
     const pending = this.#find(caller, id)
     if (!pending) return fail('NOT_FOUND', 'That proposal has expired: ask again')
     if (pending.previous) return fail('CONFLICT', 'Already applied')
@@ -164,7 +170,7 @@ export class Proposals {
   }
 
   async undo(caller: string, id: string): Promise<IpcResult<AiApplyResult>> {
-    await this.#deps.lookForScene()
+    await this.#lookAtConsole(id)
     const pending = this.#find(caller, id)
     if (!pending?.previous) return fail('NOT_FOUND', 'Nothing to undo')
     const { previous, summary } = pending
@@ -182,6 +188,31 @@ export class Proposals {
     this.#deps.log.info('AI changes undone', { summary, changes: ours.length, kept })
     this.#pending.delete(id)
     return ok({ applied: ours.length, ...(kept && { kept }) })
+  }
+
+  /** The link may have been lost since the card was made. */
+  async #lookAtConsole(id: string): Promise<void> {
+    const { lookForScene, reachInputs } = this.#deps
+    await Promise.all([lookForScene(), reachInputs(this.#pending.get(id)?.changes ?? [])])
+  }
+
+  /**
+   * Gain and 48 V belong to the socket. Those of a strip that gets another input are the new one's, where 48 V would stay on
+   * once the strip is back at its old one: by the input's own key they are shown as they are, and put back.
+   */
+  async #atTheirInputs(asked: ReadonlyMap<ParamKey, ParamValue>): Promise<ParamChange[]> {
+    const { value, reachInputs } = this.#deps
+    const atInput = (key: ParamKey): ParamKey => {
+      const { entity, path } = splitParamKey(key)
+      if (!isPreampPath(path) || !isStripId(entity)) return key
+      const next = inputOf(entity, (each) => asked.get(each) ?? value(each))
+      return next === inputOf(entity, value) ? key : paramKey(next, path)
+    }
+    // Two strips may get the same one.
+    const due = new Map(Array.from(asked, ([key, wanted]) => [atInput(key), wanted]))
+    const changes = Array.from(due, ([key, wanted]) => ({ key, value: wanted }))
+    await reachInputs(changes)
+    return changes
   }
 
   async #act(pending: Pending, run: () => Promise<IpcResult<ActionOutcome>>): Promise<IpcResult<AiApplyResult>> {

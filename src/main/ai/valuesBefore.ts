@@ -1,7 +1,5 @@
 import {
   isModelPath,
-  isPatchPath,
-  isPreampPath,
   type ParamChange,
   type ParamDescriptor,
   type ParamKey,
@@ -24,10 +22,7 @@ export function valuesBefore(
   descriptors: () => readonly ParamDescriptor[],
 ): ValuesBefore {
   const changed = new Set(changes.map(({ key }) => key))
-  // Gain and 48 V belong to the socket. Those of the new one were never read here, and the old one keeps its own.
-  const patched = new Set([...changed].filter((key) => isPatchPath(pathOf(key))).map(entityOf))
-  const isUnread = (key: ParamKey) => isPreampPath(pathOf(key)) && patched.has(entityOf(key))
-  const own = held([...changed].filter((key) => !isUnread(key)))
+  const own = held([...changed])
 
   const families = [...changed].filter((key) => isModelPath(pathOf(key))).map(familyBelow)
   const isLost = ({ key, readOnly }: ParamDescriptor) =>
@@ -47,4 +42,3 @@ export function valuesBefore(
 const LASTING = /^(gate|eq|dyn)\.(on$|sc\.|xo\.)/
 
 const pathOf = (key: ParamKey) => splitParamKey(key).path
-const entityOf = (key: ParamKey) => splitParamKey(key).entity

@@ -48,6 +48,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
     serial: () => desk.serial,
     scenesLoaded: () => desk.scenesLoaded,
     lookForScene: async () => {},
+    reachInputs: async () => {},
     setConfirmed: async (changes) => (desk.serial ? write(changes) : fail('NOT_CONNECTED', 'No console connected')),
     actions: actions as AiActions,
     log: nullLogger,

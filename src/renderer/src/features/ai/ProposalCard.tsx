@@ -88,7 +88,7 @@ function Controls({ entry, changes, total, actions }: ControlsProps) {
         </>
       )
     case 'undone':
-      return <Outcome label="Undone: the previous values are back" />
+      return <Outcome label={entry.done ?? 'Undone: the previous values are back'} />
     case 'discarded':
       return <Outcome label="Discarded" />
   }

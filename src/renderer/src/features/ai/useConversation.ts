@@ -22,7 +22,9 @@ export interface Entry {
   applied?: number | undefined
   /** What was left out, or can't be undone. */
   note?: string | undefined
-  /** What an action did, or why it did not complete. */
+  /** So many settings Undo can’t bring back. */
+  notRestorable?: number | undefined
+  /** What an action did, or why it did not complete. What Undo did, where not all is as before. */
   done?: string | undefined
 }
 
@@ -84,10 +86,10 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
           return change(id, { state: undefined })
         }
         isTaken = true
-        const { applied, client, message } = answer.value
+        const { applied, client, message, notRestorable } = answer.value
         if (client === 'swapDesks' && !(await connectionService.swapDesks()))
           return change(id, { state: 'discarded', done: 'Not switched: the other desk did not take over.' })
-        change(id, { state: 'applied', applied, note: noteOn(answer.value), done: message })
+        change(id, { state: 'applied', applied, note: noteOn(answer.value), notRestorable, done: message })
       } catch (error) {
         const reason = errorText(error)
         notify('error', reason)
@@ -96,13 +98,14 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
       }
     },
 
-    async undo({ id, proposal, note }) {
+    async undo({ id, proposal, note, notRestorable }) {
       if (!proposal) return
       const answer = await api().ai.undo(proposal.id)
       if (!answer.ok) return notifyError(answer.error)
       const { kept } = answer.value
       const left = kept && `${kept} left alone: somebody has changed ${kept === 1 ? 'it' : 'them'} since.`
-      change(id, { state: 'undone', note: [note, left].filter(Boolean).join(' ') })
+      const done = kept || notRestorable ? 'Undone in part' : undefined
+      change(id, { state: 'undone', note: [note, left].filter(Boolean).join(' '), done })
     },
 
     discard: ({ id }) => change(id, { state: 'discarded' }),
