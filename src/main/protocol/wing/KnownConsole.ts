@@ -83,6 +83,11 @@ export class KnownConsole {
     return isAtSurface
   }
 
+  /** The key stands for another control from now on: what that one holds would pass for a hand's change of the last one. */
+  moved(key: ParamKey): void {
+    this.#lately.delete(key)
+  }
+
   /** It comes with a recall. */
   recalled(key: ParamKey, value: ParamValue, now: number): void {
     // Repeated after the next scene has come, it would pass for a hand, and keep that one away.

@@ -79,7 +79,9 @@ export class WingPreamps {
   #point(strip: StripId): WingBinding[] {
     if (!WING_HAS_SOURCE.has(stripKindOf(strip))) return []
     const { announceSoon, known } = this.#deps
-    const removed = [P.preampGain, P.preampPhantom].filter((path) => known.params.remove(paramKey(strip, path)))
+    const keys = [P.preampGain, P.preampPhantom].map((path) => paramKey(strip, path))
+    const removed = keys.filter((key) => known.params.remove(key))
+    for (const key of removed) known.moved(key)
     const { group, index } = this.#sourceOf(strip)
     this.#pointedAt.set(strip, `${group}/${index}`)
     const bindings =
