@@ -39,7 +39,7 @@ export async function bench(): Promise<BenchRow[]> {
     loadPage: async () => undefined,
     savePage: async () => {},
     setParams: () => ok(),
-    buttons: { press: async () => ok(), release: () => {} },
+    buttons: { press: async () => ok(), release: () => ok() },
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
     library: { ...library, recall: async () => ok(library.getState()), step: async () => ok(library.getState()) },

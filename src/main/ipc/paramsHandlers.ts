@@ -25,7 +25,7 @@ export interface ParamsDeps {
   setConfirmed(changes: readonly ParamChange[]): Answer<ConfirmedWrite>
   buttons: {
     press(key: ParamKey, down: ParamValue, up: ParamValue): Promise<IpcResult<void>>
-    release(key: ParamKey): void
+    release(key: ParamKey): IpcResult<void>
   }
   externalBypass: {
     get(): Promise<ParamKey[]>
@@ -51,7 +51,7 @@ export function paramsHandlers(deps: ParamsDeps): HandlersOf<'params'> {
     beginTouch: (keys) => params.beginTouch(writable(keys)),
     endTouch: (keys) => params.endTouch(writable(keys)),
     press: (key, down, up) => buttons.press(key, down, up),
-    release: (key) => ok(buttons.release(key)),
+    release: (key) => buttons.release(key),
     getSnapshot: () =>
       ok({ topology: cache.getTopology(), values: cache.snapshot(), fromCache: cache.isFromOfflineCache() }),
     getDescriptors: () => ok(connection.driver?.getDescriptors() ?? []),

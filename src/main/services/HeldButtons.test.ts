@@ -141,6 +141,15 @@ test('what a scene sets while a button is down stays so when it is let go', asyn
   }
 })
 
+test('whoever has coughed through a cue of the console is told that he is still muted', async () => {
+  const { buttons, now } = stage()
+  must(await buttons.press('ch.1/mute', true, false))
+  now.scenesLoaded++
+  expect(refusal(buttons.release('ch.1/mute'))).toMatch(/^CONFLICT Still muted/)
+  must(await buttons.press('ch.2/mute', true, false))
+  must(buttons.release('ch.2/mute'))
+})
+
 test('a cue opens no microphone while somebody coughs, and none that it mutes once both cough buttons are let go', async () => {
   const { buttons, cache, goAway, now } = stage()
   const cue = (value: boolean) => cache.apply(buttons.withoutHeld([{ key: 'ch.1/mute', value }]), 'scene')

@@ -128,13 +128,19 @@ export class HeldButtons {
   }
 
   /** Two buttons of one page for the same key are one: the first that is let go releases both. */
-  release(key: ParamKey): void {
-    const buttons = this.#held.get(this.#deps.caller())
+  release(key: ParamKey): IpcResult<void> {
+    const { cache, caller } = this.#deps
+    const buttons = this.#held.get(caller())
     const release = buttons?.get(key)
     buttons?.delete(key)
-    if (release) void this.#letGo(release)
     // The press was refused, but the page shows the button as let go by now, whatever the console holds.
-    else this.#deps.cache.repeat([key])
+    if (!release) {
+      cache.repeat([key])
+      return ok()
+    }
+    void this.#letGo(release)
+    const isToOpen = isMute(key) && !isOn(release.change.value)
+    return isToOpen && this.#isOverruled(release) && isOn(cache.get(key)) ? STILL_MUTED : ok()
   }
 
   /** The computer goes to sleep or ends, and with it whoever holds a button: what is sent now may be the last. */
@@ -254,6 +260,12 @@ const RELEASE_ROUNDS = 30
 
 /** So many times a release is sent when nobody will be there to see whether it has arrived. */
 const LAST_WORDS = 3
+
+/** Otherwise whoever coughed through a cue would sing into a closed microphone. */
+const STILL_MUTED = fail(
+  'CONFLICT',
+  'Still muted: the console loaded a scene while this was held, and may want it so. Open it with MUTE.',
+)
 
 /** A press that waited for its turn so long would be released by nobody. */
 const GONE = fail('CONFLICT', 'Whoever pressed it has gone')

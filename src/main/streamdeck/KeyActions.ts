@@ -1,7 +1,7 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { afterPress } from '../../shared/domain/switches'
 import { SlotTaps } from '../../shared/fx/tapTempo'
-import type { IpcError, IpcResult } from '../../shared/ipc/results'
+import { type IpcError, type IpcResult, ok } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
 import { type ActionOf, pressKey } from '../../shared/streamdeck/keyKinds'
 import type { CategoryLogger } from '../logging/Logger'
@@ -44,7 +44,7 @@ export class KeyActions {
   release(index: number): void {
     const action = this.#held.get(index)
     this.#held.delete(index)
-    if (action) this.#end(action)
+    if (action) this.#report(index, action, this.#end(action))
   }
 
   /** A press and its release, as from a finger that leaves the keys on the device as they are. */
@@ -65,12 +65,8 @@ export class KeyActions {
   }
 
   async #begin(index: number, action: StreamDeckAction): Promise<void> {
-    const { getValues, setParams, buttons, turnPage, onRefused, log } = this.#deps
-    const report = (done: IpcResult<unknown>) => {
-      if (done.ok) return
-      log.warn('Stream Deck key refused', { ...action, reason: done.error.message })
-      onRefused(index, action, done.error)
-    }
+    const { getValues, setParams, buttons, turnPage } = this.#deps
+    const report = (done: IpcResult<unknown>) => this.#report(index, action, done)
     const write = (key: ParamKey, value: ParamValue) => report(setParams([{ key, value }]))
     await pressKey(action, {
       toggle: (key) => {
@@ -97,8 +93,15 @@ export class KeyActions {
     return isOwn ? Number.POSITIVE_INFINITY : performance.now() - at
   }
 
-  #end(action: StreamDeckAction): void {
-    if (action.kind === 'momentary') this.#deps.buttons.release(action.key)
+  #end(action: StreamDeckAction): IpcResult<void> {
+    return action.kind === 'momentary' ? this.#deps.buttons.release(action.key) : ok()
+  }
+
+  #report(index: number, action: StreamDeckAction, done: IpcResult<unknown>): void {
+    if (done.ok) return
+    const { log, onRefused } = this.#deps
+    log.warn('Stream Deck key refused', { ...action, reason: done.error.message })
+    onRefused(index, action, done.error)
   }
 
   #changeScene(command: ActionOf<'scene'>['command']): Promise<IpcResult<unknown>> {

@@ -65,7 +65,7 @@ async function setUp({
     setParams,
     buttons: {
       press: async (key, value) => setParams([{ key, value }]),
-      release: (key) => void setParams([{ key, value: false }]),
+      release: (key) => setParams([{ key, value: false }]),
     },
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
