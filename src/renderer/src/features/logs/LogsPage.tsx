@@ -126,6 +126,8 @@ export function LogsPage() {
           {matching.length > rows.length
             ? `Showing latest ${rows.length.toLocaleString()} of ${matching.length.toLocaleString()} matching entries`
             : `${matching.length.toLocaleString()} matching entries`}
+          {/* After a crash those are what one looks for. */}
+          {history === 'exhausted' && '. Earlier runs are in the log folder.'}
         </Typography>
         {!isTablet() && (
           <Button variant="outlined" onClick={() => void openLogFolder()}>
