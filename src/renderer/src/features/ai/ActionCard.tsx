@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
-import { Card, Choice, Outcome } from './Card'
+import { Card, Choice, ELSEWHERE, Outcome } from './Card'
 import type { ProposalCardProps } from './ProposalCard'
+import { useIsElsewhere } from './useConversation'
 
 /** One action to confirm, such as saving a scene. It can't be undone. */
 export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
@@ -22,6 +23,7 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
 function Controls({ entry, proposal, actions }: ProposalCardProps) {
   const { state, done } = entry
   const { button = 'Apply', destructive = false } = proposal.action ?? {}
+  if (useIsElsewhere(entry) && !state) return ELSEWHERE
   if (!state)
     return (
       <Choice

@@ -71,6 +71,8 @@ export function Outcome({ label, tone, isFollowed = false }: OutcomeProps) {
   )
 }
 
+export const ELSEWHERE = <Outcome tone="warning" label="For the other desk: switch control back to it first" />
+
 /** What stands behind the button that accepts stays where it is when an outcome takes that button's place. */
 const ACCEPT_WIDTH = 200
 

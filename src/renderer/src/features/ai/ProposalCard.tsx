@@ -4,8 +4,8 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import type { AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
 import { useWorking } from '../../components/controls/useWorking'
 import { useParam } from '../../state/selectors'
-import { Card, Choice, Outcome } from './Card'
-import { type Entry, type ProposalActions, valueNow } from './useConversation'
+import { Card, Choice, ELSEWHERE, Outcome } from './Card'
+import { type Entry, type ProposalActions, useIsElsewhere, valueNow } from './useConversation'
 
 const SHOWN_ROWS = 60
 
@@ -20,12 +20,14 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
   const { summary, rows, total } = proposal
   const changes = `${total} ${total === 1 ? 'change' : 'changes'}`
   const isDone = entry.state === 'applied' || entry.state === 'undone'
+  const isElsewhere = useIsElsewhere(entry)
+  const isOver = entry.state === 'undone' || entry.state === 'discarded'
   return (
     <Card
       name="Proposed changes"
       summary={summary}
       note={entry.note}
-      controls={<Controls entry={entry} changes={changes} total={total} actions={actions} />}
+      controls={isElsewhere && !isOver ? ELSEWHERE : <Controls {...{ entry, changes, total, actions }} />}
     >
       <Count>{changes}</Count>
       <Scroller tabIndex={0}>
@@ -41,7 +43,7 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
             {rows.slice(0, SHOWN_ROWS).map((row) => (
               <tr key={row.key}>
                 <td>{row.label}</td>
-                <td>{isDone || entry.state === 'applying' ? row.from : <Now row={row} />}</td>
+                <td>{isDone || isElsewhere || entry.state === 'applying' ? row.from : <Now row={row} />}</td>
                 <td>{row.to}</td>
               </tr>
             ))}

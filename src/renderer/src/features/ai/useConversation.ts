@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { liveSerial } from '../../../../shared/domain/connection'
 import type { ParamKey, ParamValue } from '../../../../shared/domain/params'
 import type { AiApplyResult, AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
 import { displayValue } from '../../../../shared/utils/displayValue'
@@ -6,6 +7,7 @@ import { errorText } from '../../../../shared/utils/errorText'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { notify, notifyError } from '../../services/notices'
+import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 
 /** Where a proposal stands; absent while it waits for the engineer. */
@@ -16,6 +18,8 @@ export interface Entry {
   id: number
   role: 'you' | 'claude'
   text: string
+  /** The serial number of the console that it is about. */
+  desk?: string | undefined
   proposal?: AiProposal | undefined
   state?: ProposalState | undefined
   /** How many changes were applied. */
@@ -52,11 +56,12 @@ export function useConversation() {
   }
 
   async function ask(text: string) {
+    const desk = liveSerial(useConnectionStore.getState().connection)
     add({ role: 'you', text })
     setBusy(true)
     try {
       const answer = await api().ai.ask(conversation, text)
-      add({ role: 'claude', ...(answer.ok ? answer.value : { text: answer.error.message }) })
+      add({ role: 'claude', desk, ...(answer.ok ? answer.value : { text: answer.error.message }) })
     } catch (error) {
       add({ role: 'claude', text: errorText(error) })
     } finally {
@@ -82,8 +87,10 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
       try {
         const answer = await api().ai.apply(proposal.id)
         if (!answer.ok) {
+          const { code, message } = answer.error
           notifyError(answer.error)
-          return change(id, { state: undefined })
+          // The desk has moved on: another press is refused as well, long after the notice has gone.
+          return change(id, { state: undefined, note: code === 'CONFLICT' ? message : undefined })
         }
         isTaken = true
         const { applied, client, message, notRestorable } = answer.value
@@ -110,6 +117,12 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
 
     discard: ({ id }) => change(id, { state: 'discarded' }),
   }
+}
+
+/** Control has moved to another desk: there it is refused, and its names would stand beside that one's values. */
+export function useIsElsewhere({ desk }: Entry): boolean {
+  const here = useConnectionStore(({ connection }) => liveSerial(connection))
+  return desk !== undefined && here !== undefined && here !== desk
 }
 
 /** From here on its table tells what Undo brings back. */
