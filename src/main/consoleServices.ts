@@ -166,6 +166,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   // What is left of a scene must not go into another console, or into a scene that the console loads.
   connection.onSession((driver) => {
     if (!driver) setter.cancelVerification()
+    driver?.onOverruled((change) => params.overruled(change))
     driver?.library?.onLoaded(() => {
       setter.cancelVerification()
       params.sceneLoaded()

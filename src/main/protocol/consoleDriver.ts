@@ -57,6 +57,8 @@ export interface ConsoleDriver {
   stopSubscription(): void
 
   onChanges(listener: (changes: readonly ParamChange[]) => void): Unsubscribe
+  /** A control that somebody pulls stands there, and not where the pull has counted from: its steps have not been sent. */
+  onOverruled(listener: (change: ParamChange) => void): Unsubscribe
   onDescriptorsChanged(listener: () => void): Unsubscribe
   /** True while another client has taken the console's change feed. */
   onSubscriptionContention(listener: (contended: boolean) => void): Unsubscribe

@@ -35,7 +35,7 @@ interface Hold {
   put: { value: ParamValue; at: number }[]
   /** The last report that was taken for an echo. */
   missed?: ParamValue
-  /** The console has loaded a scene since the last move: what it reports is that scene's. */
+  /** Since the last move the console has loaded a scene, or has told where it stands: what it reports is no echo. */
   isReplaced?: boolean
   /** The last step that was dropped as outdated. A page that goes on so for a second must not lose the fader. */
   outdated?: { from: ParamValue; since: number }
@@ -138,7 +138,8 @@ export class Holds {
       const hold = this.#holds.get(key)
       const put = hold?.put.at(-1)
       const shown = this.#deps.shown(key)
-      if (!hold || !put || shown === undefined || !isLevelPath(splitParamKey(key).path)) return []
+      if (!hold || !put || shown === undefined) return []
+      if (!hold.isReplaced && !isLevelPath(splitParamKey(key).path)) return []
       const distance = (one: ParamValue, other: ParamValue) => Math.abs(Number(one) - Number(other))
       const { from, since } = hold.outdated ?? { from: put.value, since: now }
       delete hold.outdated
@@ -151,15 +152,6 @@ export class Holds {
     })
   }
 
-  /** Whoever holds these has to take hold of them again. */
-  cutOff(keys: readonly ParamKey[]): void {
-    for (const key of keys) {
-      const hold = this.#holds.get(key)
-      if (hold?.state === 'held') for (const hand of hold.by) this.#cutOff(key, hold, hand)
-    }
-    this.#planSweep()
-  }
-
   isHeld(key: ParamKey): boolean {
     return this.#holds.get(key)?.state === 'held'
   }
@@ -170,6 +162,12 @@ export class Holds {
       hold.isReplaced = true
       return hold.missed === undefined ? [] : [{ key, value: hold.missed }]
     })
+  }
+
+  /** What the console reports of it next is no echo. */
+  replaced(key: ParamKey): void {
+    const hold = this.#holds.get(key)
+    if (hold) hold.isReplaced = true
   }
 
   isReplaced(key: ParamKey): boolean {

@@ -233,19 +233,25 @@ test('a fader that is held while the link is lost moves nothing in the next sess
   expect(written).toEqual([['coalesced', ...steps]])
 })
 
-test('a pull that the console no longer takes is over until the finger takes hold anew', () => {
-  const { connection, params, written } = desk()
-  const pull = (value: number) => params.set([{ key: 'ch.1/fader', value }], true)
-  params.beginTouch(['ch.1/fader'])
-  const refused = { sent: 0, skipped: ['ch.1/fader' as const] }
-  vi.spyOn(connection.driver ?? expect.fail(), 'write').mockReturnValueOnce(refused)
-  pull(-20)
-  pull(-3)
-  expect(written).toEqual([])
-  params.endTouch(['ch.1/fader'])
-  params.beginTouch(['ch.1/fader'])
-  pull(-19)
-  expect(written).toHaveLength(1)
+test('a finger that has pulled up while the console was away goes on from where the console stands', () => {
+  for (const key of ['ch.1/fader', 'ch.1/preamp.gain'] as const) {
+    const { cache, params, written } = desk()
+    const pull = (value: number) => params.set([{ key, value }], true)
+    const batches: ParamChangeBatch[] = []
+    cache.onBatch((batch) => batches.push(batch))
+    params.handleInbound([{ key, value: -20 }])
+    params.beginTouch([key])
+    pull(-19)
+    pull(-3)
+    params.overruled({ key, value: -20 })
+    cache.flush()
+    // As a mere report the window would take it for an echo of the finger, which has just been there.
+    expect(batches.at(-1)).toMatchObject({ origin: 'scene', changes: [{ key, value: -20 }] })
+    // On its way before the page had heard of it.
+    pull(-2)
+    pull(-19.5)
+    expect(written.map(([, step]) => step?.value)).toEqual([-19, -3, -19.5])
+  }
 })
 
 test('a control that a lost tablet held through an outage can be moved again', () => {

@@ -75,7 +75,6 @@ export class ParameterService {
     this.#lastHeard.moving(allowed)
     const mode = fast ? 'coalesced' : 'immediate'
     const { sent, skipped } = writeThrough(driver, this.#cache, allowed, { mode, origin: 'user' })
-    if (fast) this.#holds.cutOff(skipped)
     if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
 
@@ -112,6 +111,12 @@ export class ParameterService {
     const ofScene = changes.filter(({ key }) => this.#holds.isReplaced(key))
     this.#cache.apply(ofScene, 'scene')
     this.#cache.apply(this.#holds.withoutEchoes(changes), 'console')
+  }
+
+  /** The console holds another value than a pull has counted from: the finger goes on from there. */
+  overruled(change: ParamChange): void {
+    this.#holds.replaced(change.key)
+    this.handleInbound([change])
   }
 
   /** The console has loaded a scene: a fader that is held goes on from there. */

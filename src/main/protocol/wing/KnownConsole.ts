@@ -34,6 +34,7 @@ export class KnownConsole {
   /** A read of the whole console is under way. */
   syncing = false
 
+  readonly #heardAt = new Map<ParamKey, number>()
   readonly #touchedAt = new Map<ParamKey, number>()
   readonly #changedAt = new Map<ParamKey, number>()
   readonly #handledAt = new Map<ParamKey, number>()
@@ -67,6 +68,7 @@ export class KnownConsole {
    * way, or lost.
    */
   heard({ key, descriptor }: WingBinding, value: ParamValue, now: number, isAsked: boolean): boolean {
+    this.#heardAt.set(key, now)
     if (!isAsked) this.#changedAt.set(key, now)
     const isValue = (ours: ParamValue | undefined) => ours !== undefined && writtenValueMatches(descriptor, ours, value)
     const isLast = this.unverified.has(key) && isValue(this.values.get(key))
@@ -86,6 +88,19 @@ export class KnownConsole {
   /** The key stands for another control from now on: what that one holds would pass for a hand's change of the last one. */
   moved(key: ParamKey): void {
     this.#lately.delete(key)
+    this.#heardAt.delete(key)
+  }
+
+  /** When the console has last told of it. */
+  heardAt(key: ParamKey): number {
+    return this.#heardAt.get(key) ?? Number.NEGATIVE_INFINITY
+  }
+
+  /** What it may hold there, unless somebody has moved it without our hearing of it. */
+  expected(key: ParamKey): ParamValue[] {
+    const { unheardSince, told, sent = [] } = this.#lately.get(key) ?? {}
+    const onTheirWay = unheardSince === undefined ? [] : sent.map(({ value }) => value)
+    return [this.values.get(key), told, ...onTheirWay].filter((value) => value !== undefined)
   }
 
   /** It comes with a recall. */

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulatorOptions } from '../../../../tools/wing-emulator/WingEmulator'
-import type { ParamKey, ParamValue } from '../../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
 import { nullLogger } from '../../logging/Logger'
 import { OscUdpTransport } from '../../transport/OscUdpTransport'
 import { WING_DEFAULT_TOPOLOGY } from './topology'
@@ -39,7 +39,12 @@ async function openSession(console: WingEmulatorOptions = {}, options: WingDrive
   driver.onChanges((changes) => {
     for (const { key, value } of changes) values.set(key, value)
   })
-  return { desk, driver, values, connect }
+  const overruled: ParamChange[] = []
+  driver.onOverruled((change) => {
+    overruled.push(change)
+    values.set(change.key, change.value)
+  })
+  return { desk, driver, values, overruled, connect }
 }
 
 test('a session reads the whole console and follows it', async () => {
@@ -107,6 +112,7 @@ test('a recall arrives whole on a network that loses writes, and no name writes 
 test('the last step of a pull arrives although the network has lost it', async () => {
   const { desk, driver } = await openSession()
   await driver.loadTopology()
+  await driver.sync({ priorities: [0] })
   driver.write([{ key: 'ch.1/fader', value: -10 }], 'coalesced')
   await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-10))
   desk.dropNextWrites('/ch/1/fdr')
@@ -160,20 +166,18 @@ test('the last word of a hand arrives, also when it gets lost while the console 
 }, 20_000)
 
 test('after a gap in the network nothing gets louder, and a hand at the desk has the last word', async () => {
-  const { desk, driver, values } = await openSession()
+  const { desk, driver, values, overruled } = await openSession()
   await driver.loadTopology()
   for (const ch of [1, 2, 3, 4]) desk.surfaceSet(`/ch/${ch}/fdr`, -20)
   desk.surfaceSet('/ch/5/mute', 1)
   await driver.sync({ priorities: [0] })
-  /** Yields at which level the console gave no more answers. */
   const pullUp = async (fromDb: number) => {
     for (let db = fromDb; db < fromDb + 30; db += 0.5) {
-      if (driver.write([{ key: 'ch.1/fader', value: db }], 'coalesced').sent === 0) return db
+      driver.write([{ key: 'ch.1/fader', value: db }], 'coalesced')
       await sleep(20)
     }
-    return undefined
   }
-  expect(await pullUp(-50)).toBeUndefined()
+  await pullUp(-50)
   await vi.waitFor(() => expect(values.get('ch.1/fader')).toBe(-20.5))
 
   desk.setPaused(true)
@@ -184,7 +188,7 @@ test('after a gap in the network nothing gets louder, and a hand at the desk has
     'immediate',
   )
   desk.surfaceSet('/ch/3/fdr', -30)
-  expect(await pullUp(-20)).toBeDefined()
+  await pullUp(-20)
   desk.setPaused(false)
   const held = { 'ch.1/fader': -20.5, 'ch.2/fader': -40, 'ch.3/fader': -30, 'ch.4/fader': -20 }
   await vi.waitFor(() => {
@@ -192,6 +196,25 @@ test('after a gap in the network nothing gets louder, and a hand at the desk has
   }, 3000)
   expect([1, 2, 3, 4].map((ch) => desk.getValue(`/ch/${ch}/fdr`))).toEqual(Object.values(held))
   expect([5, 6].map((ch) => desk.getValue(`/ch/${ch}/mute`))).toEqual([1, 1])
+  // The finger is still there.
+  expect(overruled).toContainEqual({ key: 'ch.1/fader', value: -20.5 })
+  driver.write([{ key: 'ch.1/fader', value: -20 }], 'coalesced')
+  await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-20))
+}, 20_000)
+
+test('a pull never begins where a control no longer stands, though nobody has heard of that', async () => {
+  const written: unknown[] = []
+  const { desk, driver, overruled } = await openSession({ onWrite: (_, value) => written.push(value) })
+  await driver.loadTopology()
+  desk.surfaceSet('/ch/1/fdr', -6)
+  await driver.sync({ priorities: [0] })
+  const key = 'ch.1/fader'
+  await sleep(400)
+  desk.silentSet('/ch/1/fdr', -30)
+  for (const value of [-6.2, -6.8, -7.3]) driver.write([{ key, value }], 'coalesced')
+  await vi.waitFor(() => expect(overruled).toEqual([{ key, value: -30 }]))
+  driver.write([{ key, value: -30.5 }], 'coalesced')
+  await vi.waitFor(() => expect(written).toEqual([-30.5]))
 }, 20_000)
 
 test('a slow console whose faders move has no second client', async () => {

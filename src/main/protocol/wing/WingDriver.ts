@@ -77,6 +77,7 @@ export class WingDriver implements ConsoleDriver {
   readonly #sync: WingSync
 
   readonly #changes = new Emitter<readonly ParamChange[]>()
+  readonly #overruled = new Emitter<ParamChange>()
   readonly #descriptorsChanged = new Emitter<void>()
   readonly #contention = new Emitter<boolean>()
   readonly #otherConsole = new Emitter<string | undefined>()
@@ -110,6 +111,7 @@ export class WingDriver implements ConsoleDriver {
       followUps,
       transport,
       log,
+      onOverruled: (change) => this.#overruled.emit(change),
       concurrency,
       catchUp: async () => {
         const isAwake = await requests.isAwake()
@@ -272,6 +274,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#changes.on(listener)
   }
 
+  onOverruled(listener: (change: ParamChange) => void): Unsubscribe {
+    return this.#overruled.on(listener)
+  }
+
   onDescriptorsChanged(listener: () => void): Unsubscribe {
     return this.#descriptorsChanged.on(listener)
   }
@@ -304,6 +310,7 @@ export class WingDriver implements ConsoleDriver {
     clearTimeout(this.#announcement)
     this.#pending = []
     this.#changes.clear()
+    this.#overruled.clear()
     this.#descriptorsChanged.clear()
     this.#contention.clear()
     this.#otherConsole.clear()
@@ -359,7 +366,7 @@ export class WingDriver implements ConsoleDriver {
     if (isAsked && isNew && known.isReported(binding)) known.corrections++
     known.values.set(key, value)
     known.unverified.delete(key)
-    this.#queueChange({ key, value })
+    if (!this.#writer.found(binding, value)) this.#queueChange({ key, value })
     this.#followUps.reported(key, { isAsked, isNew })
   }
 

@@ -138,6 +138,16 @@ export class WingRequests {
     return answer ?? (tries > 1 ? this.ask(address, tries - 1, args) : undefined)
   }
 
+  /** Asks once more, though a question may be under way: a hand waits for the answer. */
+  urge(address: string): void {
+    const waiting = this.#waiting.get(address)
+    if (!waiting) void this.ask(address)
+    else {
+      waiting.sent++
+      this.#send(address, NO_ARGS)
+    }
+  }
+
   /** Reads values that reach the listeners as they come in. What stays unanswered is no failure. */
   async refresh(addresses: Iterable<string>): Promise<void> {
     const reads = Array.from(addresses, (address) => {

@@ -15,8 +15,8 @@ import { type OscMessage, oscs } from '../../transport/oscCodec'
 import type { VerifyOptions, WriteMode, WriteReport } from '../consoleDriver'
 import type { WingFollowUps } from './followUps'
 import type { KnownConsole } from './KnownConsole'
-import { WING_OSC, type WingRequests } from './requests'
-import { encodeWingValue, formatNodeValue, toNodePath } from './valueCodec'
+import { SILENCE_MS, WING_OSC, type WingRequests } from './requests'
+import { encodeWingValue, formatNodeValue, toNodePath, writtenValueMatches } from './valueCodec'
 import { type VerificationDeps, verifyWrites } from './verification'
 import type { WingBinding, WingWireType } from './WingBinding'
 
@@ -30,6 +30,10 @@ const PRESS_ROUNDS = 10
 const LAST_STEP_MS = 50
 /** The console is asked for a control that somebody pulls when it tells nothing of it for so long. */
 const UNHEARD_MS = 100
+/** After so long nobody knows where it stands. */
+const DOUBTFUL_MS = 300
+/** Every third question of a bad network gets lost, or its answer. */
+const ASK_AGAIN_MS = 50
 
 interface Written {
   binding: WingBinding
@@ -44,12 +48,23 @@ interface Queued {
   onAnswer?: () => void
 }
 
+/** The latest step of a pull, until the console has said where the control stands. */
+interface WaitingStep {
+  value: ParamValue
+  /** For so long the console has told nothing of what the hand does. */
+  since: number
+  /** Where the pull may count from. */
+  expected: readonly ParamValue[]
+}
+
 export interface WriterDeps {
   known: KnownConsole
   requests: WingRequests
   followUps: WingFollowUps
   transport: OscTransport
   log: CategoryLogger
+  /** The console holds this, and a pull that counts from elsewhere has to go on from there. */
+  onOverruled: (change: ParamChange) => void
   concurrency: number
   catchUp: VerificationDeps['catchUp']
   bulkDatagramBytes: number
@@ -64,6 +79,10 @@ export class WingWriter {
   #drainWaiters: (() => void)[] = []
   /** For each control that a hand moves, until it rests. */
   readonly #moving = new Map<ParamKey, NodeJS.Timeout>()
+  readonly #waiting = new Map<ParamKey, WaitingStep>()
+  /** Controls that are pulled while the console tells nothing of them. */
+  readonly #unheard = new Set<ParamKey>()
+  #asking: NodeJS.Timeout | undefined
   /** Packed writes that the console has not answered yet, the oldest first: it answers in their order. */
   #givesAnswers = false
   readonly #unanswered: { packed: Written[]; sentAt: number; onAnswer: Queued['onAnswer'] }[] = []
@@ -89,11 +108,15 @@ export class WingWriter {
     const now = performance.now()
     for (const { key, value } of changes) {
       const binding = known.params.getByKey(key)
-      const isWritable = binding && !binding.descriptor.readOnly && fitsWire(binding.wire, value)
-      if (!isWritable || (mode === 'coalesced' && this.#isPulledInSilence(binding, value, now))) {
+      if (!binding || binding.descriptor.readOnly || !fitsWire(binding.wire, value)) {
         skipped.push(key)
         continue
       }
+      if (mode === 'coalesced' && this.#mustWait(binding, now)) {
+        this.#wait(key, value, now)
+        continue
+      }
+      this.#waiting.delete(key)
       if (mode === 'bulk') known.recalled(key, value, now)
       else known.setByHand(key, value, now)
       accepted.push({ binding, value })
@@ -111,7 +134,21 @@ export class WingWriter {
     followUps.written(accepted.map(({ binding }) => binding.key))
     if (mode === 'immediate') this.#assure(accepted)
     if (mode === 'coalesced') for (const step of accepted) this.#assureLast(step)
-    return { sent: accepted.length, skipped }
+    return { sent: changes.length - skipped.length, skipped }
+  }
+
+  /** The console tells where a control stands. Yields whether somebody's pull has waited for that. */
+  found({ key, descriptor }: WingBinding, held: ParamValue): boolean {
+    const step = this.#waiting.get(key)
+    if (!step) return false
+    this.#waiting.delete(key)
+    const { value, since, expected } = step
+    const isThere = expected.some((place) => writtenValueMatches(descriptor, place, held))
+    // Whoever hears nothing pulls on: once the console is back, all of it would come at once.
+    const isTooLate = performance.now() - since >= SILENCE_MS && isLouder(descriptor, value, held)
+    if (isThere && !isTooLate) this.write([{ key, value }], 'coalesced')
+    else this.#deps.onOverruled({ key, value: held })
+    return true
   }
 
   /** Behind everything that is still to leave: the rest of a recall must not change a scene loaded after it. */
@@ -215,6 +252,8 @@ export class WingWriter {
     clearTimeout(this.#burstTimer)
     for (const rest of this.#moving.values()) clearTimeout(rest)
     this.#moving.clear()
+    clearInterval(this.#asking)
+    this.#waiting.clear()
     this.#burstTimer = undefined
     this.#queue.length = 0
     this.#unanswered.length = 0
@@ -235,14 +274,47 @@ export class WingWriter {
     void this.verifyWrites(changes, { rounds: PRESS_ROUNDS, meantAt })
   }
 
-  /** Whoever hears nothing pulls on: once the console is back, all of it would come at once. */
-  #isPulledInSilence({ key, address, descriptor }: WingBinding, value: ParamValue, now: number): boolean {
+  /**
+   * What is shown may be long past: somebody has moved it at the surface while the network was away, and the first pixel of
+   * a pull would throw it back.
+   */
+  #mustWait({ key, address }: WingBinding, now: number): boolean {
     const { known, requests } = this.#deps
-    const { since = now, told } = known.unheard(key) ?? {}
-    if (now - since < UNHEARD_MS) return false
+    const unheardMs = now - known.heardAt(key)
     // It may tell another client of its changes.
-    void requests.ask(address)
-    return requests.isSilent && told !== undefined && isLouder(descriptor, value, told)
+    if (unheardMs >= UNHEARD_MS && !this.#unheard.has(key)) {
+      this.#unheard.add(key)
+      void requests.ask(address)
+      this.#asking ??= setInterval(() => this.#askAgain(), ASK_AGAIN_MS)
+    }
+    // What a recall has yet to bring there is withdrawn.
+    const isQueued = known.changedSince(key, Number.POSITIVE_INFINITY)
+    return this.#waiting.has(key) || (unheardMs >= DOUBTFUL_MS && !isQueued)
+  }
+
+  #wait(key: ParamKey, value: ParamValue, now: number): void {
+    const { known } = this.#deps
+    const { since = known.unheard(key)?.since ?? now, expected = known.expected(key) } = this.#waiting.get(key) ?? {}
+    this.#waiting.set(key, { value, since, expected })
+    // An earlier step is no longer the last one.
+    clearTimeout(this.#moving.get(key))
+  }
+
+  #askAgain(): void {
+    const { known, requests } = this.#deps
+    const now = performance.now()
+    for (const key of this.#unheard) {
+      const binding = known.params.getByKey(key)
+      if (binding && (this.#waiting.has(key) || now - known.heardAt(key) >= UNHEARD_MS)) requests.urge(binding.address)
+      else {
+        this.#unheard.delete(key)
+        // The parameter itself has gone.
+        this.#waiting.delete(key)
+      }
+    }
+    if (this.#unheard.size > 0) return
+    clearInterval(this.#asking)
+    this.#asking = undefined
   }
 
   /** Of a gesture only the last step has to arrive: without it a fader would spring back to where the hand came by. */

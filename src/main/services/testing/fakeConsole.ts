@@ -127,6 +127,7 @@ export class FakeConsole {
       startSubscription: () => void this.#subscribers.add(changes),
       stopSubscription: () => void this.#subscribers.delete(changes),
       onChanges: (listener) => changes.on(listener),
+      onOverruled: () => () => {},
       onDescriptorsChanged: () => () => {},
       onSubscriptionContention: (listener) => {
         const stop = this.#contention.on(listener)
