@@ -24,7 +24,7 @@ export async function bench(): Promise<BenchRow[]> {
 
   /** Pulls the fader up from its end, one pixel a frame. */
   async function sweep() {
-    await fader.press('End')
+    desk.surfaceSet('/ch/1/fdr', -144)
     await sleep(500)
     arrivals.length = 0
     const box = await fader.boundingBox()
