@@ -16,6 +16,9 @@ const REST_MS = 1000
 /** Nobody hears less. The console's rounding alone would take the fader from the finger. */
 const HEARD_DB = 1
 
+/** On a busy network a page hears so much later where the console has a level. */
+const PAGE_DELAY_MS = 500
+
 /** A timer may fire a little before the clock says so. */
 const TIMER_SLACK_MS = 10
 
@@ -56,6 +59,8 @@ interface HoldsDeps {
 export class Holds {
   readonly #deps: HoldsDeps
   readonly #holds = new Map<ParamKey, Hold>()
+  /** Where levels were shown before the console told of another place, and when. */
+  readonly #former = new Map<ParamKey, { value: ParamValue; at: number }>()
   /**
    * Gestures that were cut off, by their session's end or their page's silence, and until when. The rest of one counts
    * from where the control stood at the press: it would throw away what others have done since.
@@ -75,13 +80,17 @@ export class Holds {
       return
     }
     this.#watch(hand)
+    const now = this.#deps.now()
     for (const key of keys) {
       this.#strays.get(hand)?.delete(key)
       const hold = this.#holds.get(key)
       const others = hold?.state === 'held' ? hold.by : []
       const shown = this.#deps.shown(key)
-      const put = [...(hold?.put ?? []), ...(shown === undefined ? [] : [{ value: shown, at: this.#deps.now() }])]
-      this.#holds.set(key, { ...hold, put, state: 'held', by: new Set([...others, hand]), until })
+      const put = [...(hold?.put ?? []), ...(shown === undefined ? [] : [{ value: shown, at: now }])]
+      const former = this.#former.get(key)
+      const outdated = former && now - former.at < PAGE_DELAY_MS && { from: former.value, since: now }
+      const by = new Set([...others, hand])
+      this.#holds.set(key, { ...hold, put, state: 'held', by, until, ...(outdated && { outdated }) })
     }
     if (!this.#timer) this.#planSweep()
   }
@@ -143,7 +152,7 @@ export class Holds {
       const distance = (one: ParamValue, other: ParamValue) => Math.abs(Number(one) - Number(other))
       const { from, since } = hold.outdated ?? { from: put.value, since: now }
       delete hold.outdated
-      const isMoved = distance(put.value, shown) >= HEARD_DB && !isAbout(put.value, shown)
+      const isMoved = distance(from, shown) >= HEARD_DB && !isAbout(from, shown)
       const isOutdated = isMoved && distance(value, from) < distance(value, shown)
       if (!isOutdated || now - since > REST_MS) return []
       // The next of them counts from here, and one that is far from it is no such step any more.
@@ -172,6 +181,15 @@ export class Holds {
 
   isReplaced(key: ParamKey): boolean {
     return this.#holds.get(key)?.isReplaced === true
+  }
+
+  /** Before these are shown: a page that has yet to hear of them begins a pull where the level was. */
+  showing(reports: readonly ParamChange[]): void {
+    for (const { key, value } of reports) {
+      const shown = this.#deps.shown(key)
+      const isMoved = typeof shown === 'number' && Math.abs(shown - Number(value)) >= HEARD_DB
+      if (isMoved && isLevelPath(splitParamKey(key).path)) this.#former.set(key, { value: shown, at: this.#deps.now() })
+    }
   }
 
   /**

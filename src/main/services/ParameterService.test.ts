@@ -164,6 +164,15 @@ test('where somebody moves a held fader at the console, the finger goes on from 
   expect(written.map(([, step]) => step?.value)).toEqual([-3, -29, -11, -12])
 })
 
+test('a pull that begins before its page has heard where the desk has moved the fader throws nothing back', () => {
+  const { at, shownAfter, written } = desk()
+  shownAfter(0, 'ch.1/fader', -6)
+  shownAfter(1000, 'ch.1/fader', -30)
+  at(1050).beginTouch(['ch.1/fader'])
+  for (const value of [-6.4, -7.3, -30.5, -28]) at(1070).set([{ key: 'ch.1/fader', value }], true)
+  expect(written.map(([, step]) => step?.value)).toEqual([-30.5, -28])
+})
+
 test('a finger that has rested on a fader pulls it on at once, though the console has rounded where it stands', () => {
   const { at, shownAfter, written } = desk()
   at(0).beginTouch(['ch.1/fader'])

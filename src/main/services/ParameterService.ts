@@ -110,7 +110,9 @@ export class ParameterService {
     // As the console's own they would pass for echoes in the window whose finger was there a moment ago.
     const ofScene = changes.filter(({ key }) => this.#holds.isReplaced(key))
     this.#cache.apply(ofScene, 'scene')
-    this.#cache.apply(this.#holds.withoutEchoes(changes), 'console')
+    const news = this.#holds.withoutEchoes(changes)
+    this.#holds.showing(news)
+    this.#cache.apply(news, 'console')
   }
 
   /** The console holds another value than a pull has counted from: the finger goes on from there. */
