@@ -56,6 +56,8 @@ export interface ConsoleDriver {
   startSubscription(): void
   stopSubscription(): void
 
+  /** What has come in reaches the listeners at once, and not only after this turn of the event loop. */
+  tellNow(): void
   onChanges(listener: (changes: readonly ParamChange[]) => void): Unsubscribe
   /** A control that somebody pulls stands there, and not where the pull has counted from: its steps have not been sent. */
   onOverruled(listener: (change: ParamChange) => void): Unsubscribe

@@ -30,6 +30,7 @@ function stage(disk = new Disk()) {
   const driver = {
     hasParam: () => true,
     refresh: vi.fn(),
+    tellNow: () => {},
     verifyWrites: vi.fn(async (_: readonly ParamChange[]) => []),
     write(changes: readonly ParamChange[]) {
       written.push(...changes.map(({ value }) => value))

@@ -22,6 +22,7 @@ function desk(policy = ADMIN_POLICY) {
   const driver = {
     hasParam: (key: ParamKey) => !key.startsWith('ch.99999/'),
     refresh: vi.fn(),
+    tellNow: () => {},
     write(changes: readonly ParamChange[], mode: WriteMode) {
       const sent = changes.filter((change) => !refuses(change))
       written.push([mode, ...sent])

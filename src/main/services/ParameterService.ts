@@ -12,7 +12,7 @@ import { writeThrough } from './writeThrough'
 
 /** The driver is there once the console has said what it has, until its session ends. */
 interface WritableConnection {
-  readonly driver: Pick<ConsoleDriver, 'hasParam' | 'refresh' | 'write'> | undefined
+  readonly driver: Pick<ConsoleDriver, 'hasParam' | 'refresh' | 'tellNow' | 'write'> | undefined
 }
 
 interface ParameterServiceOptions {
@@ -63,6 +63,8 @@ export class ParameterService {
   set(given: readonly ParamChange[], fast: boolean, policy = this.#policy()): IpcResult<void> {
     const driver = this.#followSession()
     if (!driver) return fail('NOT_CONNECTED', 'No console connected')
+    // A step that has come in together with the news of another place would pass for one that counts from there.
+    if (fast) driver.tellNow()
     const changes = fast ? this.#withoutStrays(given) : given
     if (changes.length === 0) return ok()
 

@@ -91,6 +91,11 @@ export class KnownConsole {
     this.#heardAt.delete(key)
   }
 
+  /** Whoever takes hold of it has to know where it stands now. */
+  doubt(key: ParamKey): void {
+    this.#heardAt.delete(key)
+  }
+
   /** When the console has last told of it. */
   heardAt(key: ParamKey): number {
     return this.#heardAt.get(key) ?? Number.NEGATIVE_INFINITY

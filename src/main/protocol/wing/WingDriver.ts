@@ -253,7 +253,12 @@ export class WingDriver implements ConsoleDriver {
     return this.#followUps.settled()
   }
 
+  tellNow(): void {
+    this.#emitChanges()
+  }
+
   refresh(keys: readonly ParamKey[]): void {
+    for (const key of keys) this.#known.doubt(key)
     void this.#requests.refresh(this.#known.params.addressesOf(keys))
   }
 

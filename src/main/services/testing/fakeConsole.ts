@@ -127,6 +127,7 @@ export class FakeConsole {
       startSubscription: () => void this.#subscribers.add(changes),
       stopSubscription: () => void this.#subscribers.delete(changes),
       onChanges: (listener) => changes.on(listener),
+      tellNow: () => {},
       onOverruled: () => () => {},
       onDescriptorsChanged: () => () => {},
       onSubscriptionContention: (listener) => {
