@@ -97,12 +97,12 @@ export class ConsoleStateCache {
   }
 
   /** Tells the values again, for a window that may show others. */
-  repeat(keys: readonly ParamKey[]): void {
+  repeat(keys: readonly ParamKey[], origin: ChangeOrigin = 'console'): void {
     const held = keys.flatMap((key) => {
       const value = this.#values.get(key)
       return value === undefined ? [] : [{ key, value }]
     })
-    if (held.length > 0) this.#queue(held, 'console')
+    if (held.length > 0) this.#queue(held, origin)
   }
 
   /** Takes an offline copy in place of everything held. */

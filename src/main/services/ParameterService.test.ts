@@ -254,11 +254,11 @@ test('a finger that has pulled up while the console was away goes on from where 
     pull(-19)
     pull(-3)
     params.overruled({ key, value: -20 })
+    // On its way before the page had heard of it.
+    pull(-2)
     cache.flush()
     // As a mere report the window would take it for an echo of the finger, which has just been there.
     expect(batches.at(-1)).toMatchObject({ origin: 'scene', changes: [{ key, value: -20 }] })
-    // On its way before the page had heard of it.
-    pull(-2)
     pull(-19.5)
     expect(written.map(([, step]) => step?.value)).toEqual([-19, -3, -19.5])
   }

@@ -169,11 +169,14 @@ export class ParameterService {
   }
 
   #withoutStrays(changes: readonly ParamChange[]): readonly ParamChange[] {
-    const strays = [...this.#holds.strays(changes, this.#hand()), ...this.#holds.outdated(changes)]
-    if (strays.length === 0) return changes
+    const strays = this.#holds.strays(changes, this.#hand())
+    const outdated = this.#holds.outdated(changes)
+    if (strays.length + outdated.length === 0) return changes
     // The window shows where the hand went, but none of it has reached this console.
     this.#cache.repeat(strays)
-    return changes.filter(({ key }) => !strays.includes(key))
+    // Where the hand has been a moment ago, it would pass for an echo, and the pull go on counting from elsewhere.
+    this.#cache.repeat(outdated, 'scene')
+    return changes.filter(({ key }) => !strays.includes(key) && !outdated.includes(key))
   }
 }
 
