@@ -109,6 +109,7 @@ describe('rights', () => {
 
   test.each([
     ['switched to another profile', (profiles: TabletOffice['profiles']) => profiles.activate('p2')],
+    ['has a PIN now', (profiles: TabletOffice['profiles']) => profiles.setUserPin('admin', '1234')],
     [
       'changed',
       (profiles: TabletOffice['profiles']) => profiles.save({ ...profiles.getActive(), users: [userWith('boss')] }),

@@ -64,7 +64,7 @@ export class TabletSession {
   readonly #deps: TabletSessionDeps
   readonly #paired: RemoteDevice
   /** Every new profile has a user "admin", so that a user is known only together with the profile. */
-  #signedIn: { userId: string; profileId: string } | undefined
+  #signedIn: { userId: string; profileId: string; pinHash: string | undefined } | undefined
   #meters: TabletMeters | undefined
   readonly #calls = new JobLimit(CALLS_AT_ONCE)
 
@@ -85,7 +85,9 @@ export class TabletSession {
   get user(): UserAccount | undefined {
     const { id, users } = this.#deps.profiles.getActive()
     if (this.#signedIn?.profileId !== id || !this.#deps.settings.device(this.device.id)) return undefined
-    return users.find((user) => user.id === this.#signedIn?.userId)
+    const user = users.find((each) => each.id === this.#signedIn?.userId)
+    // A PIN is set to keep somebody out, also whoever is in already.
+    return user?.pinHash === undefined || user.pinHash === this.#signedIn.pinHash ? user : undefined
   }
 
   readonly policy = (): PermissionPolicy => this.user?.policy ?? LOCKED_POLICY
@@ -131,7 +133,8 @@ export class TabletSession {
 
   #signInAs(userId: string, profileId: string): void {
     const { settings } = this.#deps
-    this.#signedIn = { userId, profileId }
+    const { pinHash } = this.#deps.profiles.getActive().users.find(({ id }) => id === userId) ?? {}
+    this.#signedIn = { userId, profileId, pinHash }
     if (settings.device(this.device.id)?.lastUserId === userId) return
     settings.note(withDevice(this.device.id, { lastUserId: userId }))
   }
