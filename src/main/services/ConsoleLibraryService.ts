@@ -158,15 +158,17 @@ export class ConsoleLibraryService {
 
   /** A scene of this computer has taken the place of the console's own one, or nothing has when it was blanked. */
   setLocalScene(scene: { id: string; name: string } | undefined): void {
-    this.#hold(scene && { ...scene, at: this.#now() })
+    const at = this.#now()
+    this.#hold(scene && { ...scene, at, loadedAt: at })
   }
 
   /** A copy of what is on: with one of the console's own scenes loaded, that goes on being the place in the show. */
   setSavedScene(scene: { id: string; name: string }): void {
     const { scene: before } = this.#localScene ?? {}
     // Overwritten, it wasn't recalled again: everybody goes on with what he recalled last.
-    if (before?.id === scene.id) this.#hold({ ...scene, at: before.at })
-    else if (before || this.#state.activeIndex === 0) this.setLocalScene(scene)
+    const { loadedAt } = before ?? {}
+    if (before?.id === scene.id) this.#hold({ ...scene, at: before.at, loadedAt })
+    else if (before || this.#state.activeIndex === 0) this.#hold({ ...scene, at: this.#now(), loadedAt })
   }
 
   dispose(): void {

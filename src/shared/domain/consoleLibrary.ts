@@ -5,6 +5,14 @@ export interface ConsoleLibraryScene {
 }
 
 /** The console's own show and scene list. */
+export interface LocalSceneOn {
+  id: string
+  name: string
+  at: number
+  /** When the console was set to it. A copy that was saved since keeps the time of what it is a copy of. */
+  loadedAt?: number | undefined
+}
+
 export interface ConsoleLibraryState {
   /** The connected console offers control of its library at all. */
   supported: boolean
@@ -17,7 +25,7 @@ export interface ConsoleLibraryState {
   /** The console's path of the active scene, such as "I:SHOW2/scene_1.snap". */
   activePath?: string
   /** The scene of this computer that was loaded since the console's active one, by whomever, and when. */
-  localScene?: { id: string; name: string; at: number }
+  localScene?: LocalSceneOn
   /** The console asks at the desk before it loads a snapshot. */
   consoleConfirmsLoad?: boolean
   /** The list doesn't line up with the active scene, so that a recall by place could load the wrong one. */

@@ -8,6 +8,17 @@ export function heldScene(): string | number | undefined {
   return library.localScene?.id ?? lastLoaded?.index
 }
 
+/** For `isLoadedSince`. What is saved, renamed or forgotten by a restart doesn't count. */
+export function loadsUntilNow(): string {
+  const { library, lastLoaded } = useSceneStore.getState()
+  return `${library.localScene?.loadedAt ?? ''}@${lastLoaded?.index ?? ''}`
+}
+
+export function isLoadedSince(loads: string): boolean {
+  const [before, now] = [loads, loadsUntilNow()].map((each) => each.split('@'))
+  return now?.some((load, at) => load !== '' && load !== before?.[at]) ?? false
+}
+
 /** A guest may load his show while the house still types what its own is to be called: that would be kept under this name. */
 export function useIsStillHeld(): () => boolean {
   const begun = useRef(heldScene())

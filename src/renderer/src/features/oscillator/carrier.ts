@@ -117,6 +117,22 @@ export function savedOrCloser({ carrier, destinations, saved }: OscillatorRun): 
   return { ...saved, ...closer }
 }
 
+/** What was saved, but for the levels and sends that a scene has set since: unmuted, it has to play as in that one. */
+export function savedOrNewer({ carrier, destinations, saved }: OscillatorRun): ParamValues {
+  const { values } = useConsoleStore.getState()
+  const sent = new Set(destinations.map((each) => paramKey(carrier, sendPath(each, 'on'))))
+  const isOfTone = ({ key }: ParamChange) => {
+    const { path } = splitParamKey(key)
+    if (isLevelPath(path)) return sameValue(values[key], TONE_DB)
+    return !path.startsWith('send.') || isOn(values[key]) === sent.has(key)
+  }
+  const newer = entries(saved).flatMap((each) => {
+    const now = values[each.key]
+    return now === undefined || isOfTone(each) ? [] : [[each.key, now]]
+  })
+  return { ...saved, ...Object.fromEntries(newer) }
+}
+
 /**
  * Three steps: muted, then all that the oscillator must not be heard through, then its own source. Until the last one it
  * is still known to carry the oscillator, so that a Stop that got stuck can be pressed again.

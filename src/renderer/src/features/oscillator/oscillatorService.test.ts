@@ -142,11 +142,26 @@ test('a cue that was loaded while its channel had the tone is not undone for all
   await start()
   const scenes = [{ index: 11, name: 'Calm' }]
   useSceneStore.getState().setLibrary({ ...EMPTY_CONSOLE_LIBRARY, supported: true, scenes, activeIndex: 11 })
+  useConsoleStore.getState().apply([{ key: 'aux.1/fader', value: -6 }])
   expect(await oscillatorService.stop()).toBe(true)
-  expect(useConsoleStore.getState().values).toMatchObject({ 'aux.1/mute': true, 'aux.1/input.altSource.on': false })
+  expect(useConsoleStore.getState().values).toMatchObject({
+    'aux.1/mute': true,
+    'aux.1/fader': -6,
+    'aux.1/input.altSource.on': false,
+  })
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
     'AUX 1 stays muted: a scene was loaded while it had the tone.',
   ])
+})
+
+test('a scene that is saved while its channel has the tone leaves the laptop open after Stop', async () => {
+  const library = { ...EMPTY_CONSOLE_LIBRARY, supported: true }
+  useSceneStore.getState().setLibrary({ ...library, localScene: { id: 'a', name: 'Talk', at: 1, loadedAt: 1 } })
+  holds(OPEN)
+  await start()
+  useSceneStore.getState().setLibrary({ ...library, localScene: { id: 'b', name: 'Video', at: 2, loadedAt: 1 } })
+  expect(await oscillatorService.stop()).toBe(true)
+  expect(useConsoleStore.getState().values).toMatchObject(OPEN)
 })
 
 test.each([

@@ -1,13 +1,21 @@
 import { type EntityId, ioId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../shared/domain/params'
 import { sameValue } from '../../../../shared/utils/sameValue'
-import { heldScene } from '../../components/scenes/heldScene'
+import { isLoadedSince, loadsUntilNow } from '../../components/scenes/heldScene'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { carrierOscillator } from '../../utils/carriers'
-import { carrierChanges, carrierState, entries, isOnlyStopped, restoredCarrier, savedOrCloser } from './carrier'
+import {
+  carrierChanges,
+  carrierState,
+  entries,
+  isOnlyStopped,
+  restoredCarrier,
+  savedOrCloser,
+  savedOrNewer,
+} from './carrier'
 import { hasLeft, isDeskRead, playsOscillator } from './liveRuns'
 import { type OscDestination, type OscillatorRun, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
 
@@ -70,12 +78,12 @@ async function send(
     notify('error', 'Your permissions do not cover every setting the oscillator needs on this channel')
     return false
   }
-  const { saved, scene } =
+  const { saved, loads } =
     run && !hasLeft('run')
-      ? { saved: savedOrCloser(run), scene: run.scene }
-      : { saved: carrierState(carrier, all), scene: heldScene() }
+      ? { saved: savedOrCloser(run), loads: run.loads }
+      : { saved: carrierState(carrier, all), loads: loadsUntilNow() }
   // Recorded first: a window that closes in the middle of it must still be able to put the carrier back.
-  const started = { ...wanted, saved, scene }
+  const started = { ...wanted, saved, loads }
   await record({ run: started })
   if (useOscillatorStore.getState().run !== started) return false // another desk came meanwhile
   const missing = await missingOf(prepared)
@@ -96,7 +104,7 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const carrier = run?.carrier ?? liveCarrier
   const heard = carrier && carrierOscillator(values, carrier)
   if (heard && !mayWrite([{ key: paramKey(carrier, P.mute), value: true }])) return muteOscillator(heard, carrier)
-  if (run && !hasLeft('run')) return heldScene() === run.scene ? end(run) : endMuted(run)
+  if (run && !hasLeft('run')) return run.loads !== undefined && isLoadedSince(run.loads) ? endMuted(run) : end(run)
   if (run) void record({ run: undefined })
   const isHeard = liveCarrier && carrierOscillator(values, liveCarrier) !== undefined
   if (!isHeard) return true
@@ -119,11 +127,10 @@ async function end(run: OscillatorRun): Promise<boolean> {
 }
 
 /** A cue that has closed the carrier since, or set another level, would be undone for all to hear. */
-async function endMuted({ carrier, saved }: OscillatorRun): Promise<boolean> {
-  const isBack = await putBack(
-    'run',
-    restoredCarrier({ carrier, saved: { ...saved, [paramKey(carrier, P.mute)]: true } }),
-  )
+async function endMuted(run: OscillatorRun): Promise<boolean> {
+  const { carrier } = run
+  const saved = { ...savedOrNewer(run), [paramKey(carrier, P.mute)]: true }
+  const isBack = await putBack('run', restoredCarrier({ carrier, saved }))
   if (isBack) notify('warning', `${stripDefaultLabel(carrier)} stays muted: a scene was loaded while it had the tone.`)
   return isBack
 }

@@ -16,8 +16,8 @@ export interface OscillatorRun {
   destinations: OscDestination[]
   /** The carrier as it was. */
   saved: ParamValues
-  /** What the console had loaded then. */
-  scene?: string | number | undefined
+  /** What the console had loaded then, for `isLoadedSince`. */
+  loads?: string | undefined
 }
 
 /** An oscillator straight on physical outputs. */
@@ -69,7 +69,7 @@ export async function record(runs: Partial<Runs>): Promise<void> {
   await Promise.all([
     keep(
       RUN,
-      run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved, scene: run.scene },
+      run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved, loads: run.loads },
     ),
     keep(OUTPUT_RUN, outputRun && { osc: outputRun.osc, outputs: outputRun.outputs, saved: outputRun.saved }),
   ])
