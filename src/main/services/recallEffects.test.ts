@@ -57,19 +57,21 @@ test('a recall names what has changed since, and nothing for a console that stil
     mixes: [],
     opened: [],
     silenced: [],
+    raised: [],
     regrouped: [],
     equalized: [],
     renamed: [],
     oscillators: [],
   }
   // Switches come from the console as numbers.
-  expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -20, 'mgrp.2/mute': 1 })).toEqual(none)
+  expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -10, 'mgrp.2/mute': 1 })).toEqual(none)
   const now: ParamValues = {
     // The gain is the spare input's own.
     ...{ 'ch.13/input.source.index': 17, 'ch.13/preamp.gain': 20 },
     ...{
       'ch.14/preamp.gain': 30,
       'ch.14/preamp.phantom': 0,
+      'ch.14/fader': -20,
       'out.A.1/source.index': 2,
       'bus.1/fader': -26,
       'bus.2/eq.on': 0,
@@ -103,6 +105,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     mixes: ['bus.2', 'bus.1'],
     opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.6', 'ch.39'],
     silenced: ['mgrp.2', 'ch.7', 'ch.8', 'ch.40'],
+    raised: ['ch.14'],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
     equalized: ['bus.2', 'main.1'],
     renamed: ['ch.40'],

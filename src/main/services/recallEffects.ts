@@ -53,6 +53,7 @@ export function recallEffects(
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
+    raised: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
     equalized: new Set<EntityId>(),
     renamed: new Set<EntityId>(),
@@ -101,9 +102,8 @@ export function recallEffects(
     } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
     // Its members' own follow below.
-    else if (isGroup(entity) && path === P.mute) found[isOn(now) ? 'opened' : 'silenced'].add(entity)
-    else if (isGroup(entity) && path === P.fader && isInaudible(now) !== isInaudible(value)) {
-      found[isInaudible(now) ? 'opened' : 'silenced'].add(entity)
+    else if (isGroup(entity) && isClosed(entity, current) !== isClosed(entity, next)) {
+      found[isClosed(entity, current) ? 'opened' : 'silenced'].add(entity)
     } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
       for (const group of before) if (!after.includes(group)) found.regrouped.add(group)
@@ -125,7 +125,9 @@ export function recallEffects(
   for (const strip of INPUTS) {
     if (isOnOscillator(strip)) continue
     const rise = reachThen(strip) - reachNow(strip)
+    const [nowDb, thenDb] = [held, then].map((get) => heardDb(get(paramKey(strip, P.fader)) ?? 0)) as [number, number]
     if (rise !== 0) found[rise > 0 ? 'opened' : 'silenced'].add(strip)
+    else if (reachThen(strip) > 0 && thenDb - nowDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -138,6 +140,7 @@ export function recallEffects(
     mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
     opened: [...found.opened],
     silenced: [...found.silenced],
+    raised: [...found.raised],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],
     renamed: [...found.renamed],
@@ -153,6 +156,10 @@ const INPUTS = ALL_STRIPS.filter(isInputStrip)
 /** Mute groups, DCAs and mains, by what silences them. */
 const BY_NAME = /^(?:mgrp|dca|main)\.\d+\/(?:mute|fader)$/
 const isGroup = (entity: EntityId) => /^(?:mgrp|dca)\./.test(entity)
+const isClosed = (group: EntityId, get: Get) => isOn(get(group, P.mute)) || isInaudible(get(group, P.fader))
+
+/** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
+const CLEARLY_LOUDER_DB = 15
 
 const playsAlt = (strip: EntityId, get: Get): boolean =>
   isOn(get('sys', P.altSwitch)) || isOn(get(strip, P.inputAltSourceOn))

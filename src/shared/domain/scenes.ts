@@ -60,6 +60,8 @@ export interface RecallEffects {
   opened: EntityId[]
   /** The other way round: the scene was saved in a break. */
   silenced: EntityId[]
+  /** Inputs that are heard already, and then much louder. */
+  raised: EntityId[]
   /** Mute groups and DCAs that get other members: one that has none mutes nothing. */
   regrouped: EntityId[]
   /**

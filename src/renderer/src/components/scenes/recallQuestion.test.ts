@@ -30,6 +30,7 @@ const MIX_ONLY: RecallEffects = {
   mixes: [],
   opened: [],
   silenced: [],
+  raised: [],
   regrouped: [],
   equalized: [],
   renamed: [],

@@ -58,6 +58,7 @@ function effectsOf({
   oscillators,
   opened,
   silenced,
+  raised,
   regrouped,
   equalized,
   renamed,
@@ -74,6 +75,7 @@ function effectsOf({
     // The one that nobody wants is outside of the bank on screen, at the end of the list.
     ['Opens', groupsFirst(opened), MICROPHONES_NAMED],
     ['Silences', groupsFirst(silenced), MICROPHONES_NAMED],
+    ['Raises', raised],
     ['Members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],

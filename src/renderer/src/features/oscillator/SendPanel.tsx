@@ -3,10 +3,11 @@ import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { isStripOpen } from '../../../../shared/domain/outlets'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { confirm } from '../../components/controls/confirm'
 import { ControlRow, Panel } from '../../components/controls/Panel'
-import { getParam } from '../../state/consoleStore'
+import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { DestinationGroup } from './Destinations'
@@ -62,9 +63,10 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
     const signal = typeof mode === 'string' ? signalLabel(mode) : 'Signal'
     const at = typeof level === 'number' ? ` at ${levelText(level)}` : ''
     const through = `${stripDefaultLabel(carrier)}${carrierName && ` (${carrierName})`}`
+    const isOpen = isStripOpen(useConsoleStore.getState().values, carrier)
     const agreed = await confirm({
       title: `Send OSC ${osc} to ${outputsText(chosen.length)}?`,
-      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.${mutedNote(osc)}`,
+      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.${isOpen ? ` What ${stripDefaultLabel(carrier)} plays now is not heard until then.` : ''}${mutedNote(osc)}`,
       confirmLabel: 'Send',
       onDesk: true,
       about: [keys.mode, keys.level, keys.mute],
@@ -134,4 +136,8 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
   )
 }
 
-const CarrierName = ({ strip }: { strip: StripId }) => useShownName(strip) || 'unused'
+/** One without a name may play the video all the same. */
+function CarrierName({ strip }: { strip: StripId }) {
+  const isOpen = useConsoleStore(({ values }) => isStripOpen(values, strip))
+  return useShownName(strip) || (isOpen ? 'open' : 'unused')
+}
