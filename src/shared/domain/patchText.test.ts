@@ -123,6 +123,21 @@ test.each([
     inputs: ['Kick', 'Snare', 'Hat', 'Tom', 'Bass', 'Gtr', 'Vox', 'Keys', 'Keys', 'Sax+'],
   },
   {
+    what: 'two stage boxes, each with a title and numbers of its own',
+    text: ['Box A', '1\tKick', '2\tSnare\t48V', 'Box B', '1\tHorn', '2\tVox\t48V'],
+    inputs: ['Kick', 'Snare+', 'Horn', 'Vox+'],
+  },
+  {
+    what: 'two stage boxes under the same heading',
+    text: ['No\tInstrument\t48V', '1\tKick\t', '2\tSnare\tx', 'No\tInstrument\t48V', '1\tHorn\t', '2\tVox\tx'],
+    inputs: ['Kick', 'Snare+', 'Horn', 'Vox+'],
+  },
+  {
+    what: 'two stage boxes with titles below one heading',
+    text: ['No\tInstrument\t48V', 'Box A', '1\tKick\t', '2\tSnare\tx', 'Box B', '1\tHorn\t', '2\tVox\tx'],
+    inputs: ['Kick', 'Snare+', 'Horn', 'Vox+'],
+  },
+  {
     what: 'a pair below lines without numbers',
     text: ['Kick', 'Snare', '3-4 OH 48V'],
     inputs: ['Kick', 'Snare', 'OH+', 'OH+'],

@@ -278,8 +278,11 @@ function readTable(rows: readonly string[][]): Input[] {
   const named = firstOf(NAME_HEADINGS, headingFor)
   const hasHeading = numbers !== undefined || named !== undefined
   const powered = hasHeading ? headingFor(PHANTOM_HEADING) : undefined
-  const inputs = hasHeading && firstInput > 0 ? rows.slice(firstInput) : rows
-  const names = named ?? others.find((column) => inputs.some((cells) => isName(cells[column] ?? ''))) ?? 0
+  // Each stage box may have a title of its own, and the heading once more.
+  const isAgain = (cells: readonly string[]) => cells.join('\t') === firstRow.join('\t')
+  const inputs = hasHeading && firstInput > 0 ? rows.slice(firstInput).filter((cells) => !isAgain(cells)) : rows
+  const isNamed = (column: number) => inputs.some((cells) => !isTitle(cells) && isName(cells[column] ?? ''))
+  const names = named ?? others.find(isNamed) ?? 0
 
   const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
   let last = 0
@@ -297,6 +300,7 @@ function readTable(rows: readonly string[][]): Input[] {
   const isBareYes = (cell: string, column: number) =>
     inputs === rows && column !== names && /^\D/.test(cell) && ASKS.test(cell)
   const read = inputs.flatMap((cells): Input[] => {
+    if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) return []
     const input = readLine(cells[names] ?? '')
     const isMarked =
       powered === undefined
