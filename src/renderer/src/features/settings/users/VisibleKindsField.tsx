@@ -28,7 +28,7 @@ export function VisibleKindsField({ value, onChange }: VisibleKindsFieldProps) {
         Visible strip types
       </Typography>
       <Typography variant="body2" color="textSecondary">
-        Hidden types disappear from this user’s mixer and navigation. He can’t change them on a layout either.
+        Hidden types disappear from this user’s mixer and navigation. They can’t be changed on a layout either.
       </Typography>
       <FormGroup row role="group" aria-labelledby={id}>
         {STRIP_KINDS.map((kind) => (
