@@ -267,7 +267,11 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
   ]
   for (const [turn, way] of ways.entries()) {
     await touch('touchStart', { x, y })
-    for (const px of way) await touch('touchMove', { x: x + px, y: y + 4 })
+    for (const px of way) {
+      await touch('touchMove', { x: x + px, y: y + 4 })
+      // No finger is faster than the screen; a busy page would see only where this one was last.
+      await page.evaluate(() => new Promise(requestAnimationFrame))
+    }
     await touch('touchEnd')
     // It arrives after all that the finger did.
     await slider('CH 3 fader').press(turn % 2 ? 'End' : '0')
