@@ -261,6 +261,12 @@ test('a finger that has pulled up while the console was away goes on from where 
     expect(batches.at(-1)).toMatchObject({ origin: 'scene', changes: [{ key, value: -20 }] })
     pull(-19.5)
     expect(written.map(([, step]) => step?.value)).toEqual([-19, -3, -19.5])
+
+    // Nobody looks at a fader that has been pulled: whoever has let go is told.
+    params.endTouch([key])
+    params.overruled({ key, value: -20 })
+    cache.flush()
+    expect(batches.at(-1)).toMatchObject({ origin: 'late', changes: [{ key, value: -20 }] })
   }
 })
 

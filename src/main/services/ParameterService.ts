@@ -117,10 +117,20 @@ export class ParameterService {
     this.#cache.apply(news, 'console')
   }
 
-  /** The console holds another value than a pull has counted from: the finger goes on from there. */
+  /**
+   * The console holds another value than a pull has counted from: the finger goes on from there. Where it has left the
+   * control, its user is told.
+   */
   overruled(change: ParamChange): void {
-    this.#holds.replaced(change.key)
-    this.handleInbound([change])
+    const { key } = change
+    this.#holds.replaced(key)
+    if (this.#holds.isHeld(key)) this.handleInbound([change])
+    else {
+      this.#lastHeard.heard([change])
+      this.#cache.apply([change], 'late')
+      // Shown already or not.
+      this.#cache.repeat([key], 'late')
+    }
   }
 
   /** The console has loaded a scene: a fader that is held goes on from there. */

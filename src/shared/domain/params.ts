@@ -45,9 +45,10 @@ export interface ParamChange {
 
 /**
  * Where a change came from: "console" is what the console reported, "user" and "scene" what we wrote
- * to it, "cache" its last-known state from an earlier session.
+ * to it, "late" where it has stayed since it heard of somebody's change too late, "cache" its last-known state from an
+ * earlier session.
  */
-export type ChangeOrigin = 'console' | 'user' | 'scene' | 'sync' | 'cache'
+export type ChangeOrigin = 'console' | 'user' | 'scene' | 'sync' | 'late' | 'cache'
 
 export interface ParamChangeBatch {
   origin: ChangeOrigin

@@ -28,6 +28,8 @@ export interface VerificationDeps {
     /** Whether the console says that it has got it. */
     deliver(change: ParamChange, isWanted: () => boolean): Promise<boolean>
   }
+  /** The console has heard of a change too late, and stays where it is. */
+  onOverruled: (change: ParamChange) => void
   /** Yields whether the console answers. By then a scene has been told that it has loaded while it was away. */
   catchUp: () => Promise<boolean>
   log: CategoryLogger
@@ -115,9 +117,11 @@ export async function verifyWrites(
     if (isOver()) return []
     // A preamp may have gone with its input; anything else has lost its answers, and is asked for again.
     const unheard = doubtful.filter(({ key }) => unanswered.has(key) && !preamps.has(key))
-    const late = wrong.filter(isTooLate).map(({ key }) => key)
+    const given = wrong.filter(isTooLate)
+    const late = given.map(({ key }) => key)
     if (late.length > 0)
       log.warn('User change given up: the console would get louder too late', { keys: late.slice(0, 20) })
+    for (const { key, held } of given) if (held !== undefined) deps.onOverruled({ key, value: held })
     // The answer may have been on its way for too long to be shown.
     void requests.refresh(known.params.addressesOf(late))
     doubtful = wrong.filter((change) => isOurs(change) && !late.includes(change.key))

@@ -26,6 +26,7 @@ import { useUiStore } from '../state/uiStore'
 import { noteSaidMeanwhile } from '../state/unansweredWrites'
 import { useUpdateStore } from '../state/updateStore'
 import {
+  announceLate,
   announceLinkedUnread,
   announceLost,
   announceLostMutes,
@@ -198,7 +199,8 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     hydrate(values, topology, origin === 'cache')
     return
   }
-  if (origin === 'scene') {
+  if (origin === 'late') announceLate(changes)
+  if (origin === 'scene' || origin === 'late') {
     reportedChanges.noteScene(changes)
     forgetOwnPlaces()
   }

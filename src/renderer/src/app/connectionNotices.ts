@@ -10,6 +10,7 @@ import { isLive, lostDeskText, useConnectionStore } from '../state/connectionSto
 import { useConsoleStore } from '../state/consoleStore'
 import { linkedUnreadAdvice } from '../state/linkedStore'
 import { silentMetersText } from '../state/meterStore'
+import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
 import { isTablet } from '../state/tabletMode'
 
@@ -68,6 +69,15 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
     // It may have arrived all the same, and only the console's word got lost.
     if (who) notify('error', `${who} may still be ${state}: the console has not confirmed the change.`)
   }
+}
+
+/** Longer than a console can be away before the link counts as lost. */
+const OWN_CHANGE_MS = 10_000
+
+/** It was away for a moment, and what has come too late no longer makes anything louder. */
+export function announceLate(changes: readonly ParamChange[]): void {
+  const own = changes.filter(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
+  if (own.length > 0) notify('warning', 'The console heard your last change too late. Set it again.')
 }
 
 /** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */

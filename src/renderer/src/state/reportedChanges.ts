@@ -61,6 +61,9 @@ export const reportedChanges = {
     for (const { key } of changes) movedTo.get(key)?.clear()
   },
 
+  /** Since this window has set it last. */
+  setMsAgo: (key: ParamKey): number => performance.now() - (writtenAt.get(key) ?? Number.NEGATIVE_INFINITY),
+
   /** By somebody else. */
   switchedMsAgo: (key: ParamKey): number => performance.now() - (switchedAt.get(key) ?? Number.NEGATIVE_INFINITY),
 
@@ -141,7 +144,6 @@ function isHeld(key: ParamKey, now: number): boolean {
   const at = writtenAt.get(key)
   if (at === undefined) return false
   if (now - at < OWN_WRITE_WINS_MS) return true
-  writtenAt.delete(key)
   movedTo.delete(key)
   return false
 }
