@@ -136,8 +136,9 @@ test.concurrent('what a scene has lost isn’t sent into the one that somebody l
   must(await scenes.recall({ id, confirmed: true }))
   // It leaves the fader where it is, and then a console says nothing of it.
   console.surfaceSet('/$ctl/lib/$active', 'I:DEMO/Verse.snap')
-  console.dropNothing()
   await vi.waitFor(() => expect(connection.getState().outdated).toBe(true))
+  // What was on its way when the scene came could change it: nobody can call that back.
+  console.dropNothing()
   await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 15_000)
   expect([console.getValue('/ch/2/fdr'), cache.get('ch.2/fader')]).toEqual([-20, -20])
 }, 30_000)
