@@ -15,8 +15,9 @@ export default defineConfig({
         test: {
           name: 'flows',
           include: ['tests/flows/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          // The longest take half a minute, and several times that on a busy computer.
+          testTimeout: 180_000,
+          hookTimeout: 180_000,
           globalSetup: 'tests/pagesInBrowser.mjs',
           sequence: { groupOrder: 1 }, // after the unit tests, which have workers of their own
           // Most run an application and a browser of their own, which wait more than they work.

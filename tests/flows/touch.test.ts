@@ -82,6 +82,14 @@ test('a finger that swipes over a control changes nothing, and one that pulls it
   })
   await move(tablet, await middleOf(tablet.getByRole('button', { name: 'Talkback B on' })), UP)
   await tablet.getByRole('button', { name: 'Talkback B on', pressed: false }).waitFor()
+
+  // A tablet that is turned takes its controls out of the hand.
+  const talk = tablet.getByRole('button', { name: 'Talkback A on' })
+  const screen = await tablet.context().newCDPSession(tablet)
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [await middleOf(talk)] })
+  await expect.poll(() => venue.desk.getValue('/cfg/talk/A/$on')).toBe(1)
+  await tablet.setViewportSize({ width: 1106, height: 820 })
+  await expect.poll(() => venue.desk.getValue('/cfg/talk/A/$on')).toBe(0)
 })
 
 /** With times of its own, so that a busy computer makes no slow hand. */

@@ -131,7 +131,10 @@ function capture({ currentTarget, pointerId }: PointerEvent): void {
 /** Takes every control out of the hands that are on it. They have to take hold anew. */
 export function takeControlsAway(): void {
   for (const [pointerId, control] of captured) {
-    if (control.hasPointerCapture(pointerId)) control.releasePointerCapture(pointerId)
+    if (!control.hasPointerCapture(pointerId)) continue
+    control.releasePointerCapture(pointerId)
+    // The browser tells it with the next move only, and of a finger that hasn't moved yet never: a talkback would stay open.
+    control.dispatchEvent(new PointerEvent('lostpointercapture', { pointerId, bubbles: true }))
   }
   captured.clear()
 }

@@ -1,11 +1,12 @@
 import { useTheme } from '@mui/material/styles'
-import { useRef } from 'react'
-import type { TalkChannel } from '../../../../shared/domain/params'
+import { useEffect, useRef } from 'react'
+import { isOn, type TalkChannel } from '../../../../shared/domain/params'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { StateButton } from '../../components/controls/StateButton'
 import { isOver } from '../../components/gestures/isOver'
 import { useHoldHandlers } from '../../components/gestures/useHoldHandlers'
 import { consoleService } from '../../services/consoleService'
+import { getParam } from '../../state/consoleStore'
 import { useBool, useCanWrite, useString } from '../../state/selectors'
 import { talkKey } from './talkKey'
 
@@ -18,28 +19,29 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
   const param = talkKey(talk, 'on')
   const mode = useString(talkKey(talk, 'mode'))
   const isPush = mode === 'PUSH'
-  const isOn = useBool(param)
+  const isOpen = useBool(param)
   const canWrite = useCanWrite(param)
-  const hold = useMomentary(isPush ? { key: param, down: true, up: false } : undefined)
-  /** When the press that is going on opened it. */
-  const openedAt = useRef<number>(undefined)
-  const close = () => void consoleService.set(param, false)
+  const hold = useMomentary(mode === 'LATCH' ? undefined : { key: param, down: true, up: false })
+  /** Runs from the press that opened it, until the hand has left. */
+  const opening = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(opening.current), [])
   const toggle = {
     press() {
-      openedAt.current = isOn ? undefined : performance.now()
+      // "Auto" stays open after a tap, and closes with the hand that held it while it talked, or with its page.
+      const isHeld = () => isOn(getParam(param)) && hold.press()
+      if (!isOpen) opening.current = setTimeout(isHeld, HELD_MS)
       void consoleService.toggle(param)
     },
     release() {
-      const at = openedAt.current
-      openedAt.current = undefined
-      // "Auto" stays open after a tap, and closes with the hand that held it while it talked.
-      if (mode === 'AUTO' && at !== undefined && performance.now() - at > HELD_MS) close()
+      clearTimeout(opening.current)
+      opening.current = undefined
+      hold.release()
     },
   }
   const handlers = useHoldHandlers(isPush ? hold : toggle)
   return (
     <StateButton
-      active={isOn}
+      active={isOpen}
       activeColor={palette.error.main}
       disabled={!canWrite}
       aria-label={`Talkback ${talk} on`}
@@ -47,10 +49,11 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
       onClick={() => {}}
       {...handlers}
       onPointerUp={(event) => {
-        const hasOpened = openedAt.current !== undefined
+        const hasOpened = opening.current !== undefined
         handlers.onPointerUp(event)
         // A finger that meant to scroll: it must not leave a microphone open.
-        if (hasOpened && !isOver(event.currentTarget, event.clientX, event.clientY)) close()
+        if (hasOpened && !isOver(event.currentTarget, event.clientX, event.clientY))
+          void consoleService.set(param, false)
       }}
     >
       TALK {talk}
