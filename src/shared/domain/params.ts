@@ -45,7 +45,7 @@ export interface ParamChange {
 
 /**
  * Where a change came from: "console" is what the console reported, "user" and "scene" what we wrote
- * to it, "late" where it has stayed since it heard of somebody's change too late, "cache" its last-known state from an
+ * to it, "late" where it has stayed since it got somebody's change too late or never, "cache" its last-known state from an
  * earlier session.
  */
 export type ChangeOrigin = 'console' | 'user' | 'scene' | 'sync' | 'late' | 'cache'

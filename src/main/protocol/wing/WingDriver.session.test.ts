@@ -121,13 +121,18 @@ test('the last step of a pull arrives although the network has lost it', async (
 })
 
 test('a press that the network loses is made good, but nothing that only acts is sent twice', async () => {
-  const { desk, driver } = await openSession()
+  const { desk, driver, overruled } = await openSession()
   await driver.loadTopology()
   const addresses = ['/ch/1/mute', '/ch/1/$solo', '/ch/1/gatesc/$solo']
   for (const address of addresses) desk.dropNextWrites(address, 4)
   const presses = (['ch.1/mute', 'ch.1/solo', 'ch.1/gate.sc.listen'] as const).map((key) => ({ key, value: true }))
   expect(driver.write(presses, 'immediate').skipped).toEqual([])
   await vi.waitFor(() => expect(addresses.map((address) => desk.getValue(address))).toEqual([1, 1, 0]))
+
+  // Whoever has muted what whistles looks away once the button is red.
+  desk.dropNextWrites('/ch/2/mute', Number.POSITIVE_INFINITY)
+  driver.write([{ key: 'ch.2/mute', value: true }], 'immediate')
+  await vi.waitFor(() => expect(overruled).toEqual([{ key: 'ch.2/mute', value: false }]), 10_000)
 })
 
 test('the last word of a hand arrives, also when it gets lost while the console still repeats the words before it', async () => {

@@ -271,7 +271,14 @@ export class WingWriter {
     const now = performance.now()
     // A pull counts from where the console has last heard of it.
     const meantAt = Math.min(...changes.map(({ key }) => this.#deps.known.unheard(key)?.since ?? now))
-    void this.verifyWrites(changes, { rounds: PRESS_ROUNDS, meantAt })
+    void this.verifyWrites(changes, { rounds: PRESS_ROUNDS, meantAt }).then((missed) => {
+      // A level may be one that the console has rounded; a mute that it hasn't taken is heard.
+      const isMissed = ({ key, value }: ParamChange) => typeof value === 'boolean' && missed.includes(key)
+      for (const { key } of changes.filter(isMissed)) {
+        const value = this.#deps.known.values.get(key)
+        if (value !== undefined) this.#deps.onOverruled({ key, value })
+      }
+    })
   }
 
   /**

@@ -74,10 +74,12 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
 /** Longer than a console can be away before the link counts as lost. */
 const OWN_CHANGE_MS = 10_000
 
-/** It was away for a moment, and what has come too late no longer makes anything louder. */
+/** The network was away for a moment: what has come too late no longer makes anything louder. */
 export function announceLate(changes: readonly ParamChange[]): void {
-  const own = changes.filter(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
-  if (own.length > 0) notify('warning', 'The console heard your last change too late. Set it again.')
+  const [own] = changes.filter(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
+  if (!own) return
+  const item = itemLabel(splitParamKey(own.key).entity, useConsoleStore.getState().values)
+  notify('error', `${item}: the console has not taken your last change. Set it again.`)
 }
 
 /** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */

@@ -14,6 +14,8 @@ export const useSoloText = (strip: StripId): string => {
   return isInPlace && isInputStrip(strip) ? SOLO_IN_PLACE : 'SOLO'
 }
 
+export const soloedInputs = (values: Readonly<ParamValues>) => INPUT_SOLOS.filter((solo) => isOn(values[solo]))
+
 /** In place, one solo takes every other input out of the mains: their own keys and faders look live. */
 export const isSoloedOut = (values: Readonly<ParamValues>, strip: StripId): boolean =>
   values[MODE] === SOLO_IN_PLACE &&

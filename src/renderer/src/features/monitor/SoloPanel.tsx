@@ -4,11 +4,13 @@ import Typography from '@mui/material/Typography'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamSelect } from '../../components/bound/ParamSelect'
+import { confirm } from '../../components/controls/confirm'
 import { ControlRow, Panel } from '../../components/controls/Panel'
 import { clearSolo } from '../../services/solo'
 import { useSolo } from '../../services/useSolo'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useString } from '../../state/selectors'
-import { SOLO_IN_PLACE } from '../../state/soloInPlace'
+import { SOLO_IN_PLACE, soloedInputs } from '../../state/soloInPlace'
 
 const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', [SOLO_IN_PLACE]: 'Solo in place' }
 const modeText = (mode: string) => MODES[mode] ?? mode.charAt(0).toUpperCase() + mode.slice(1).toLowerCase()
@@ -16,6 +18,21 @@ const TAPS = ['PFL', 'AFL']
 const MONITORS: Readonly<Record<string, string>> = { PH: 'phones', SPK: 'speakers' }
 
 const sys = (path: string) => paramKey('sys', path)
+
+/** Whoever listens to one strip on the headphones would take all others from the audience. */
+async function mayChangeMode(mode: string): Promise<boolean> {
+  const soloed = soloedInputs(useConsoleStore.getState().values)
+  if (mode !== SOLO_IN_PLACE || soloed.length === 0) return true
+  const strips = soloed.length === 1 ? 'the strip that is soloed' : `the ${soloed.length} strips that are soloed`
+  return confirm({
+    title: 'Solo in place?',
+    message: `The mains will play only ${strips}, at once. Clear the solo first to keep all others open.`,
+    confirmLabel: 'Solo in place',
+    onDesk: true,
+    about: [sys(P.soloMode)],
+    destructive: true,
+  })
+}
 
 export function SoloPanel() {
   const { palette, wing } = useTheme()
@@ -67,6 +84,7 @@ export function SoloPanel() {
           label="Mode"
           options={Object.keys(MODES)}
           optionLabel={modeText}
+          confirmChange={mayChangeMode}
           width={150}
         />
         <ParamSelect param={sys(P.soloChannelTap)} label="Channels" options={TAPS} width={110} />
