@@ -142,6 +142,16 @@ test.each([
     text: ['Kick', 'Snare', '3-4 OH 48V'],
     inputs: ['Kick', 'Snare', 'OH+', 'OH+'],
   },
+  {
+    what: 'a title above inputs without a heading, and marks for the same microphone',
+    text: ['Drums;;', '1;Kick;D112', '2;Snare;"', '3;Hat;"', '4;Tom;"'],
+    inputs: ['Kick', 'Snare', 'Hat', 'Tom'],
+  },
+  {
+    what: 'one title for several rows, before their numbers',
+    text: ['Drums\t1\tKick\tD6', '\t2\tSnare\tSM57', 'Vocals\t3\tVox\tSM58'],
+    inputs: ['Kick', 'Snare', 'Vox'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)
@@ -155,7 +165,10 @@ test.each([
   ['1\tKick\t\n5\tVox\tyes', '48V is off where the list isn’t clear: Vox “yes”.'],
   ['1 Vox 48V (DI)\n2 Sax 48V off', '48V is off where the list isn’t clear: Vox 48V (DI) “48V (DI)”.'],
   ['1-Kick\n2-Snare\n9-Bass 48V', 'Inputs are in the order of the text, not by their numbers.'],
-  ['Kick\nSnare\n1 Vox\n2 Vox', 'Left out as headings: Kick, Snare.'],
+  ['Kick\nSnare\n1 Vox\n2 Vox', 'Left out: Kick, Snare.'],
+  ['Box 1\n1 Kick\n2 Snare\nBox 2\n17 Bass\n18 Vox', 'Left out: Box 1, Box 2.'],
+  ['TB\tTalkback\n1\tKick\n2\tSnare\n\tClick\tDI', 'Left out: TB Talkback, Click DI.'],
+  ['Nr\tInstrument\n1\tKick\n2\tSnare', ''],
   ['1\tKick\tno\n5\tVox\t48V', ''],
 ])('%j says what is not clear', (text, doubt) => {
   expect(parsePatchText(text).doubt).toBe(doubt)

@@ -9,6 +9,12 @@ interface Input extends PatchLine {
   unclear?: string | undefined
 }
 
+/** Whoever pastes a list hears of each line that isn't in it: it may have been an input. */
+interface WithLeftOut<Lines> {
+  lines: Lines
+  leftOut: string[]
+}
+
 interface PastedList {
   lines: PatchLine[]
   /** What the text may have meant otherwise, in words for the engineer; empty where it is clear. */
@@ -31,19 +37,17 @@ export function patchText(lines: readonly PatchLine[]): string {
 export function parsePatchText(text: string): PastedList {
   const rows = inOneColumn(rowsOf(text).filter((cells) => cells.some(Boolean)))
   const isTable = rows.some((cells) => cells.length > 1)
-  const inputs = isTable ? readTable(rows) : rows.map(([line = '']) => readLine(line))
-  const isNumbered = isNumbering(inputs.map(({ channel }) => channel))
-  const lines = inPlace(withPairs(inputs), isNumbered)
-  return { lines, doubt: doubtAbout(inputs, isNumbered, lines) }
+  const read = isTable ? readTable(rows) : { lines: rows.map(([line = '']) => readLine(line)), leftOut: [] }
+  const isNumbered = isNumbering(read.lines.map(({ channel }) => channel))
+  const { lines, leftOut } = inPlace(withPairs(read.lines), isNumbered)
+  return { lines, doubt: doubtAbout(read.lines, isNumbered, [...read.leftOut, ...leftOut]) }
 }
 
-function doubtAbout(inputs: readonly Input[], isNumbered: boolean, lines: readonly PatchLine[]): string {
-  const isKept = (name: string) => lines.some((line) => line.name.includes(name.slice(0, PATCH_NAME_MAX).trim()))
-  const headings = inputs.filter(({ name, channel }) => channel === undefined && !isKept(name)).map(({ name }) => name)
+function doubtAbout(inputs: readonly Input[], isNumbered: boolean, leftOut: readonly string[]): string {
   const begunByNumber = inputs.filter(({ name, channel }) => channel !== undefined || /^\d/.test(name)).length
   const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
   const doubts = [
-    headings.length > 0 && `Left out as headings: ${named(headings)}.`,
+    leftOut.length > 0 && `Left out: ${named(leftOut)}.`,
     !isNumbered && begunByNumber > 1 && 'Inputs are in the order of the text, not by their numbers.',
     unclear.length > 0 && `48V is off where the list isn’t clear: ${named(unclear)}.`,
   ]
@@ -57,8 +61,12 @@ function named(items: readonly string[]): string {
   return items.slice(0, NAMED).join(', ') + more
 }
 
-/** Spreadsheets put a cell in quotes that holds quotes itself, a separator or a line break. */
-const cellsBy = (separator: string) => new RegExp(`(?:"((?:[^"]|"")*)"|([^${separator}\\n]*))(${separator}|\\n|$)`, 'g')
+/**
+ * Spreadsheets put a cell in quotes that holds quotes itself, a separator or a line break. One alone says "the same as above":
+ * up to the next one, whole rows would be its text.
+ */
+const cellsBy = (separator: string) =>
+  new RegExp(`(?:"(?! *[${separator}\\n])((?:[^"]|"")*)"|([^${separator}\\n]*))(${separator}|\\n|$)`, 'g')
 
 function rowsOf(pasted: string): string[][] {
   const text = pasted.replaceAll('\r\n', '\n')
@@ -119,9 +127,10 @@ function withPairs(inputs: readonly Input[]): Input[] {
  * An input without a number comes after the one before it. Where there is no room for it, it is a heading. Nor does one whose
  * number is another's push the rest aside: each would get the next one's 48 V.
  */
-function inPlace(listed: readonly Input[], isNumbered: boolean): PatchLine[] {
+function inPlace(listed: readonly Input[], isNumbered: boolean): WithLeftOut<PatchLine[]> {
   const inputs = isNumbered ? inOrder(listed) : listed
   const lines: PatchLine[] = []
+  const leftOut: string[] = []
   for (const [at, { name, phantom, channel }] of inputs.entries()) {
     const line = { name: name.slice(0, PATCH_NAME_MAX).trim(), phantom }
     const place = channel === undefined ? -1 : channel - 1
@@ -130,16 +139,25 @@ function inPlace(listed: readonly Input[], isNumbered: boolean): PatchLine[] {
       while (lines.length < channel - 1) lines.push(BLANK_LINE)
     } else if (isNumbered) {
       const next = inputs.slice(at + 1).find((each) => each.channel !== undefined)?.channel
-      const hasRoom = next === undefined || next > lines.length + 1
-      if (!hasRoom && other) lines[place] = { ...other, name: joined(other.name, line.name) }
+      // "Stagebox 2" between 12 and 17, where "Stagebox 1" was one too.
+      const isHeading =
+        channel === undefined &&
+        leftOut.length > 0 &&
+        inputs[at - 1]?.channel !== undefined &&
+        (inputs[at + 1]?.channel ?? 0) > lines.length + 2
+      const hasRoom = !isHeading && (next === undefined || next > lines.length + 1)
+      const both = other && joined(other.name, line.name)
+      if (!hasRoom && both) lines[place] = { ...other, name: both }
+      if (!hasRoom && !both?.endsWith(line.name)) leftOut.push(name)
       if (!hasRoom) continue
     }
     lines.push(line)
   }
-  return lines.slice(0, PATCH_LIST_MAX_LINES)
+  const tooMany = lines.splice(PATCH_LIST_MAX_LINES).map(({ name }) => name)
+  return { lines, leftOut: [...leftOut, ...tooMany.filter(Boolean)] }
 }
 
-const joined = (...names: string[]) => names.join(' / ').slice(0, PATCH_NAME_MAX).trim()
+const joined = (...names: string[]) => names.filter(Boolean).join(' / ').slice(0, PATCH_NAME_MAX).trim()
 
 /** By their channels. What has none stays behind the input that it follows. */
 function inOrder(inputs: readonly Input[]): Input[] {
@@ -238,7 +256,12 @@ const asTyped = (cell: string) =>
   )
 const CHANNEL_HEADING = /^\D*\b(?:ch|channel|kanal|voie|canal)\b\D*$/i
 /** "Console ch." goes before "Ch", and that before "Snake ch." */
-const NUMBER_HEADINGS = [/^\D*(?:desk|console|pult)\D*$/i, /^(?:ch|channel|kanal|voie|canal)\b\D*$/i, CHANNEL_HEADING]
+const NUMBER_HEADINGS = [
+  /^\D*(?:desk|console|pult)\D*$/i,
+  /^(?:ch|channel|kanal|voie|canal)\b\D*$/i,
+  CHANNEL_HEADING,
+  /^(?:n[or°]|#)\.?$/i,
+]
 const NAME_HEADINGS = [
   /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nom)$/i,
   /^(?:source|instrument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[esn]?$/i,
@@ -247,7 +270,7 @@ const NAME_HEADINGS = [
 const PHANTOM_HEADING = /\bp?48 ?v?\b|phantom|fant[oô]me|speisung/i
 
 /** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
-function readTable(rows: readonly string[][]): Input[] {
+function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const columns = Array.from({ length: Math.max(...rows.map((cells) => cells.length)) }, (_, column) => column)
   const channelIn = (cells: readonly string[], column: number) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])
   const channelsOf = (column: number) => rows.map((cells) => channelIn(cells, column))
@@ -278,11 +301,24 @@ function readTable(rows: readonly string[][]): Input[] {
   const named = firstOf(NAME_HEADINGS, headingFor)
   const hasHeading = numbers !== undefined || named !== undefined
   const powered = hasHeading ? headingFor(PHANTOM_HEADING) : undefined
+  const body = hasHeading ? rows.slice(firstInput) : rows
+  const isNamed = (column: number) => body.some((cells) => !isTitle(cells) && isName(cells[column] ?? ''))
+  /** "Drums" stands once for all its rows, before their numbers. */
+  const isGroup = (column: number) =>
+    column < (numbers ?? 0) &&
+    body.some((cells) => !cells[column] && others.some((other) => other > column && isName(cells[other] ?? '')))
+  const names = named ?? others.find((column) => isNamed(column) && !isGroup(column)) ?? others.find(isNamed) ?? 0
+  // Without one that is known, the row above the inputs may be the first of them.
+  const heading = rows
+    .slice(0, firstInput)
+    .findLast(
+      (cells) =>
+        NAME_HEADINGS.some((pattern) => pattern.test(cells[names] ?? '')) ||
+        (numbers !== undefined && NUMBER_HEADINGS.some((pattern) => pattern.test(cells[numbers] ?? ''))),
+    )
   // Each stage box may have a title of its own, and the heading once more.
-  const isAgain = (cells: readonly string[]) => cells.join('\t') === firstRow.join('\t')
-  const inputs = hasHeading && firstInput > 0 ? rows.slice(firstInput).filter((cells) => !isAgain(cells)) : rows
-  const isNamed = (column: number) => inputs.some((cells) => !isTitle(cells) && isName(cells[column] ?? ''))
-  const names = named ?? others.find(isNamed) ?? 0
+  const isAgain = (cells: readonly string[]) => cells.join('\t') === heading?.join('\t')
+  const inputs = heading ? rows.slice(rows.indexOf(heading)).filter((cells) => !isAgain(cells)) : rows
 
   const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
   let last = 0
@@ -293,12 +329,13 @@ function readTable(rows: readonly string[][]): Input[] {
    */
   const mistyped = (cells: readonly string[], column: number): number | undefined => {
     const cell = cells[column] ?? ''
-    const isNumber = asTyped(cell) === last + 1 || (last + 1 < highest && HAS_DIGIT.test(cell))
+    const isNumber = asTyped(cell) === last + 1 || (last > 0 && last + 1 < highest && HAS_DIGIT.test(cell))
     return cells[names] && isNumber && !listed.has(last + 1) ? last + 1 : undefined
   }
   /** Without any heading, a "yes" may also ask for a stand. */
   const isBareYes = (cell: string, column: number) =>
     inputs === rows && column !== names && /^\D/.test(cell) && ASKS.test(cell)
+  const leftOut: string[] = []
   const read = inputs.flatMap((cells): Input[] => {
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) return []
     const input = readLine(cells[names] ?? '')
@@ -312,14 +349,18 @@ function readTable(rows: readonly string[][]): Input[] {
     if (numbers === undefined) return [{ ...input, phantom, unclear, channel: input.channel ?? channelIn(cells, 0) }]
 
     const channel = channelIn(cells, numbers) ?? mistyped(cells, numbers)
-    // Titles and sums between the inputs.
-    if (channel === undefined) return []
+    // Titles and sums between the inputs, and perhaps an input.
+    if (channel === undefined) {
+      if (isName(cells[names] ?? '')) leftOut.push(cells.filter(Boolean).slice(0, 2).join(' '))
+      return []
+    }
     const several = NUMBER_CELL.exec(cells[numbers] ?? '')
     const until = several ? lastOf(several) : undefined
     last = until ?? channel
     return [{ name: input.name, phantom, unclear, channel, until }]
   })
-  return numbers === undefined ? read : read.sort((a, b) => byNumber(a.channel, b.channel))
+  const lines = numbers === undefined ? read : read.sort((a, b) => byNumber(a.channel, b.channel))
+  return { lines, leftOut }
 }
 
 const isName = (cell: string) => cell !== '' && !MARK_ALONE.test(cell) && !NUMBER_CELL.test(cell)
