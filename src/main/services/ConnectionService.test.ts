@@ -143,6 +143,16 @@ test('a console that doesn’t answer is not shown as the one before it', async 
   expect(service.getState()).not.toHaveProperty('identity')
 })
 
+test('what was pressed for the console before finds none until every page has heard of the next', async () => {
+  const { connected, service } = stage()
+  await connected()
+  void service.connect(at('mons'))
+  await after(400)
+  expect(service.driver).toBeUndefined()
+  await after(200)
+  expect(service.driver).toBeDefined()
+})
+
 test('a listener may disconnect at any news', async () => {
   for (const status of ['connecting', 'syncing', 'connected']) {
     const { network, service } = stage()

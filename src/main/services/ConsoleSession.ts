@@ -10,6 +10,7 @@ import { ConsoleReader, type RereadOptions } from './ConsoleReader'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { ConsoleSilentError, isTimeout } from './connectErrors'
 import type { OfflineCopy } from './OfflineCopy'
+import { pause } from './pause'
 
 export interface ConsoleSessionDeps {
   createTransport: () => OscTransport
@@ -126,9 +127,13 @@ export class ConsoleSession {
     signal.throwIfAborted()
     log.info('Console identified', { ...identity })
 
-    if (offlineCopy.turnTo(identity.serial)) this.#show({ firstRead: true })
+    const isOther = offlineCopy.turnTo(identity.serial)
+    if (isOther) this.#show({ firstRead: true })
+    // What pages press before they have heard of it is meant for the console before, and must find none.
+    const heard = isOther && pause(PAGE_DELAY_MS, signal)
     await offlineCopy.load(signal)
     const topology = await driver.loadTopology()
+    await heard
     signal.throwIfAborted()
     const reader = new ConsoleReader({
       driver,
@@ -235,6 +240,9 @@ export class ConsoleSession {
     if (!this.#isOver) this.#deps.show(state)
   }
 }
+
+/** Long enough for a tablet on a busy network. */
+const PAGE_DELAY_MS = 500
 
 /** A longer gap between two heartbeats means that the computer slept. */
 const TICK_GAP_INTERVALS = 5

@@ -197,7 +197,7 @@ test('a swap exchanges desks and labels, even while the other desk is slow to co
   await after(1000)
   const swapping = linked.swap()
   expect(await linked.swap()).toMatchObject({ error: { code: 'CONFLICT' } })
-  await after(100)
+  await after(1000)
   expect((await swapping).ok).toBe(true)
   expect(hostOf(primary)).toBe('mons')
   const swapped = { primaryLabel: 'MONS', label: 'FOH', target: at('foh'), autoConnect: true }
