@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { ioId, stripIds } from '../../../../shared/domain/entities'
+import { ioId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -71,10 +71,9 @@ export function SourceModeSelect({ group, index, compact = false }: SourceModeSe
 
 /** Asks before a microphone that plays on another strip becomes half of this pair. */
 async function mayJoin(group: string, index: number, neighbour: number): Promise<boolean> {
-  const { values, topology } = useConsoleStore.getState()
-  const strips = (['ch', 'aux'] as const).flatMap((kind) => stripIds(kind, topology?.strips[kind] ?? 0))
+  const { values } = useConsoleStore.getState()
   const playersOf = (input: number) =>
-    fedBy(values, strips, group, input)
+    fedBy(values, group, [input])
       .map((strip) => numberedName(values, strip))
       .join(', ')
   const [own, fed] = [playersOf(index), playersOf(neighbour)]

@@ -6,7 +6,9 @@ import {
   channelTarget,
   fedBy,
   inputSourceEntity,
+  outputsFedBy,
   outputTarget,
+  outputTargets,
   planBlockPatch,
   sourceGroupSize,
   sourceIndexLabel,
@@ -72,10 +74,25 @@ test('an input feeds whoever plays it, also as half of a pair or as an alt sourc
     ...plays('ch.9', 9, { index: 7, on: true }),
     ...plays('ch.10', 10, { index: 7 }),
   }
-  const fed = (more: ParamValues) => fedBy({ ...desk, ...more }, ['ch.7', 'ch.8', 'ch.9', 'ch.10'], 'LCL', 7)
+  const fed = (more: ParamValues) => fedBy({ ...desk, ...more }, 'LCL', [7])
   expect(fed({ 'in.LCL.7/mode': 'M' })).toEqual(['ch.7', 'ch.9'])
   expect(fed({ 'in.LCL.7/mode': 'ST' })).toEqual(['ch.7', 'ch.8', 'ch.9'])
   expect(fed({ 'sys/io.altSwitch': 1 })).toEqual(['ch.7', 'ch.9', 'ch.10'])
+  const byUser = { 'ch.10/input.source.group': 'USR', 'ch.10/input.source.index': 1, 'in.USR.1/user.index': 7 }
+  expect(fed({ ...byUser, 'in.USR.1/user.group': 'CH' })).toEqual(['ch.7', 'ch.9', 'ch.10'])
+  expect(fed({ ...byUser, 'in.USR.1/user.group': 'BUS' })).toEqual(['ch.7', 'ch.9'])
+})
+
+test('an input feeds the outputs that play it past the mixes, also as half of a pair', () => {
+  const plays = (output: string, index: number): ParamValues => ({
+    [`out.${output}/source.group`]: 'LCL',
+    [`out.${output}/source.index`]: index,
+  })
+  const desk: ParamValues = { ...plays('LCL.8', 2), ...plays('USB.1', 1), ...plays('USB.3', 3) }
+  const fed = (mode: string) =>
+    outputsFedBy({ ...desk, 'in.LCL.2/mode': mode }, outputTargets({ LCL: 8, USB: 4 }), 'LCL', [2])
+  expect(fed('M').map(({ label }) => label)).toEqual(['Local 8'])
+  expect(fed('ST').map(({ label }) => label)).toEqual(['Local 8', 'USB 1'])
 })
 
 test('inputs pair up odd with even, and the last of an odd number stays alone', () => {

@@ -1,5 +1,5 @@
-import type { ConsoleTopology } from '../../../../shared/domain/console'
-import { type IoId, ioId, type StripId } from '../../../../shared/domain/entities'
+import { ALL_STRIPS, type ConsoleTopology } from '../../../../shared/domain/console'
+import { type IoId, ioId, isInputStrip, isStripId, type StripId } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { isOnAlt } from '../../state/altSources'
 
@@ -84,6 +84,10 @@ export const outputTarget = (group: string, index: number): PatchTarget => ({
   label: `${groupLabel(group)} ${index}`,
 })
 
+/** Every output of these groups. */
+export const outputTargets = (sizes: ConsoleTopology['outputGroups'] = {}): PatchTarget[] =>
+  Object.entries(sizes).flatMap(([group, size]) => Array.from({ length: size }, (_, at) => outputTarget(group, at + 1)))
+
 /** Patches neighbouring sources to the targets, in their order. Sources never start over at the group's beginning. */
 export function planBlockPatch(
   targets: readonly PatchTarget[],
@@ -106,16 +110,55 @@ export function planBlockPatch(
   return plan
 }
 
-/** Also the strips that play it as their alt source now, or as half of a stereo pair. */
-export function fedBy(values: Readonly<ParamValues>, strips: readonly StripId[], group: string, index: number) {
-  const isMono = (values[paramKey(ioId('in', group, index), P.ioMode)] ?? 'M') === 'M'
-  const inputs: unknown[] = isMono ? [index] : [index, stereoPartner(index, Number.POSITIVE_INFINITY)]
-  const plays = (strip: StripId, alt: boolean) => {
-    const { groupKey, indexKey } = channelTarget(strip, '', alt)
-    return values[groupKey] === group && inputs.includes(values[indexKey])
-  }
-  return strips.filter((strip) => plays(strip, false) || (isOnAlt(values, strip) && plays(strip, true)))
+/** The strips that play one of these inputs. */
+export function fedBy(values: Values, group: string, inputs: readonly number[]): StripId[] {
+  const sources = sourcesWith(values, group, inputs)
+  return INPUT_STRIPS.filter((strip) => playsOneOf(values, strip, sources))
 }
+
+/** Those outputs that play one of these inputs past the mixes: what mutes its strip may not silence it there. */
+export function outputsFedBy(
+  values: Values,
+  outputs: readonly PatchTarget[],
+  group: string,
+  inputs: readonly number[],
+): PatchTarget[] {
+  const sources = sourcesWith(values, group, inputs)
+  return outputs.filter((output) => sources.has(sourceAt(values, output)))
+}
+
+type Values = Readonly<ParamValues>
+
+const INPUT_STRIPS = ALL_STRIPS.filter(isInputStrip)
+
+/**
+ * All sources that bring one of these inputs, as "LCL 7": also the other half of a stereo pair, and the user signals that
+ * are taken from it or from a strip that plays it.
+ */
+function sourcesWith(values: Values, group: string, inputs: readonly number[]): ReadonlySet<string> {
+  const isMono = (input: number) => (values[paramKey(ioId('in', group, input), P.ioMode)] ?? 'M') === 'M'
+  const sources = new Set<string>()
+  if (group === 'OFF') return sources
+  for (const input of inputs) {
+    sources.add(`${group} ${input}`)
+    if (!isMono(input)) sources.add(`${group} ${stereoPartner(input, Number.POSITIVE_INFINITY)}`)
+  }
+  for (let user = 1; ; user++) {
+    const signal = ioId('in', 'USR', user)
+    const from = values[paramKey(signal, P.userSignalGroup)]
+    if (from === undefined) return sources
+    const index = values[paramKey(signal, P.userSignalIndex)]
+    const strip = `${from}.${index}`.toLowerCase()
+    const hasInput = isStripId(strip) ? playsOneOf(values, strip, sources) : sources.has(`${from} ${index}`)
+    if (hasInput) sources.add(`USR ${user}`)
+  }
+}
+
+const playsOneOf = (values: Values, strip: StripId, sources: ReadonlySet<string>): boolean =>
+  sources.has(sourceAt(values, channelTarget(strip, ''))) ||
+  (isOnAlt(values, strip) && sources.has(sourceAt(values, channelTarget(strip, '', true))))
+
+const sourceAt = (values: Values, { groupKey, indexKey }: PatchTarget) => `${values[groupKey]} ${values[indexKey]}`
 
 /** The other half of a stereo pair: 13 goes with 14. The last input of an odd number has none. */
 export function stereoPartner(index: number, count: number): number | undefined {

@@ -6,8 +6,7 @@ import { isStripOpen } from '../../../../shared/domain/outlets'
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
-
-const NAMED = 3
+import { someNames } from '../../utils/someNames'
 
 interface OpenStripsNoteProps {
   strips: readonly StripId[]
@@ -20,12 +19,8 @@ interface OpenStripsNoteProps {
 /** Names those strips that are open: whatever happens to them is heard. */
 export function OpenStripsNote({ strips, atInputs = false, children }: OpenStripsNoteProps) {
   const open = useConsoleStore(({ values }) => {
-    const names = (atInputs ? playingInputsOf(strips, values) : strips)
-      .filter((strip) => isStripOpen(values, strip))
-      .map((strip) => numberedName(values, strip))
-    return names.length > NAMED + 1
-      ? `${names.slice(0, NAMED).join(', ')} and ${names.length - NAMED} more`
-      : names.join(', ')
+    const open = (atInputs ? playingInputsOf(strips, values) : strips).filter((strip) => isStripOpen(values, strip))
+    return someNames(open.map((strip) => numberedName(values, strip)))
   })
   if (!open) return null
   return (

@@ -1,6 +1,6 @@
 import Alert from '@mui/material/Alert'
 import { styled, useTheme } from '@mui/material/styles'
-import { ALL_STRIPS } from '../../../../shared/domain/console'
+import { useMemo } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
 import { FALLBACK_RANGES } from '../../components/bound/fallbackRanges'
@@ -9,11 +9,12 @@ import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { RangedKnob } from '../../components/bound/RangedKnob'
 import { SlopeSelect } from '../../components/bound/SlopeSelect'
 import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
-import { fedBy } from '../../components/routing/patching'
+import { fedBy, outputsFedBy, outputTargets } from '../../components/routing/patching'
 import { isOnAlt } from '../../state/altSources'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { type StripFeatures, useString } from '../../state/selectors'
+import { someNames } from '../../utils/someNames'
 import { InputKnobs } from './InputKnobs'
 import { PhantomButton } from './PhantomButton'
 import { SourceSelect } from './SourceSelect'
@@ -28,10 +29,15 @@ interface PreampSectionProps {
 export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilter } }: PreampSectionProps) {
   const isUnpatched = useString(paramKey(strip, P.inputSourceGroup), 'OFF') === 'OFF'
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  const outputSizes = useConsoleStore(({ topology }) => topology?.outputGroups)
+  const outputs = useMemo(() => outputTargets(outputSizes), [outputSizes])
   const others = useConsoleStore(({ values }) => {
     const [group, index] = [P.inputSourceGroup, P.inputSourceIndex].map((path) => values[paramKey(strip, path)])
-    const fed = fedBy(values, ALL_STRIPS, `${group}`, Number(index)).filter((other) => other !== strip)
-    return fed.map((other) => numberedName(values, other)).join(', ')
+    const strips = fedBy(values, `${group}`, [Number(index)]).filter((other) => other !== strip)
+    const direct = outputsFedBy(values, outputs, `${group}`, [Number(index)])
+    return [...strips.map((other) => numberedName(values, other)), someNames(direct.map(({ label }) => label))]
+      .filter(Boolean)
+      .join(', ')
   })
   const soloTap = useString(paramKey('sys', P.soloChannelTap))
   return (
