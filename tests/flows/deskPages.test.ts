@@ -73,6 +73,8 @@ test('in the smallest window no key below a fader is out of reach', async () => 
 })
 
 test('a run of inputs is patched in one go, and all channels switch to their alt sources after a question', async () => {
+  desk.surfaceSet('/ch/4/in/conn/grp', 'A')
+  desk.surfaceSet('/ch/4/in/conn/in', 6)
   await open('Routing')
   await press('Block patch…')
   await choose('Source group', 'AES50 A')
@@ -81,6 +83,7 @@ test('a run of inputs is patched in one go, and all channels switch to their alt
   await howMany.fill('')
   await howMany.pressSequentially('2')
   await page.getByText('CH 1 ← AES50 A 5  …  CH 2 ← AES50 A 6  (2 points)').waitFor()
+  await page.getByText('These sources also feed CH 4.').waitFor()
   await howMany.fill('16')
   await page.getByText('CH 1 ← AES50 A 5  …  AUX 1 ← AES50 A 9  (5 points)').waitFor()
   await agree('Patch 5')

@@ -19,6 +19,7 @@ import { FormDialog } from '../../components/controls/FormDialog'
 import { NumberField } from '../../components/pickers/NumberField'
 import {
   type BlockPatchPlan,
+  fedBy,
   groupLabel,
   type PatchTarget,
   planBlockPatch,
@@ -29,9 +30,11 @@ import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 import { useString } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
+import { someNames } from '../../utils/someNames'
 
 interface BlockPatchDialogProps {
   title: string
@@ -66,6 +69,13 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
   // Other groups have no such parameter.
   const isUnplugged = useString(paramKey('sys', aes50Path(group as Aes50Port, 'status'))) === '-'
   const repatched = useConsoleStore(useShallow(({ values }) => stripsRepatched(plan.changes, values)))
+  const others = useConsoleStore(({ values }) => {
+    const patched = plan.changes.map(({ key }) => splitParamKey(key).entity)
+    if (!patched.some(isStripId)) return '' // that strips play what an output plays is usual
+    const sources = plan.assigned.map((_, at) => start + at)
+    const fed = fedBy(values, group, sources).filter((strip) => !patched.includes(strip))
+    return someNames(fed.map((strip) => numberedName(values, strip)))
+  })
 
   return (
     <FormDialog
@@ -109,6 +119,11 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
         {previewText(plan, group)}
       </Typography>
       <OpenStripsNote strips={repatched}>The new source is heard at once.</OpenStripsNote>
+      {others && (
+        <Alert severity="warning" sx={{ my: 1 }}>
+          These sources also feed {others}.
+        </Alert>
+      )}
       {isUnplugged && (
         <Alert severity="warning" sx={{ mt: 1.5 }}>
           {groupLabel(group)} has no link: no stage box answers there.
