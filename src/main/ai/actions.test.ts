@@ -42,7 +42,12 @@ function services({ library = SHOW, linked = 'connected' as ConnectionState['sta
       delete: does('delete', undefined),
       blank: does('blank', { changed: 900, backup: { name: 'Before blank' } }),
     },
-    library: { getState: () => library, recall: does('load', SHOW), stepAndRead: does('step', SHOW) },
+    library: {
+      getState: () => library,
+      refresh: async () => library,
+      recall: does('load', SHOW),
+      stepAndRead: does('step', SHOW),
+    },
     linked: {
       getState: () => ({
         settings: { primaryLabel: 'FOH', label: 'MONS', target: { host: '10.0.0.3', port: 1 }, autoConnect: true },
@@ -112,7 +117,7 @@ test.each<[ActionKind, object, shown: string, button: string, asked: unknown[], 
     { scene: 'foh wvz' },
     'now Outro → 1 FOH WVZ',
     'Load scene!',
-    ['load', 1, true, 'FOH WVZ'],
+    ['load', 1, true, 'FOH WVZ', 'Tour'],
     'Loaded “FOH WVZ” on the console.',
   ],
   [
@@ -141,6 +146,15 @@ test.each<[ActionKind, object, shown: string, button: string, asked: unknown[], 
   expect(given.asked).toEqual([])
   expect(must(await planned.run())).toEqual({ message: told })
   expect(given.asked).toEqual([asked])
+})
+
+test('a card for the next scene does nothing once the desk has opened another show', async () => {
+  const given = services()
+  const planned = await plan('console_next_scene', {}, given)
+  if (typeof planned === 'string') throw new Error(planned)
+  given.actions.library.refresh = async () => ({ ...SHOW, show: 'Gala' })
+  expect(await planned.run()).toMatchObject({ error: { code: 'CONFLICT' } })
+  expect(given.asked).toEqual([])
 })
 
 test('the window switches the desks itself', async () => {

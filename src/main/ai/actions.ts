@@ -1,7 +1,7 @@
 import { linkedTarget } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
 import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
-import { type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
+import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
 import {
   type Capability,
   hasCapability,
@@ -18,7 +18,7 @@ import { dayAndMinute } from './paramTexts'
 /** The application's own services. Each checks the rights of the caller once more. */
 export interface AiActions {
   scenes: Pick<SceneService, 'list' | 'save' | 'recall' | 'rename' | 'delete' | 'blank'>
-  library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'stepAndRead'>
+  library: Pick<ConsoleLibraryService, 'getState' | 'refresh' | 'recall' | 'stepAndRead'>
   patchLists: Pick<PatchListService, 'list'>
   linked: Pick<LinkedDeskService, 'getState'>
   /** What is connected, and who asks, a line each. */
@@ -246,7 +246,7 @@ function planLoad({ mayLoad, scene: wanted }: ActionRequest, { library }: AiActi
     ],
     button: 'Load scene',
     isDestructive: true,
-    run: async () => told(await library.recall(index, true, name), () => `Loaded “${name}” on the console.`),
+    run: async () => told(await library.recall(index, true, name, show), () => `Loaded “${name}” on the console.`),
   }
 }
 
@@ -256,15 +256,19 @@ function planStep(direction: 'next' | 'prev'): Planner {
     if (!mayLoad) return 'the signed-in user may not load scenes'
     const obstacle = showObstacle(library)
     if (obstacle) return obstacle
+    const { show, activeIndex } = library.getState()
     return {
       rows: [row('scene', 'Step through the console’s show', sceneNow(library), `the ${word} scene`)],
       button: direction === 'next' ? 'Next scene' : 'Previous scene',
       isDestructive: true,
-      run: async () =>
-        told(await library.stepAndRead(direction, true), () => {
+      run: async () => {
+        const now = await library.refresh()
+        if (now.show !== show || now.activeIndex !== activeIndex) return MOVED_ON
+        return told(await library.stepAndRead(direction, true), () => {
           const name = loadedScene(library)
           return name === undefined ? 'Sent to the console.' : `The console is on “${name}”.`
-        }),
+        })
+      },
     }
   }
 }
@@ -308,6 +312,9 @@ function planSwitch({ caller, may }: ActionRequest, { linked }: AiActions): Acti
 }
 
 const row = (key: string, label: string, from: string, to: string): AiProposalRow => ({ key, label, from, to })
+
+/** The next scene would be another one than the card means. */
+const MOVED_ON = fail('CONFLICT', 'The console has moved on since this was proposed, so nothing was loaded. Ask again')
 
 const told = <T>(result: IpcResult<T>, tell: (value: T) => string): IpcResult<ActionOutcome> =>
   result.ok ? ok({ message: tell(result.value) }) : result

@@ -12,7 +12,8 @@ export interface LibraryDeps {
 export const libraryHandlers = ({ library }: LibraryDeps): HandlersOf<'library'> => ({
   get: () => ok(library.getState()),
   refresh: async () => ok(await library.refresh()),
-  recall: (index, confirmed, expectedName) => library.recall(index, confirmed, expectedName),
+  recall: (index, confirmed, expectedName, expectedShow) =>
+    library.recall(index, confirmed, expectedName, expectedShow),
   step: (direction, confirmed) => library.step(direction, confirmed),
   onState: (emit) => library.onState(emit),
 })

@@ -309,3 +309,14 @@ test.each<
   expect(answer?.slice(0, expected?.length)).toBe(expected)
   expect(desk.sent).toHaveLength(expected ? 0 : 1)
 })
+
+test('who has agreed to a scene never gets its namesake of the show that the desk has opened since', async () => {
+  const { library, attach } = setUp()
+  const desk = consoleWith(show('Intro', 'Doors'))
+  await attach(desk.driver)
+  desk.reading = { ...desk.reading, show: 'Repertory' }
+  const answer = await library.recall(2, true, 'Doors', 'Tour')
+  expect(refusal(answer)).toMatch(/^CONFLICT The console has opened another show \("Repertory"\)/)
+  expect(desk.sent).toEqual([])
+  expect((await library.recall(2, true, 'Doors', 'Repertory')).ok).toBe(true)
+})

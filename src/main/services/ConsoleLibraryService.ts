@@ -102,13 +102,26 @@ export class ConsoleLibraryService {
   }
 
   /**
-   * Loads a scene by its place in the open show. With the name that the engineer chose it by, it is refused when
-   * the list has moved since. Yields the state before the recall; the new one follows once it has been read.
+   * Loads a scene by its place in the open show. With the name and the show that the engineer chose it by, it is
+   * refused when either has changed since. Yields the state before the recall; the new one follows once it has been read.
    */
-  async recall(index: number, confirmed: boolean, expectedName?: string): Promise<IpcResult<ConsoleLibraryState>> {
+  async recall(
+    index: number,
+    confirmed: boolean,
+    expectedName?: string,
+    expectedShow?: string,
+  ): Promise<IpcResult<ConsoleLibraryState>> {
+    // What was read last can be seconds old, and shows have scenes of the same name.
+    if (expectedShow !== undefined) await this.#readLoaded()
     const refusal = this.#refuse(confirmed)
     if (refusal) return refusal
     const { show, scenes, activeIndex, listUncertain } = this.#state
+    if (expectedShow !== undefined && show !== expectedShow) {
+      return fail(
+        'CONFLICT',
+        `The console has opened another show ("${show}"), so nothing was loaded; check and try again`,
+      )
+    }
     // The console itself reports the active place, so that one is right whatever the list says.
     if (listUncertain && index !== activeIndex) return fail('CONFLICT', LIST_UNCERTAIN)
     const scene = scenes.find((each) => each.index === index)

@@ -106,6 +106,8 @@ export class KeyActions {
 
   #changeScene(command: ActionOf<'scene'>['command']): Promise<IpcResult<unknown>> {
     const { library } = this.#deps
-    return command === 'go' ? library.recall(library.getState().activeIndex, true) : library.step(command, true)
+    if (command !== 'go') return library.step(command, true)
+    const { show, scenes, activeIndex } = library.getState()
+    return library.recall(activeIndex, true, scenes.find(({ index }) => index === activeIndex)?.name, show)
   }
 }

@@ -119,7 +119,7 @@ test('keys change the console, and only those that change are painted', async ()
   for (const key of [0, 1, 2, 3, 4, 9]) deck.tap(key)
   expect(written).toEqual(['ch.1/mute=true', 'mgrp.3/mute=false', 'bus.2/fader=-5'])
   expect(library.step.mock.calls).toEqual([['next', true]])
-  expect(library.recall.mock.calls).toEqual([[0, true]])
+  expect(library.recall.mock.calls).toEqual([[0, true, undefined, undefined]])
   await settle()
   expect(deck.painted).toEqual([0, 1, 2])
 

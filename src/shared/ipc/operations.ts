@@ -177,9 +177,9 @@ export const OPERATIONS = {
   library: {
     get: request('getLibrary', 'library:get', 'tablets too')<() => ConsoleLibraryState>(),
     refresh: request('refreshLibrary', 'library:refresh', 'tablets too')<() => ConsoleLibraryState>(),
-    /** With the name that the engineer confirmed it is refused when the list has changed since. */
+    /** With the name and the show that the engineer confirmed it is refused when either has changed since. */
     recall: request('recallLibraryScene', 'library:recall', 'tablets in time')<
-      (index: number, confirmed: boolean, expectedName?: string) => ConsoleLibraryState
+      (index: number, confirmed: boolean, expectedName?: string, expectedShow?: string) => ConsoleLibraryState
     >(),
     step: request('stepLibrary', 'library:step', 'tablets in time')<
       (direction: 'next' | 'prev', confirmed: boolean) => ConsoleLibraryState

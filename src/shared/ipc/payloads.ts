@@ -107,7 +107,7 @@ export const PAYLOADS: Payloads = {
     save: [routerSettingsSchema],
   },
   library: {
-    recall: [z.int().min(1).max(16_384), confirmed, z.string().max(256).optional()],
+    recall: [z.int().min(1).max(16_384), confirmed, z.string().max(256).optional(), z.string().max(256).optional()],
     step: [z.enum(['next', 'prev']), confirmed],
   },
   profiles: {

@@ -81,9 +81,9 @@ export const sceneService = {
       if (library.ok) useSceneStore.getState().setLibrary(library.value)
     },
 
-    /** Refused when the scene at that place no longer has the expected name. */
-    async recall(index: number, confirmed: boolean, expectedName?: string): Promise<boolean> {
-      if (!(await valueOrNotice(api().library.recall(index, confirmed, expectedName)))) return false
+    /** Refused when the scene at that place no longer has the expected name, or another show is open. */
+    async recall(index: number, confirmed: boolean, expectedName?: string, expectedShow?: string): Promise<boolean> {
+      if (!(await valueOrNotice(api().library.recall(index, confirmed, expectedName, expectedShow)))) return false
       forgetRecalled()
       const scene = useSceneStore.getState().library.scenes.find((each) => each.index === index)
       notify('success', `Console scene "${scene?.name ?? `#${index}`}" loading`)

@@ -4,7 +4,7 @@ import { notify } from '../../services/notices'
 import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { type ConfirmRequest, confirm } from '../controls/confirm'
-import { confirmStep, type StepDirection } from './confirmStep'
+import { confirmStep, isStillAt, type StepDirection } from './confirmStep'
 import { recallQuestion } from './recallQuestion'
 
 /** Asks before a scene is loaded beside other work, unless the preferences do without the question. */
@@ -17,7 +17,8 @@ export const confirmGo = async (direction: StepDirection): Promise<boolean> =>
 
 /** The scene that the console is to load once more; nothing without one, or without a yes. */
 export async function agreedReload(): Promise<ConsoleLibraryScene | undefined> {
-  const { scenes, activeIndex } = useSceneStore.getState().library
+  const { library } = useSceneStore.getState()
+  const { scenes, activeIndex } = library
   const scene = scenes.find(({ index }) => index === activeIndex)
   if (!scene) {
     notify('info', 'No scene is loaded on the console, so there is nothing to load again.')
@@ -25,7 +26,7 @@ export async function agreedReload(): Promise<ConsoleLibraryScene | undefined> {
   }
   const message = `Load "${scene.name}" (scene ${scene.index}) on the console again now?`
   const agreed = await confirmRecall({ title: 'Reload the current scene', message, confirmLabel: 'GO' })
-  return agreed ? scene : undefined
+  return agreed && (await isStillAt(library)) ? scene : undefined
 }
 
 const isAsked = () => useSessionStore.getState().profile?.preferences.confirmSceneRecall ?? true

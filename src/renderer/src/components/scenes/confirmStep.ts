@@ -19,10 +19,7 @@ export const stepTarget = ({ scenes, activeIndex, listUncertain }: ConsoleLibrar
 /** The yes that counts. Who sees nothing happen gives another one, and both together would skip a scene. */
 let latestYes: symbol | undefined
 
-/**
- * Asks before the next or the previous scene of the console. Both are relative: when the desk has moved on, a yes would
- * load another scene than the one that was named. What the window knows can be seconds old, so it is read again first.
- */
+/** Asks before the next or the previous scene of the console. */
 export async function confirmStep(direction: StepDirection): Promise<boolean> {
   const { word, place } = STEPS[direction]
   const before = useSceneStore.getState().library
@@ -41,7 +38,14 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
     confirmLabel: `GO ${word}`,
     onDesk: true,
   })
-  if (!agreed) return false
+  return agreed && isStillAt(before)
+}
+
+/**
+ * To be asked after a yes to the next, the previous or the loaded scene, which are relative: when the desk has moved on,
+ * it would load another one than was named. What the window knows can be seconds old, so it is read again first.
+ */
+export async function isStillAt(before: ConsoleLibraryState): Promise<boolean> {
   const yes = Symbol('yes')
   latestYes = yes
   await sceneService.console.refresh()

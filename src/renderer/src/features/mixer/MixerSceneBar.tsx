@@ -95,7 +95,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const recallFromConsole = ({ index, name }: ConsoleLibraryScene) => {
     const message = `Recall "${name}" (scene ${index} of ${show})? The console will load it immediately.`
     return whenAgreed(confirmRecall({ title: 'Recall console scene', message, confirmLabel: 'Recall' }), () =>
-      sceneService.console.recall(index, true, name),
+      sceneService.console.recall(index, true, name, show),
     )
   }
 

@@ -88,7 +88,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
       confirmLabel: 'Recall',
       onDesk: true,
     })
-    if (agreed) await work(() => sceneService.console.recall(scene.index, true, scene.name))
+    if (agreed) await work(() => sceneService.console.recall(scene.index, true, scene.name, library.show))
   }
 
   async function step(direction: 'next' | 'prev') {
