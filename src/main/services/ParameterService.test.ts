@@ -68,13 +68,16 @@ test('a change is shown at once, and a gesture is logged as a whole', () => {
   params.beginTouch(['ch.1/fader'])
   expect(params.set([{ key: 'ch.1/fader', value: -2 }], true).ok).toBe(true)
   expect(log.info).not.toHaveBeenCalled()
+  // A cue that comes under the resting finger is nobody's change.
+  params.sceneLoaded()
+  params.handleInbound([{ key: 'ch.1/fader', value: -9 }])
   params.endTouch(['ch.1/fader', 'ch.5/fader'])
   expect(params.set([{ key: 'ch.1/mute', value: true }], false).ok).toBe(true)
   expect(written).toEqual([
     ['coalesced', { key: 'ch.1/fader', value: -2 }],
     ['immediate', { key: 'ch.1/mute', value: true }],
   ])
-  expect(cache.snapshot()).toEqual({ 'ch.1/fader': -2, 'ch.1/mute': true })
+  expect(cache.snapshot()).toEqual({ 'ch.1/fader': -9, 'ch.1/mute': true })
   expect(log.info.mock.calls).toEqual([
     ['User change', { changes: ['ch.1/fader=-2'], gesture: true }],
     ['User change', { changes: ['ch.1/mute=true'] }],

@@ -1,4 +1,4 @@
-import type { ParamChange, ParamKey } from '../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
@@ -35,6 +35,8 @@ export class ParameterService {
   readonly #holds: Holds
   readonly #lastHeard: LastHeard
   readonly #hand: () => Hand
+  /** Where gestures have put their controls: a scene may move those on under the finger. */
+  readonly #pulled = new Map<ParamKey, ParamValue>()
   /** The driver of the session that the holds belong to. */
   #session: WritableConnection['driver']
 
@@ -81,7 +83,8 @@ export class ParameterService {
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
 
     this.#holds.moved(sent, fast)
-    if (!fast) this.#log.info('User change', { changes: sent.slice(0, 10).map(asText) })
+    if (fast) for (const { key, value } of sent) this.#pulled.set(key, value)
+    else this.#log.info('User change', { changes: sent.slice(0, 10).map(asText) })
     return denied.length > 0 ? fail('PERMISSION_DENIED', 'Some changes were not permitted', { denied }) : ok()
   }
 
@@ -92,7 +95,9 @@ export class ParameterService {
   beginTouch(keys: readonly ParamKey[]): void {
     const driver = this.#followSession()
     const existing = keys.filter((key) => this.#exists(key))
-    if (existing.length > 0) driver?.refresh(existing.filter((key) => !this.#holds.isHeld(key)))
+    const free = existing.filter((key) => !this.#holds.isHeld(key))
+    if (existing.length > 0) driver?.refresh(free)
+    for (const key of free) this.#pulled.delete(key)
     this.#holds.begin(existing, this.#hand())
   }
 
@@ -100,7 +105,8 @@ export class ParameterService {
     this.#followSession()
     const existing = keys.filter((key) => this.#exists(key))
     for (const key of this.#holds.end(existing, this.#hand())) {
-      const value = this.#cache.get(key)
+      const value = this.#pulled.get(key)
+      this.#pulled.delete(key)
       if (value !== undefined) this.#log.info('User change', { changes: [asText({ key, value })], gesture: true })
     }
   }
