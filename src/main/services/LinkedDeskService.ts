@@ -22,6 +22,7 @@ import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConnectionService } from './ConnectionService'
 import { ConsoleSetter } from './ConsoleSetter'
 import { ConsoleStateCache } from './ConsoleStateCache'
+import { logConfirmed } from './confirmedWrites'
 import { pause } from './pause'
 import { TaskChain } from './TaskChain'
 
@@ -169,12 +170,8 @@ export class LinkedDeskService {
 
     const known = allowed.filter(({ key }) => driver.hasParam(key))
     const missing = await this.#setter.setConfirmed(known)
-    this.#deps.log.info('Changes sent to linked desk', {
-      label,
-      changes: known.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
-      total: known.length,
-      missing: missing.length,
-    })
+    const texts = { taken: 'Changes sent to linked desk', lost: 'Changes not taken by linked desk' }
+    logConfirmed(this.#deps.log, texts, known, missing, { label })
     const isNothingTaken = known.length > 0 && missing.length === known.length
     if (isNothingTaken && !(await this.#connection.isStillThere()))
       return fail(

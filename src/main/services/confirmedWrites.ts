@@ -1,4 +1,4 @@
-import type { ParamChange } from '../../shared/domain/params'
+import type { ParamChange, ParamKey } from '../../shared/domain/params'
 import type { ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
@@ -22,10 +22,26 @@ export const confirmedWrites =
     if (allowed.length === 0 && denied.length > 0)
       return fail('PERMISSION_DENIED', 'Not permitted for the current user', { denied })
     const missing = await setter.setConfirmed(allowed)
-    log.info('User change', {
-      changes: allowed.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
-      total: allowed.length,
-      ...(missing.length > 0 && { missing: missing.slice(0, 10) }),
-    })
+    logConfirmed(log, { taken: 'User change', lost: 'User change not taken by the console' }, allowed, missing)
     return ok({ missing: [...missing, ...denied] })
   }
+
+/** What has never arrived is a warning of its own: beside the rest it would be read as sent. */
+export function logConfirmed(
+  log: CategoryLogger,
+  texts: { taken: string; lost: string },
+  changes: readonly ParamChange[],
+  missing: readonly ParamKey[],
+  data: object = {},
+): void {
+  const missed = new Set(missing)
+  const asData = (part: readonly ParamChange[]) => ({
+    ...data,
+    changes: part.slice(0, 10).map(({ key, value }) => `${key}=${value}`),
+    total: part.length,
+  })
+  const taken = changes.filter(({ key }) => !missed.has(key))
+  const lost = changes.filter(({ key }) => missed.has(key))
+  if (taken.length > 0) log.info(texts.taken, asData(taken))
+  if (lost.length > 0) log.warn(texts.lost, asData(lost))
+}
