@@ -214,15 +214,20 @@ test('a swap exchanges desks and labels, even while the other desk is slow to co
   expect(linked.getState().connection).toMatchObject({ status: 'connected', identity: { serial: 'FOH' } })
 })
 
-test('a swap onto a desk that goes silent leaves everything where it was', async () => {
+test.each([
+  ['has gone silent', 0, { code: 'NOT_CONNECTED', message: 'MONS isn’t connected, so control can’t move to it' }],
+  ['goes silent then', 60, { code: 'INTERNAL', message: /^Couldn’t switch desks: The console/ }],
+])('a swap onto a desk that %s leaves everything where it was', async (_, silentAfterMs, error) => {
   const { linked, foh, mons, primary } = await stage()
   await linked.link(at('mons'))
   await after(1000)
   const before = settingsOf(linked)
-  mons.isOn = false
+  mons.answerMs = 50
   const swapping = linked.swap()
+  await after(silentAfterMs)
+  mons.isOn = false
   await after(3000)
-  expect(await swapping).toMatchObject({ error: { code: 'INTERNAL', message: /^Couldn’t switch desks: The console/ } })
+  expect(await swapping).toMatchObject({ error })
   expect(primary.getState()).toMatchObject({ status: 'connected', target: at('foh') })
   expect(settingsOf(linked)).toEqual(before)
   mons.isOn = true
@@ -237,7 +242,7 @@ test('whoever calls the application back during a swap keeps both desks as they 
   const before = settingsOf(linked)
   mons.answerMs = 50
   const swapping = linked.swap()
-  await after(20)
+  await after(70)
   void primary.connect(at('foh'))
   await after(2000)
   expect((await swapping).ok).toBe(false)

@@ -200,7 +200,9 @@ export class LinkedDeskService {
     if (!target || !home) return fail('NOT_CONNECTED', 'Connect to a desk first')
     if (isSameDesk(home, target)) return fail('VALIDATION', 'Both are the same desk')
     const { status } = this.#connection.getState()
-    if (status !== 'connected' || !this.#isOnLinkedDesk())
+    const isConnected = status === 'connected' && this.#isOnLinkedDesk()
+    // One that has just died still counts as connected: trying to move there would lock the desk that works for long.
+    if (!isConnected || !(await this.#connection.isStillThere()))
       return fail('NOT_CONNECTED', `${label} isn’t connected, so control can’t move to it`)
 
     const { connectPrimary, log } = this.#deps
