@@ -11,6 +11,7 @@ import { isStripId, type StripId, stripIds } from '../../../../shared/domain/ent
 import type { LinkedWriteResult } from '../../../../shared/domain/linkedDesk'
 import { P, type ParamChange, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import type { PatchList } from '../../../../shared/domain/patchLists'
+import { type IpcResult, ok } from '../../../../shared/ipc/results'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { entityShortLabel } from '../../components/pickers/paramLabels'
 import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
@@ -87,17 +88,17 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const stereo = plans.flatMap(({ rows }) => rows).filter((row) => row.stereo && !row.problem).length
 
   async function apply() {
+    // All in one notice: whoever looks away after the first of two believes that it is done on both desks.
     const report: string[] = []
-    let isWhole = true
+    if (target === 'both' && linked?.failure && !linked.values) report.push(`${settings.label}: ${linked.failure}`)
+    let isWhole = report.length === 0
     for (const plan of plans) {
       const changes = changesOf(plan)
       if (changes.length === 0) continue
-      const done = await (plan.desk === 'primary' ? writeHere(changes) : writeLinked(changes, plan.label))
-      if (!done) continue
-      report.push(`${plan.label}: ${summary(done)}`)
-      isWhole &&= done.missing.length === 0
+      const written = await (plan.desk === 'primary' ? writeHere(changes) : api().linked.set(changes))
+      report.push(`${plan.label}: ${written.ok ? summary(written.value) : written.error.message}`)
+      isWhole &&= written.ok && written.value.missing.length === 0
     }
-    if (report.length === 0) return
     // The dialog then shows what is left to apply.
     if (!isWhole) return notify('warning', `“${list.name}” isn’t applied in full · ${report.join(' · ')}`)
     notify('success', `Applied “${list.name}” · ${report.join(' · ')}`)
@@ -228,25 +229,18 @@ function useLinkedValues(target: PatchTarget | false, list: PatchList, channels:
   return read
 }
 
-async function writeHere(changes: readonly ParamChange[]): Promise<LinkedWriteResult> {
+async function writeHere(changes: readonly ParamChange[]): Promise<IpcResult<LinkedWriteResult>> {
   const { descriptors } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
   const known = changes.filter(({ key }) => key in descriptors)
   const { missing } = await consoleService.setConfirmed(known)
   const denied = known.filter(({ key }) => !canWrite(key)).length
-  return {
+  return ok({
     applied: known.length - missing.length,
     denied,
     unknown: changes.length - known.length,
     missing: missing.filter(canWrite),
-  }
-}
-
-async function writeLinked(changes: readonly ParamChange[], label: string): Promise<LinkedWriteResult | undefined> {
-  const written = await api().linked.set(changes)
-  if (written.ok) return written.value
-  notify('error', `${label}: ${written.error.message}`)
-  return undefined
+  })
 }
 
 function summary({ applied, denied, unknown, missing }: LinkedWriteResult): string {
