@@ -205,6 +205,32 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   expect(console.getValue('/main/1/fdr')).toBe(-20)
 }, 30_000)
 
+test.concurrent('who patches a strip or turns its gain while a scene arrives has the last word, and no other microphone gets 48V', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { cache, params, scenes, setter } = services
+  for (const channel of [3, 4]) console.surfaceSet(`/io/in/LCL/${channel}/vph`, 1)
+  await vi.waitFor(() => expect(cache.get('ch.4/preamp.phantom')).toBe(true))
+  const id = await savedSong(services)
+  for (const channel of [3, 4]) console.surfaceSet(`/ch/${channel}/in/conn/grp`, 'A')
+  await vi.waitFor(() => expect(cache.get('ch.4/input.source.group')).toBe('A'))
+  const recalled = scenes.recall({ id, confirmed: true })
+  must(params.set([{ key: 'ch.2/preamp.gain', value: 5 }], false))
+  console.surfaceSet('/ch/4/in/conn/in', 6)
+  await vi.waitFor(() => expect(console.getValue('/ch/3/in/conn/grp')).toBe('LCL'), { interval: 1 })
+  must(params.set([{ key: 'ch.3/input.source.index', value: 5 }], false))
+  must(await recalled)
+  await setter.settled()
+  expect(console.getValue('/io/in/LCL/2/g')).toBe(5)
+  const inputs = [3, 4].map((channel) =>
+    ['grp', 'in'].map((part) => console.getValue(`/ch/${channel}/in/conn/${part}`)),
+  )
+  expect(inputs).toEqual([
+    ['LCL', 5],
+    ['A', 6],
+  ])
+  expect(['LCL/5', 'LCL/6', 'A/4', 'A/6'].map((input) => console.getValue(`/io/in/${input}/vph`))).toEqual([0, 0, 0, 0])
+}, 30_000)
+
 test.concurrent('a talkback is closed however often its release gets lost', async (running) => {
   const { console, services } = await atDesk(running)
   const [key, talk] = ['sys/talk.A.on', '/cfg/talk/A/$on'] as const

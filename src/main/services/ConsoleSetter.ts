@@ -1,7 +1,7 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
 import {
-  isMixPath,
+  isLivePath,
   isModelPath,
   isPatchPath,
   isPreampPath,
@@ -207,7 +207,7 @@ export class ConsoleSetter {
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
     // Whoever mutes a microphone that whistles, or opens one for its word, while the scene is still arriving.
-    const isInHand = ({ key }: ParamChange) => isMixPath(splitParamKey(key).path) && driver.handledSince(key, askedAt)
+    const isInHand = ({ key }: ParamChange) => isLivePath(splitParamKey(key).path) && driver.handledSince(key, askedAt)
     const rebuilt = new Set<string>()
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     const sent: ParamChange[] = []
@@ -229,7 +229,7 @@ export class ConsoleSetter {
     const { quieter, others, louder } = quietFirst(wanted, (key) => this.#cache.get(key))
     if (!(await sendInParts(quieter.filter(isKnown)))) return undefined
 
-    const patches = wanted.filter(isPatch).filter(isKnown)
+    const patches = wanted.filter((change) => isPatch(change) && isKnown(change) && !isInHand(change))
     const repatched = patches.filter((change) => !isHeld(change)).length
     const patch = this.#send(driver, patches)
 
@@ -238,7 +238,7 @@ export class ConsoleSetter {
     const toLoad = selected.filter((model) => !held.includes(model))
     const models = this.#send(driver, toLoad)
     const first = [...patch, ...models]
-    const missed = repatched + models.length > 0 ? await this.#sendMissed(driver, first, isOver) : []
+    const missed = repatched + models.length > 0 ? await this.#sendMissed(driver, first, isInHand, isOver) : []
     const refused = await this.#refusedOf(driver, missed.filter(isModel))
     // What the console refuses brings no parameters: waiting for them would keep the band muted for seconds.
     const loaded = models.filter((model) => !refused.has(model) || isHeld(model))
@@ -267,11 +267,16 @@ export class ConsoleSetter {
    * that is set again later loses the parameters that were set beneath it, and phantom power would reach the old input.
    * Yields what the console does not take.
    */
-  async #sendMissed(driver: ConsoleDriver, written: readonly ParamChange[], isOver: () => boolean | undefined) {
+  async #sendMissed(
+    driver: ConsoleDriver,
+    written: readonly ParamChange[],
+    isInHand: Written['isInHand'],
+    isOver: () => boolean | undefined,
+  ) {
     let missed = written
     for (let resendings = RESENDINGS; ; resendings--) {
       const keys = new Set(await driver.verifyWrites(missed, { rounds: 0, strict: true }))
-      missed = missed.filter(({ key }) => keys.has(key))
+      missed = missed.filter((change) => keys.has(change.key) && !isInHand(change))
       if (missed.length === 0 || resendings === 0 || isOver()) return missed
       this.#send(driver, missed)
     }
@@ -308,7 +313,7 @@ export class ConsoleSetter {
 
   async #sendLate(
     driver: ConsoleDriver,
-    { late, sent }: Written,
+    { late, sent, isInHand }: Written,
     signal: AbortSignal,
   ): Promise<readonly ParamChange[]> {
     if (late.length === 0) return []
@@ -319,7 +324,7 @@ export class ConsoleSetter {
     const isInPlace = (change: ParamChange) => !isPreamp(change) || !unpatched.has(entityOf(change.key))
     return this.#send(
       driver,
-      late.filter((change) => driver.hasParam(change.key) && isInPlace(change)),
+      late.filter((change) => driver.hasParam(change.key) && isInPlace(change) && !isInHand(change)),
     )
   }
 

@@ -257,8 +257,18 @@ export const isLevelPath = (path: ParamPath): boolean =>
   path === P.fader || (path.startsWith('send.') && path.endsWith('.level'))
 
 /** What hands are on during a show, and what no console changes of its own accord. */
-export const isMixPath = (path: ParamPath): boolean =>
-  isLevelPath(path) || path === P.mute || path === P.preampPhantom || (path.startsWith('send.') && path.endsWith('.on'))
+export const isLivePath = (path: ParamPath): boolean =>
+  isLevelPath(path) ||
+  path === P.mute ||
+  isPatchPath(path) ||
+  isPreampPath(path) ||
+  (path.startsWith('send.') && path.endsWith('.on'))
+
+/** Group and number of an input are one choice: half of another one would open a microphone that nobody has chosen. */
+export function choiceOf(key: ParamKey): ParamKey[] {
+  const { entity, path } = splitParamKey(key)
+  return isPatchPath(path) ? [paramKey(entity, P.inputSourceGroup), paramKey(entity, P.inputSourceIndex)] : [key]
+}
 
 /** The console reports a switch as true or as 1. */
 export const isOn = (value: ParamValue | undefined): boolean => value === true || value === 1

@@ -1,5 +1,14 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import { isMixPath, type ParamKey, type ParamValue, splitParamKey } from '../../../shared/domain/params'
+import {
+  choiceOf,
+  isLivePath,
+  isPreampPath,
+  P,
+  type ParamKey,
+  type ParamValue,
+  paramKey,
+  splitParamKey,
+} from '../../../shared/domain/params'
 import { SILENCE_MS } from './requests'
 import { writtenValueMatches } from './valueCodec'
 import { WingAddressMap } from './WingAddressMap'
@@ -89,6 +98,7 @@ export class KnownConsole {
   moved(key: ParamKey): void {
     this.#lately.delete(key)
     this.#heardAt.delete(key)
+    this.#handledAt.delete(key)
   }
 
   /** Whoever takes hold of it has to know where it stands now. */
@@ -111,7 +121,7 @@ export class KnownConsole {
   /** It comes with a recall. */
   recalled(key: ParamKey, value: ParamValue, now: number): void {
     // Repeated after the next scene has come, it would pass for a hand, and keep that one away.
-    if (isMixPath(splitParamKey(key).path)) this.#latelyAt(key, now).sent.push({ value, at: now })
+    if (isLivePath(splitParamKey(key).path)) this.#latelyAt(key, now).sent.push({ value, at: now })
     const lately = this.#lately.get(key)
     if (lately) lately.told = undefined
     this.queued(key, value)
@@ -150,9 +160,11 @@ export class KnownConsole {
     return (this.#touchedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
   }
 
-  /** Somebody set it anew, at the console or by hand here. */
+  /** Somebody set it anew, at the console or by hand here. With another input a strip has another gain and 48 V, too. */
   handledSince(key: ParamKey, time: number): boolean {
-    return (this.#handledAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
+    const { entity, path } = splitParamKey(key)
+    const behind = isPreampPath(path) ? choiceOf(paramKey(entity, P.inputSourceIndex)) : []
+    return [...choiceOf(key), ...behind].some((each) => (this.#handledAt.get(each) ?? Number.NEGATIVE_INFINITY) >= time)
   }
 
   /** It has changed since, whoever did it: the console has told us, or our own write has left. */

@@ -1,7 +1,7 @@
 import type { ConsoleIdentity, ConsoleTopology } from '../../../shared/domain/console'
 import { type EntityId, STRIP_KINDS, type StripKind } from '../../../shared/domain/entities'
 import {
-  isMixPath,
+  isLivePath,
   type ParamChange,
   type ParamDescriptor,
   type ParamKey,
@@ -363,7 +363,7 @@ export class WingDriver implements ConsoleDriver {
     const isAsked = askedAt !== undefined
     const known = this.#known
     // What a scene has yet to bring there comes too late.
-    if (known.heard(binding, value, performance.now(), isAsked) && isMixPath(splitParamKey(key).path)) {
+    if (known.heard(binding, value, performance.now(), isAsked) && isLivePath(splitParamKey(key).path)) {
       this.#writer.withdraw(new Set([key]))
     }
     if (isAsked && known.hasOvertaken(key, askedAt)) return

@@ -80,13 +80,13 @@ export class WingPreamps {
     if (!WING_HAS_SOURCE.has(stripKindOf(strip))) return []
     const { announceSoon, known } = this.#deps
     const keys = [P.preampGain, P.preampPhantom].map((path) => paramKey(strip, path))
-    const removed = keys.filter((key) => known.params.remove(key))
-    for (const key of removed) known.moved(key)
+    const removed = keys.flatMap((key) => known.params.remove(key) ?? [])
     const { group, index } = this.#sourceOf(strip)
     this.#pointedAt.set(strip, `${group}/${index}`)
     const bindings =
       typeof group === 'string' && typeof index === 'number' ? (preampBindings(strip, group, index) ?? []) : []
     for (const binding of bindings) known.params.add(binding)
+    for (const { key, address } of removed) if (known.params.getByKey(key)?.address !== address) known.moved(key)
     if (removed.length !== bindings.length) announceSoon()
     return bindings
   }

@@ -52,7 +52,9 @@ export async function verifyWrites(
   }: VerifyOptions = {},
 ): Promise<ParamKey[]> {
   const { known, requests, writer, log } = deps
-  const isOurs = ({ key }: ParamChange) => !known.touchedSince(key, since)
+  // Who chooses a group and then a number presses twice, and means both.
+  const isOurs = ({ key }: ParamChange) =>
+    !known.touchedSince(key, since) && (meantAt !== undefined || !known.handledSince(key, since))
   const preamps = new Map<ParamKey, WingBinding>()
   for (const { key } of changes) {
     const binding = known.params.getByKey(key)

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import {
+  choiceOf,
   isPatchPath,
   P,
   type ParamChange,
@@ -211,8 +212,9 @@ export class WingWriter {
   /** What somebody sets by hand stays so: an older value must not leave after it. */
   withdraw(keys: ReadonlySet<ParamKey>): void {
     if (this.#queue.length === 0) return
+    const withdrawn = new Set([...keys].flatMap(choiceOf))
     const queue = this.#queue.flatMap((queued) => {
-      const left = queued.values.filter(({ binding }) => !keys.has(binding.key))
+      const left = queued.values.filter(({ binding }) => !withdrawn.has(binding.key))
       return left.length === queued.values.length ? queued : this.#pack(left)
     })
     this.#queue.splice(0, Number.POSITIVE_INFINITY, ...queue)
