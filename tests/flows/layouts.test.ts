@@ -171,7 +171,7 @@ test('a held button is let go once, by the hand that pressed it or when it goes'
   expect(await presses()).toEqual([true, false, true, false, true, false])
 })
 
-test('a fader that is bound to no level is out of reach, and no colour of an imported layout reaches the page', async () => {
+test('a fader that is bound to no level or to nothing is out of reach, and no colour of an imported layout reaches the page', async () => {
   const fader = (binding: string, style = {}) => widget({ type: 'fader', binding, orientation: 'vertical', style })
   const evil = 'red; } body { display: none } x {'
   const page = await play(
@@ -180,6 +180,7 @@ test('a fader that is bound to no level is out of reach, and no colour of an imp
       Band: [
         fader('ch.1/fader', { background: evil, accent: evil, borderColor: evil, borderWidth: 2, fontFamily: evil }),
         fader('ch.1/input.trim'),
+        fader('ch.1/fdr'),
         widget({ type: 'muteButton', strip: 'ch.1', style: { background: evil, accent: evil } }),
       ],
     }),
@@ -190,7 +191,10 @@ test('a fader that is bound to no level is out of reach, and no colour of an imp
       params: {
         getDescriptors: async () => ({
           ok: true,
-          value: [{ key: 'ch.1/input.trim', type: 'float', range, syncPriority: 0, snapshot: true }],
+          value: [
+            { key: 'ch.1/input.trim', type: 'float', range, syncPriority: 0, snapshot: true },
+            { key: 'ch.1/fader', type: 'float', syncPriority: 0, snapshot: true },
+          ],
         }),
       },
     })
@@ -198,6 +202,7 @@ test('a fader that is bound to no level is out of reach, and no colour of an imp
   })
   const isOff = (name: string) => page.getByRole('slider', { name }).getAttribute('aria-disabled')
   await expect.poll(() => isOff('CH 1 input.trim fader')).toBe('true')
+  expect(await isOff('CH 1 fdr fader')).toBe('true')
   expect(await isOff('CH 1 fader')).toBe('false')
   await report(page, { 'ch.1/mute': true })
   expect(await page.locator('body').evaluate((body) => getComputedStyle(body).display)).toBe('block')

@@ -52,6 +52,10 @@ export function useString(key: ParamKey, fallback = ''): string {
 export const useHasParam = (key: ParamKey): boolean =>
   useConsoleStore(({ values, descriptors }) => key in descriptors || key in values)
 
+/** Whether the console lacks a parameter. Until one has told what it has, nobody knows. */
+export const useIsMissing = (key: ParamKey): boolean =>
+  useConsoleStore(({ descriptors }) => !(key in descriptors) && paramKey('ch.1', P.fader) in descriptors)
+
 /** The texts that the console takes for a parameter; none where it lists none. */
 export const useChoices = (key: ParamKey): readonly string[] =>
   useConsoleStore(({ descriptors }) => descriptors[key]?.enumValues) ?? NO_CHOICES

@@ -3,7 +3,7 @@ import { isMetered } from '../../../../../shared/domain/meters'
 import { FADER_MIN_DB, type ParamKey } from '../../../../../shared/domain/params'
 import { formatDb } from '../../../../../shared/utils/faderLaw'
 import { useConsoleStore } from '../../../state/consoleStore'
-import { useNumber } from '../../../state/selectors'
+import { useIsMissing, useNumber } from '../../../state/selectors'
 import { ParamFader } from '../../bound/ParamFader'
 import { DrawnText } from '../../controls/DrawnText'
 import { Fader, type FaderProps } from '../../controls/Fader'
@@ -25,6 +25,7 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
   const meterStrip = widget.meterStrip && isMetered(widget.meterStrip) ? widget.meterStrip : undefined
   const paramLabel = useParamLabel(binding)
   const isUnsupported = useIsUnsupported(binding)
+  const isMissing = useIsMissing(binding)
 
   const caption = widget.name || paramLabel
   const font = fontSizeFor(style, cell, FONT_PX)
@@ -77,7 +78,7 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
       >
         {mode === 'run' ? (
           <>
-            <ParamFader param={binding} disabled={isUnsupported} {...look} />
+            <ParamFader param={binding} disabled={isUnsupported || isMissing} {...look} />
             <SilentNote binding={binding} width={isUpright ? box.breadth : box.length} font={font} />
           </>
         ) : (

@@ -6,7 +6,7 @@ import { accessRequestForParam } from '../../../../../shared/permissions/permiss
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useGroupSilence } from '../../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../../state/playsOnlyIn'
-import { useBool } from '../../../state/selectors'
+import { useBool, useIsMissing } from '../../../state/selectors'
 import { MUTED_BY, NO_MAIN, onlyIn, useSendMutedBy } from '../../strip/GroupMuteLine'
 import { ShownMutesContext } from '../layoutRuntime'
 
@@ -17,8 +17,13 @@ interface SilentNoteProps {
   font: number
 }
 
-/** Says why the strip or the send of an open fader is silent, or where alone a strip is heard. */
+/**
+ * Says why the strip or the send of an open fader is silent, or where alone a strip is heard. A layout may come from a larger
+ * console, or bear a slip of the pen.
+ */
 export function SilentNote({ binding, ...look }: SilentNoteProps) {
+  const isMissing = useIsMissing(binding)
+  if (isMissing) return <Note style={noteLook(look)}>NOT ON THIS CONSOLE</Note>
   const { entity, path } = splitParamKey(binding)
   if (!isStripId(entity)) return null
   const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(binding) : {}
