@@ -19,12 +19,12 @@ const MODES = [
   {
     mode: 'keep',
     label: 'Keep routing & patch (recommended)',
-    hint: 'Input patch, alt sources, inserts, delays, input source names and preamp gain / 48V stay as they are.',
+    hint: 'Input patch, alt sources, inserts, delays, input source names and preamp gain / 48V stay as they are. So do trim, balance and polarity.',
   },
   {
     mode: 'full',
     label: 'Full reset',
-    hint: 'Also resets channel inputs to LCL / AUX in order, clears inserts, delays and input names, zeroes preamp gain and turns 48V off. Stage box inputs that no channel plays now keep both.',
+    hint: 'Also resets channel inputs to LCL / AUX in order, clears inserts, delays and input names, zeroes preamp gain and turns 48V off. Stage box inputs that no channel plays now keep both. Trim, balance and polarity are reset too.',
   },
 ] as const
 
