@@ -59,7 +59,10 @@ export const sceneService = {
   /** Writes what is missing of the scene during which the console fell silent. */
   async finish(): Promise<void> {
     const finished = await valueOrNotice(api().scenes.finish())
-    if (finished) notify('success', `Scene finished (${changes(finished.value)})`)
+    if (!finished) return
+    const { library, setLastRecalled } = useSceneStore.getState()
+    setLastRecalled(library.localScene?.id)
+    notify('success', `Scene finished (${changes(finished.value)})`)
   },
 
   async blank(keepRouting: boolean): Promise<boolean> {
