@@ -255,7 +255,7 @@ async function understand<T>(text: string, schema: DocumentSchema<T>, migrations
     const version = isRecord(upgraded) ? upgraded.schemaVersion : undefined
     if (typeof version === 'number') return { foreignVersion: version, cause: result.error }
   }
-  return { problem: (file) => `Invalid document ${file}: ${describe(issues)}`, cause: result.error }
+  return { problem: (file) => `Invalid document ${file}: ${issuesText(issues)}`, cause: result.error }
 }
 
 function upgrade(document: unknown, migrations: Migrations): unknown {
@@ -268,7 +268,7 @@ function upgrade(document: unknown, migrations: Migrations): unknown {
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-const describe = (issues: readonly DocumentIssue[]): string =>
+export const issuesText = (issues: readonly DocumentIssue[]): string =>
   issues
     .map(({ path, message }) => (path.length > 0 ? `${path.map(String).join('.')}: ${message}` : message))
     .join('; ')

@@ -273,6 +273,11 @@ test('an import never replaces a stored profile', async () => {
     chosenFile = JSON.stringify({ ...profileWith({}), ...wrong })
     expect(refusal(await service.importFromFile())).toBe('VALIDATION The file is not a Corvane profile')
   }
+  const guest = { ...musician, policy: { ...musician.policy, role: 'guest' } }
+  chosenFile = JSON.stringify({ format: 'corvane-profile', profile: { ...profileWith({}), users: [guest] } })
+  expect(refusal(await service.importFromFile())).toMatch(
+    /^VALIDATION The profile can’t be read: users\.0\.policy\.role: /,
+  )
   chosenFile = JSON.stringify(profileWith({ id: 'trap', users: [musician] }))
   expect(refusal(await service.importFromFile())).toMatch(/^VALIDATION That profile has no administrator/)
   chosenFile = undefined

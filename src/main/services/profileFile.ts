@@ -1,7 +1,7 @@
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { isAdministrator } from '../../shared/permissions/permissions'
 import type { Profile, ProfileExport } from '../../shared/schemas/profile'
-import { parseJson } from '../persistence/JsonFileStore'
+import { issuesText, parseJson } from '../persistence/JsonFileStore'
 import { readProfile } from '../persistence/readProfile'
 
 /** Room for a thousand layouts. A larger file is another one, and reading it would hold up the whole show. */
@@ -36,6 +36,8 @@ export async function readProfileFile(text: string): Promise<IpcResult<Profile>>
   // Each wrong entry of a list becomes an issue, and a million of them is more than the schema can hold.
   const isEndless = Object.values(stored ?? {}).some((part) => Array.isArray(part) && part.length > LIST_MAX)
   const read = isEndless ? undefined : await readProfile(stored)
+  if (read?.success === false && json?.format === 'corvane-profile')
+    return fail('VALIDATION', `The profile can’t be read: ${issuesText(read.error.issues.slice(0, 1))}`)
   if (!read?.success) return NO_PROFILE
   return hasWayBack(read.data) ? ok(read.data) : NO_WAY_BACK
 }
