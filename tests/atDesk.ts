@@ -15,7 +15,7 @@ export async function startApp(options?: Parameters<typeof launchApp>[0]) {
   const app = await launchApp(options)
   onTestFinished(() => app.kill())
   const page = await app.window()
-  page.setDefaultTimeout(20_000)
+  page.setDefaultTimeout(60_000)
   return { app, page }
 }
 

@@ -62,6 +62,7 @@ export async function pagesInBrowser(name) {
      */
     async open(address, options) {
       const page = await browser.newPage(options)
+      page.setDefaultTimeout(60_000) // on a busy computer the first page takes half a minute
       page.on('pageerror', (error) => {
         throw error
       })

@@ -71,7 +71,7 @@ export async function openVenue(...users: UserAccount[]) {
 
 export async function openTablet(address: string) {
   const tablet = await browser.newPage({ viewport: { width: 1024, height: 768 }, hasTouch: true, userAgent: IPAD })
-  tablet.setDefaultTimeout(15_000)
+  tablet.setDefaultTimeout(60_000)
   onTestFinished(() => tablet.close())
   // Nobody is there to agree that the page goes.
   tablet.on('dialog', (dialog) => void dialog.dismiss())

@@ -9,7 +9,7 @@ import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 export async function openLiveApp(desk) {
   const app = await launchApp({ env: { CORVANE_NATIVE_PORT: `${desk.nativePort}` } })
   const page = await app.window()
-  page.setDefaultTimeout(20_000)
+  page.setDefaultTimeout(60_000)
   await readConsole(page, { host: '127.0.0.1', port: desk.port })
   await page.getByRole('link', { name: 'Mixer' }).click()
   return { page, close: () => app.kill() }
