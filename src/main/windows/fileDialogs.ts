@@ -1,5 +1,6 @@
 import { readFile, stat, writeFile } from 'node:fs/promises'
 import { dialog } from 'electron'
+import { replaceFile } from '../persistence/replaceFile'
 import type { FileDialogs } from '../services/ProfileService'
 
 const filters = [{ name: 'JSON', extensions: ['json'] }]
@@ -18,7 +19,11 @@ export const fileDialogs: FileDialogs = {
   async saveJson(title, defaultName, contents) {
     const { filePath } = await dialog.showSaveDialog({ title, defaultPath: defaultName, filters })
     if (!filePath) return undefined
-    await writeFile(filePath, contents)
+    // On a full disk the last export must not be lost to this one.
+    await replaceFile(filePath, contents).catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== 'EACCES' && error.code !== 'EPERM') throw error
+      return writeFile(filePath, contents) // the folder takes no second file beside the chosen one
+    })
     return filePath
   },
 }
