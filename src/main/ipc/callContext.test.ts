@@ -12,7 +12,8 @@ const computer = ['administrator', 'renderer', false]
 const tablet = (name: string) => ({
   life: AbortSignal.abort(),
   hand: new Lifetime(),
-  tablet: { name, policy: () => MUSICIAN },
+  policy: () => MUSICIAN,
+  tablet: name,
 })
 
 test('each call keeps its own user through every step, and what it leaves behind is the computer’s', async () => {

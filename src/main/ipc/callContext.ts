@@ -7,10 +7,13 @@ export interface Caller {
   /** Ends when the page has gone, also while its call waits for its turn. */
   life: AbortSignal
   hand: Hand
-  tablet?: { name: string; policy: () => PermissionPolicy }
+  /** Of whoever made the call: while it waits for its turn, somebody else may sign in there. */
+  policy: () => PermissionPolicy
+  /** Its name. */
+  tablet?: string
 }
 
-// It follows everything that a call starts, so that services check a tablet's rights without knowing of tablets.
+// It follows everything that a call starts, so that services check a caller's rights without knowing of callers.
 const callContext = new AsyncLocalStorage<{ caller: Caller | undefined }>()
 
 /** A timer or a connection that the call leaves behind still carries its context, and acts for the computer from then on. */
@@ -50,9 +53,9 @@ export const OWN_WINDOW = 'renderer'
 /** Who is calling, as the log names them. */
 export function logSource(): string {
   const tablet = currentCaller()?.tablet
-  return tablet ? `tablet ${tablet.name}` : OWN_WINDOW
+  return tablet === undefined ? OWN_WINDOW : `tablet ${tablet}`
 }
 
-/** The rights of whoever the current call is for; `fallback` has those of the computer's own user. */
+/** The rights of whoever the current call is for; outside of calls `fallback` has those of the computer's own user. */
 export const policyForCall = (fallback: () => PermissionPolicy) => (): PermissionPolicy =>
-  (currentCaller()?.tablet?.policy ?? fallback)()
+  (currentCaller()?.policy ?? fallback)()

@@ -5,6 +5,7 @@ import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { Logger } from '../logging/Logger'
 import { RingBufferSink } from '../logging/RingBufferSink'
+import { policyForCall } from './callContext'
 import { type IpcDeps, type IpcRouter, registerIpc } from './registerIpc'
 import type { PageWindow } from './shell'
 
@@ -75,6 +76,18 @@ beforeEach(() => {
 })
 
 const asText = (value: string) => value as never
+
+test('a call keeps the rights of whoever made it, also when somebody else signs in while it waits', async () => {
+  const rightsNow = policyForCall(() => policy)
+  services['scenes.list'] = async () => {
+    await Promise.resolve()
+    return ok(rightsNow().role)
+  }
+  const waiting = page.scenes.list()
+  policy = MUSICIAN
+  expect(await waiting).toEqual(ok('administrator'))
+  expect(await page.scenes.list()).toEqual(ok('musician'))
+})
 
 test('a foreign page gets nothing done', async () => {
   address = 'https://elsewhere.example/'

@@ -59,6 +59,12 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
   const sends = new Map<string, (args: readonly unknown[]) => void>()
   const broadcasts = new Emitter<{ channel: string; payload: unknown }>()
 
+  function callerIn({ sender }: PageMessage): Caller {
+    const page = pageLife(sender)
+    const rights = policy()
+    return { life: page.now, hand: page, policy: () => rights }
+  }
+
   function installRequest({ channel, needs }: PlacedOperation, run: Run) {
     const answer = async (args: readonly unknown[]): Promise<IpcResult<unknown>> => {
       try {
@@ -141,11 +147,6 @@ type Handlers = { [Group in Exclude<OperationGroup, 'window' | 'logs' | 'ai' | '
   logs: Omit<HandlersOf<'logs'>, 'onEntry'>
   ai: HandlersOf<'ai'> | undefined
   remote: HandlersOf<'remote'> | undefined
-}
-
-function callerIn({ sender }: PageMessage): Caller {
-  const page = pageLife(sender)
-  return { life: page.now, hand: page }
 }
 
 // The compiler has matched handlers and argument rules with the table of operations, where both were declared.

@@ -56,6 +56,13 @@ export interface TabletSessionDeps {
   onUnpair(device: RemoteDevice): void
 }
 
+/** Every new profile has a user "admin", so that a user is known only together with the profile. */
+interface SignedIn {
+  userId: string
+  profileId: string
+  pinHash: string | undefined
+}
+
 /** One paired tablet at work, as one of the active profile's users. */
 export class TabletSession {
   readonly socket: TabletSocket
@@ -63,8 +70,7 @@ export class TabletSession {
   asksWho = true
   readonly #deps: TabletSessionDeps
   readonly #paired: RemoteDevice
-  /** Every new profile has a user "admin", so that a user is known only together with the profile. */
-  #signedIn: { userId: string; profileId: string; pinHash: string | undefined } | undefined
+  #signedIn: SignedIn | undefined
   #meters: TabletMeters | undefined
   readonly #calls = new JobLimit(CALLS_AT_ONCE)
 
@@ -81,21 +87,18 @@ export class TabletSession {
     return this.#deps.settings.device(this.#paired.id) ?? this.#paired
   }
 
-  /** Looked up at each use: what changes on the computer holds from then on, within a running call too. */
   get user(): UserAccount | undefined {
-    const { id, users } = this.#deps.profiles.getActive()
-    if (this.#signedIn?.profileId !== id || !this.#deps.settings.device(this.device.id)) return undefined
-    const user = users.find((each) => each.id === this.#signedIn?.userId)
-    // A PIN is set to keep somebody out, also whoever is in already.
-    return user?.pinHash === undefined || user.pinHash === this.#signedIn.pinHash ? user : undefined
+    return this.#userOf(this.#signedIn)
   }
 
   readonly policy = (): PermissionPolicy => this.user?.policy ?? LOCKED_POLICY
 
-  /** As of this moment: what waits for its turn is still for the page that asked. */
+  /** As of this moment: what waits for its turn is still for the page and the user that asked. */
   get #caller(): Caller {
     const { hand, presence } = this.socket
-    return { life: presence.now, hand, tablet: { name: this.device.name, policy: this.policy } }
+    const signedIn = this.#signedIn
+    const policy = () => this.#userOf(signedIn)?.policy ?? LOCKED_POLICY
+    return { life: presence.now, hand, policy, tablet: this.device.name }
   }
 
   take(message: ClientMessage): void {
@@ -120,6 +123,15 @@ export class TabletSession {
 
   end(): void {
     this.#setMeters(false)
+  }
+
+  /** Looked up at each use: what changes on the computer holds from then on, within a running call too. */
+  #userOf(signedIn: SignedIn | undefined): UserAccount | undefined {
+    const { id, users } = this.#deps.profiles.getActive()
+    if (signedIn?.profileId !== id || !this.#deps.settings.device(this.device.id)) return undefined
+    const user = users.find((each) => each.id === signedIn.userId)
+    // A PIN is set to keep somebody out, also whoever is in already.
+    return user?.pinHash === undefined || user.pinHash === signedIn.pinHash ? user : undefined
   }
 
   /** A tablet that is known never becomes anyone else, such as the computer's own user. */
