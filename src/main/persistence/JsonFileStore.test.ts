@@ -78,6 +78,15 @@ test('a write that fails leaves the old document and nothing else', async () => 
   expect(await readdir(dir)).toEqual(['counter.json'])
 })
 
+test('what a kill has left of a new document goes, but nothing that is being written', async () => {
+  await writeFile(join(dir, 'killed.json.tmp'), '{"schema')
+  const saving = store.write(file, { schemaVersion: 1, count: 1 })
+  while (!(await readdir(dir)).includes('counter.json')) await store.list(dir)
+  await saving
+  await store.flush()
+  expect(await readdir(dir)).toEqual(['counter.json'])
+})
+
 test('a document that a virus scanner holds for a moment is saved all the same', async () => {
   refuseNextRename('EPERM')
   refuseNextRename('EBUSY')

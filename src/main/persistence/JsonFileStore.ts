@@ -157,6 +157,9 @@ export class JsonFileStore {
       if (isThere(error.code)) this.#noteUnread(dir)
       return []
     })
+    // What a kill has left of a new document: no later write would take its place.
+    for (const left of names.filter((name) => name.endsWith(`${ext}.tmp`)))
+      void this.#enqueue(join(dir, left.slice(0, -'.tmp'.length)), () => rm(join(dir, left), { force: true }))
     return names.filter((name) => name.endsWith(ext)).map((name) => join(dir, name))
   }
 
