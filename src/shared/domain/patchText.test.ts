@@ -148,6 +148,11 @@ test.each([
     inputs: ['Kick', 'Snare', 'Hat', 'Tom'],
   },
   {
+    what: 'names behind sockets, below a heading that nobody knows',
+    text: ['Line\tMusician\tMic', 'A1\tAnna\tSM58', 'A2\tBen\tDI'],
+    inputs: ['Musician', 'Anna', 'Ben'],
+  },
+  {
     what: 'one title for several rows, before their numbers',
     text: ['Drums\t1\tKick\tD6', '\t2\tSnare\tSM57', 'Vocals\t3\tVox\tSM58'],
     inputs: ['Kick', 'Snare', 'Vox'],

@@ -256,12 +256,9 @@ const asTyped = (cell: string) =>
   )
 const CHANNEL_HEADING = /^\D*\b(?:ch|channel|kanal|voie|canal)\b\D*$/i
 /** "Console ch." goes before "Ch", and that before "Snake ch." */
-const NUMBER_HEADINGS = [
-  /^\D*(?:desk|console|pult)\D*$/i,
-  /^(?:ch|channel|kanal|voie|canal)\b\D*$/i,
-  CHANNEL_HEADING,
-  /^(?:n[or°]|#)\.?$/i,
-]
+const NUMBER_HEADINGS = [/^\D*(?:desk|console|pult)\D*$/i, /^(?:ch|channel|kanal|voie|canal)\b\D*$/i, CHANNEL_HEADING]
+/** Each stage box may have its own numbers below it. */
+const ANY_NUMBER_HEADING = [...NUMBER_HEADINGS, /^(?:n[or°]|#)\.?$/i]
 const NAME_HEADINGS = [
   /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nom)$/i,
   /^(?:source|instrument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[esn]?$/i,
@@ -302,19 +299,20 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const hasHeading = numbers !== undefined || named !== undefined
   const powered = hasHeading ? headingFor(PHANTOM_HEADING) : undefined
   const body = hasHeading ? rows.slice(firstInput) : rows
-  const isNamed = (column: number) => body.some((cells) => !isTitle(cells) && isName(cells[column] ?? ''))
-  /** "Drums" stands once for all its rows, before their numbers. */
-  const isGroup = (column: number) =>
-    column < (numbers ?? 0) &&
-    body.some((cells) => !cells[column] && others.some((other) => other > column && isName(cells[other] ?? '')))
-  const names = named ?? others.find((column) => isNamed(column) && !isGroup(column)) ?? others.find(isNamed) ?? 0
+  const cellsIn = (column: number) => body.filter((cells) => !isTitle(cells)).map((cells) => cells[column] ?? '')
+  const isNamed = (column: number) => cellsIn(column).some(isName)
+  const namesIn = (column: number) => cellsIn(column).filter((cell) => isName(cell) && !SOCKET.test(cell)).length
+  const most = Math.max(1, ...others.map(namesIn))
+  // "Drums" stands once for all its rows, mostly before their numbers.
+  const isFull = (column: number) => namesIn(column) >= (column < (numbers ?? 0) ? most : most / 2)
+  const names = named ?? others.find(isFull) ?? others.find(isNamed) ?? 0
   // Without one that is known, the row above the inputs may be the first of them.
   const heading = rows
     .slice(0, firstInput)
     .findLast(
       (cells) =>
         NAME_HEADINGS.some((pattern) => pattern.test(cells[names] ?? '')) ||
-        (numbers !== undefined && NUMBER_HEADINGS.some((pattern) => pattern.test(cells[numbers] ?? ''))),
+        (numbers !== undefined && ANY_NUMBER_HEADING.some((pattern) => pattern.test(cells[numbers] ?? ''))),
     )
   // Each stage box may have a title of its own, and the heading once more.
   const isAgain = (cells: readonly string[]) => cells.join('\t') === heading?.join('\t')
@@ -363,6 +361,8 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   return { lines, leftOut }
 }
 
+/** "A1", "SB1/4". */
+const SOCKET = /^[a-z]?\d+$|^[a-z]*\d+[-/.:]\d+$/i
 const isName = (cell: string) => cell !== '' && !MARK_ALONE.test(cell) && !NUMBER_CELL.test(cell)
 
 const byNumber = (a = 0, b = 0) => a - b
