@@ -16,12 +16,15 @@ const saved = (page: Page): Promise<LayoutDocument[]> =>
 /** Of all layouts of the profile: the computer isn't sent again what it has. */
 const savedIds = (page: Page) => page.evaluate(() => computer.calls('profiles.save').at(-1)?.[0].known?.layoutIds)
 
-/** Another window has saved the profile. */
-const elsewhere = (page: Page, layouts: LayoutDocument[]) =>
-  page.evaluate(async (all) => {
-    const active = await computer.api.profiles.getActive()
-    if (active.ok) computer.emit('profiles.onChanged', { ...active.value, layouts: all })
-  }, layouts)
+/** Another window has saved the profile, or switched to another one. */
+const elsewhere = (page: Page, layouts: LayoutDocument[], other: { id?: string; name?: string } = {}) =>
+  page.evaluate(
+    async ([all, changes]) => {
+      const active = await computer.api.profiles.getActive()
+      if (active.ok) computer.emit('profiles.onChanged', { ...active.value, ...changes, layouts: all })
+    },
+    [layouts, other] as const,
+  )
 
 async function newLayout(page: Page, name: string) {
   await page.getByLabel('Layout name').fill(name)
@@ -207,6 +210,20 @@ test('two windows that edit one layout both keep what they saved', async () => {
   await button(page, 'Save').click()
   await page.getByText('Saved “Stage (2)”').waitFor()
   expect((await saved(page)).map(({ name }) => name)).toEqual(['Stage (2)'])
+})
+
+test('edits are never saved into another profile that a window has switched to meanwhile', async () => {
+  const page = await openNewLayout()
+  const layouts = await saved(page)
+  await button(page, 'Add Fader').click()
+  await elsewhere(page, layouts, { id: 'festival', name: 'Festival' })
+  await button(page, 'Save').click()
+  await page.getByText('belong to another profile, and “Festival” is active now').waitFor()
+  expect(await saved(page)).toEqual(layouts)
+  await elsewhere(page, layouts)
+  await button(page, 'Save').click()
+  await page.getByText('Saved “Stage”').waitFor()
+  expect((await saved(page)).map(({ pages }) => pages[0]?.widgets.length)).toEqual([1])
 })
 
 test('a layout leaves as a file and comes back beside the one that is there; a broken file says what is wrong', async () => {

@@ -4,6 +4,7 @@ import type { LAYOUT_SCHEMA_VERSION, LayoutDocument, LayoutPage, Rect, Widget } 
 import { createId } from '../../../shared/utils/createId'
 import { sameContent } from '../../../shared/utils/sameContent'
 import { boundsOf, clampGroupDelta, clampToPage, containerAfterMove, movingWidgets, withDescendants } from './placement'
+import { useSessionStore } from './sessionStore'
 
 export const HISTORY_LIMIT = 100
 
@@ -30,6 +31,8 @@ export interface LayoutEditorState {
   readonly dirty: boolean
   /** When the stored layout that the copy comes from was changed last: another time means that somebody else saved it. */
   readonly savedAt: number | undefined
+  /** Where the edits belong. Another window may switch to another profile, which can hold a copy of the layout. */
+  readonly profileId: string | undefined
   /** The canvas moves widgets by whole cells. */
   readonly snap: boolean
 
@@ -79,9 +82,13 @@ const EMPTY = {
   future: [],
   dirty: false,
   savedAt: undefined,
+  profileId: undefined,
 } satisfies Partial<LayoutEditorState>
 
 export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
+  const activeProfileId = () => useSessionStore.getState().profile?.id
+  const edited = () => ({ dirty: true, profileId: get().dirty ? get().profileId : activeProfileId() })
+
   /** Gives whether anything changed. */
   function record(recipe: Recipe<LayoutDocument>): boolean {
     const { doc, past } = get()
@@ -95,7 +102,7 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
       doc: { ...next, updatedAt: Date.now() },
       past: [...past, doc].slice(-HISTORY_LIMIT),
       future: [],
-      dirty: true,
+      ...edited(),
     })
     return true
   }
@@ -109,7 +116,7 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
   /** The document after an undo or redo; its current page may be gone. */
   function goTo(doc: LayoutDocument, history: Pick<LayoutEditorState, 'past' | 'future'>): void {
     const stays = doc.pages.some(({ id }) => id === get().pageId)
-    set({ doc, ...history, pageId: stays ? get().pageId : doc.pages[0]?.id, selection: [], dirty: true })
+    set({ doc, ...history, pageId: stays ? get().pageId : doc.pages[0]?.id, selection: [], ...edited() })
   }
 
   return {
@@ -117,7 +124,14 @@ export const useLayoutEditor = create<LayoutEditorState>()((set, get) => {
     snap: true,
 
     load: (doc, savedAt = doc.updatedAt) =>
-      set({ ...EMPTY, doc, pageId: doc.pages[0]?.id, savedAt, dirty: savedAt !== doc.updatedAt }),
+      set({
+        ...EMPTY,
+        doc,
+        pageId: doc.pages[0]?.id,
+        savedAt,
+        dirty: savedAt !== doc.updatedAt,
+        profileId: activeProfileId(),
+      }),
     unload: () => set(EMPTY),
     markSaved: (copy = get().doc) => set({ dirty: copy !== get().doc, savedAt: copy?.updatedAt }),
 

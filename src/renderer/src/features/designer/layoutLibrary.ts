@@ -24,8 +24,16 @@ export async function persistLayouts(recipe: (layouts: Layouts) => Layouts): Pro
  * both are kept: the working copy becomes a layout of its own, and `onMoved` gets its identifier.
  */
 export async function saveWorkingCopy(onMoved?: (layoutId: string) => void): Promise<boolean> {
-  const { doc: copy, savedAt } = useLayoutEditor.getState()
+  const { doc: copy, profileId, savedAt } = useLayoutEditor.getState()
   if (!copy) return false
+  const { profile } = useSessionStore.getState()
+  if (profile && profile.id !== profileId) {
+    notify(
+      'error',
+      `Your edits of “${copy.name}” belong to another profile, and “${profile.name}” is active now. Switch back to save them, or export the layout.`,
+    )
+    return false
+  }
   let saved = copy
   const done = await persistLayouts((layouts) => {
     const stored = layouts.find(({ id }) => id === copy.id)
