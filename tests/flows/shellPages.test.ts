@@ -220,6 +220,8 @@ test('the newest notice shows first, then the one before it', async () => {
   expect(await notice.innerText()).toBe('Desk B is gone.')
   await notice.getByRole('button', { name: 'Close' }).click()
   await page.getByText('Desk A is gone.').waitFor()
+  // It came up under the pointer, and would go on covering what lies there.
+  await notice.waitFor({ state: 'detached' })
 })
 
 test('control moves to the linked desk once that is connected, and back by the other label', async () => {

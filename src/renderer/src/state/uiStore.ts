@@ -18,7 +18,7 @@ export type StripSet = 'inputs' | 'buses' | 'outputs' | 'dca'
 
 type Severity = 'success' | 'info' | 'warning' | 'error'
 
-interface Notification {
+export interface Notification {
   id: number
   severity: Severity
   message: string

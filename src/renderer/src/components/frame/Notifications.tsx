@@ -1,7 +1,7 @@
 import Alert from '@mui/material/Alert'
 import Snackbar from '@mui/material/Snackbar'
-import { useMemo } from 'react'
-import { NOTICE_SHOWN_MS, useUiStore } from '../../state/uiStore'
+import { type MouseEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { NOTICE_SHOWN_MS, type Notification, useUiStore } from '../../state/uiStore'
 
 /** The newest notice. When it has gone, the one before it shows for its own time, unless it is old news by then. */
 export function Notifications() {
@@ -11,13 +11,20 @@ export function Notifications() {
     () => notice?.severity === 'error' && document.querySelector('[role=dialog]') !== null,
     [notice],
   )
-  if (!notice) return null
+  return notice ? <Notice key={notice.id} notice={notice} isAboveDialog={isAboveDialog} /> : null
+}
+
+interface NoticeProps {
+  notice: Notification
+  isAboveDialog: boolean
+}
+
+function Notice({ notice, isAboveDialog }: NoticeProps) {
   const dismiss = () => useUiStore.getState().dismiss(notice.id)
+  const reading = useReading(dismiss)
   return (
     <Snackbar
-      key={notice.id}
       open
-      autoHideDuration={NOTICE_SHOWN_MS}
       // On a second screen the window is often not the active one.
       disableWindowBlurListener
       anchorOrigin={{ vertical: isAboveDialog ? 'top' : 'bottom', horizontal: 'center' }}
@@ -34,9 +41,49 @@ export function Notifications() {
         pointerEvents: 'none',
       }}
     >
-      <Alert variant="filled" severity={notice.severity} onClose={dismiss} sx={{ pointerEvents: 'auto' }}>
+      <Alert
+        variant="filled"
+        severity={notice.severity}
+        onClose={dismiss}
+        onMouseEnter={reading.reach}
+        onMouseMove={reading.move}
+        onMouseLeave={reading.end}
+        onFocus={reading.begin}
+        onBlur={reading.end}
+        sx={{ pointerEvents: 'auto' }}
+      >
         {notice.message}
       </Alert>
     </Snackbar>
   )
 }
+
+/**
+ * Ends a notice in its time, or once the pointer that has moved onto it leaves. Where it merely came up under a resting
+ * pointer nobody reads it, and it would lie over the next button for ever.
+ */
+function useReading(onEnd: () => void) {
+  const [leftMs, setLeftMs] = useState<number | undefined>(NOTICE_SHOWN_MS)
+  const reached = useRef({ x: 0, y: 0 })
+  const end = useEffectEvent(onEnd)
+  useEffect(() => {
+    if (leftMs === undefined) return undefined
+    const timer = setTimeout(end, leftMs)
+    return () => clearTimeout(timer)
+  }, [leftMs])
+  const begin = () => setLeftMs(undefined)
+  return {
+    begin,
+    reach: ({ clientX: x, clientY: y }: MouseEvent) => {
+      reached.current = { x, y }
+    },
+    move: ({ clientX, clientY }: MouseEvent) => {
+      const { x, y } = reached.current
+      if (Math.hypot(clientX - x, clientY - y) > TREMBLE_PX) begin()
+    },
+    end: () => setLeftMs((before) => before ?? NOTICE_SHOWN_MS / 2),
+  }
+}
+
+/** So far a pointer moves by itself while a hand rests on the mouse. */
+const TREMBLE_PX = 8
