@@ -48,7 +48,8 @@ const SENDS = new Map(
 
 export const sendsOf = (strip: StripId): readonly SendKeys[] => SENDS.get(strip) ?? []
 
-const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
+/** Where each input strip keeps its source, made once as well. */
+export const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
   strip,
   group: paramKey(strip, P.inputSourceGroup),
   index: paramKey(strip, P.inputSourceIndex),

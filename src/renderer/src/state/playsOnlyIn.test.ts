@@ -26,6 +26,13 @@ const PLAYED = {
 }
 const UP = { 'ch.1/fader': -5 }
 const OFF_MAIN = { ...UP, 'ch.1/send.main.1.on': false }
+const TWIN: ParamValues = {
+  'ch.9/fader': 0,
+  ...Object.fromEntries(['ch.1', 'ch.9'].map((strip) => [`${strip}/input.source.group`, 'LCL'])),
+  'ch.1/input.source.index': 2,
+  'ch.9/input.source.index': 2,
+}
+const MUTED = { ...TWIN, 'ch.1/mute': true }
 
 test.each<[string, ParamValues, string[] | undefined]>([
   ['a strip that is down', {}, ['bus.2']],
@@ -60,6 +67,13 @@ test.each<[string, ParamValues, string[] | undefined]>([
     { ...feeds('bus.2', 'bus.3'), ...feeds('bus.3', 'main.1'), ...feeds('bus.3', 'bus.2') },
     ['main.1'],
   ],
+  ['one whose input is open on another strip', TWIN, ['ch.9']],
+  ['a muted one whose input is open there', MUTED, ['ch.9']],
+  ['one whose pair is open there', { ...MUTED, 'ch.9/input.source.index': 1, 'in.LCL.2/mode': 'ST' }, ['ch.9']],
+  ['one beside which another input is open', { ...MUTED, 'ch.9/input.source.index': 1 }, undefined],
+  ['one whose input is muted there, too', { ...MUTED, 'ch.9/mute': true }, undefined],
+  ['one beside which the other strip plays its alt source', { ...MUTED, 'ch.9/input.altSource.on': true }, undefined],
+  ['one that its mute group silences, too', { ...MUTED, 'mgrp.1/mute': true }, undefined],
   ['one that is sent nowhere', { ...OFF_MAIN, 'ch.1/send.bus.2.on': false }, []],
 ])('%s still plays in: %j', (_, changed, mixes) => {
   const sends = [sendKeys('ch.1', 'bus.2'), sendKeys('ch.1', 'main.1')]

@@ -1,7 +1,8 @@
 import { useMemo } from 'react'
-import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { ioId, isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { groupSilence, isDown, type StripGroups } from '../../../shared/domain/groupSilence'
 import {
+  INPUTS,
   isEarly,
   isMain,
   isSent,
@@ -12,14 +13,15 @@ import {
   sendsOf,
 } from '../../../shared/domain/outlets'
 import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { isOnAlt } from './altSources'
 import { useConsoleStore } from './consoleStore'
 import { type GroupSilence, useStripGroups } from './groupSelectors'
 import { useStripFeatures } from './selectors'
 
 /**
  * The mixes in which a strip plays against what its fader says: it is all the way down and they take it before that, or it
- * is up and no main has it. Where one of them leads to a main, it is the main. Nothing for a strip that plays as its fader
- * says.
+ * is up and no main has it. Where one of them leads to a main, it is the main. For a closed strip whose input is open on
+ * another one, it is that strip. Nothing for a strip that plays as its fader says.
  */
 export function usePlaysOnlyIn(strip: StripId): readonly StripId[] | undefined {
   const { sendTargets } = useStripFeatures(strip)
@@ -42,19 +44,35 @@ export function playsOnlyIn(
   groups: StripGroups,
   sends: readonly SendKeys[],
 ): StripId[] | undefined {
-  if (isOn(values[paramKey(strip, P.mute)])) return undefined
-  const silence = groupSilence(values, groups) ?? (isDown(values, strip) ? 'down' : undefined)
+  const group = groupSilence(values, groups)
+  if (isOn(values[paramKey(strip, P.mute)])) return group ? undefined : openElsewhere(values, strip)
+  const silence = group ?? (isDown(values, strip) ? 'down' : undefined)
   const sent = sends.filter((send) => isSent(values, send)).map((send) => ({ ...send, isEarly: isEarly(values, send) }))
   if (silence === 'down' || silence === 'dcaDown') {
     const past = sent.filter((send) => send.isEarly)
     const outlets = [...new Set(past.flatMap(({ mix }) => outletsOf(values, mix)))]
     const mains = outlets.filter(isMain)
     if (mains.length > 0) return mains
-    return outlets.length > 0 ? outlets : undefined
+    return openElsewhere(values, strip) ?? (outlets.length > 0 ? outlets : undefined)
   }
   if (silence || !isInputStrip(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
   if (sent.some(({ mix }) => leadsToMain(values, mix) || outletsOf(values, mix).some(isMain))) return undefined
   return isRead(values, strip, sends) ? sent.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix)) : undefined
+}
+
+/** Who mutes a microphone that plays on two strips would take it for closed. */
+function openElsewhere(values: Readonly<ParamValues>, strip: StripId): [StripId] | undefined {
+  const group = values[paramKey(strip, P.inputSourceGroup)]
+  const input = Number(values[paramKey(strip, P.inputSourceIndex)])
+  if (typeof group !== 'string' || group === 'OFF') return undefined
+  const isMono = (values[paramKey(ioId('in', group, input), P.ioMode)] ?? 'M') === 'M'
+  const pairOf = (index: number) => Math.ceil(index / 2)
+  const players = INPUTS.filter((other) => {
+    const index = Number(values[other.index])
+    return (isMono ? index === input : pairOf(index) === pairOf(input)) && values[other.group] === group
+  }).map((other) => other.strip)
+  const open = players.find((other) => other !== strip && isStripOpen(values, other) && !isOnAlt(values, other))
+  return open && [open]
 }
 
 /** A new console sends its buses there: who fills a wedge would fill the hall, too. */

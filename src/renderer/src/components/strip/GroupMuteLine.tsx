@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { isOnAlt } from '../../state/altSources'
 import { useConsoleStore } from '../../state/consoleStore'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
@@ -63,9 +63,13 @@ interface MutedBy {
 /** A strip that was a click track for the last band: its fader is up, and no mix has it. */
 export const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which are off' }
 
-/** Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall. */
+/**
+ * Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall, or its
+ * input on another strip.
+ */
 export function onlyIn([mix, ...others]: readonly StripId[]): string {
   const place = mix ? stripDefaultLabel(mix).replace(' ', '\u00a0') : ''
+  if (mix && isInputStrip(mix)) return `ON\u00a0${place}`
   if (isMain(mix)) return `IN\u00a0${place}`
   return `ONLY ${others.length === 0 ? place : 'MIXES'}`
 }
@@ -75,7 +79,7 @@ const isMain = (mix: StripId | undefined) => mix !== undefined && stripKindOf(mi
 const OnlyInLine = ({ mixes, label }: { mixes: readonly StripId[]; label: string }) => (
   <MuteLine
     role="img"
-    aria-label={`${label} plays ${isMain(mixes[0]) ? '' : 'only '}in ${mixes.map(stripDefaultLabel).join(', ')}`}
+    aria-label={`${label} plays ${onlyIn(mixes).startsWith('ONLY') ? 'only ' : ''}in ${mixes.map(stripDefaultLabel).join(', ')}`}
     style={{ color: 'var(--cv-sof)' }}
   >
     {onlyIn(mixes)}

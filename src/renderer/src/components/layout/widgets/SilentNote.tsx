@@ -52,7 +52,8 @@ function Reason({ strip, ...room }: { strip: StripId } & Look) {
   const isToldByMute = useContext(ShownMutesContext).has(strip)
   const look = noteLook(room)
   if (mixes?.length === 0) return <Note style={look}>{NO_MAIN.text}</Note>
-  if (mixes) return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes)}</Note>
+  if (mixes && (isToldByMute || !isMuted))
+    return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes)}</Note>
   if (isToldByMute || (!isMuted && !group)) return null
   return <Note style={look}>{group ? MUTED_BY[group].text : 'MUTED'}</Note>
 }

@@ -28,6 +28,10 @@ export const CHANNEL_AND_FX: Guide = {
           'ONLY BUS 2',
           'Stands where only BUS 2 plays the strip: its fader or DCA is down and BUS 2 takes it before that, or no main has it. **MUTE** silences it there too.',
         ],
+        [
+          'ON CH 20',
+          'Stands on a strip that is muted or down while its input is open on CH 20, too: mute it there as well.',
+        ],
         ['NO MAIN', 'Stands under a fader that is up, of a strip that is sent nowhere: see its **Routing** tab.'],
       ],
     },
