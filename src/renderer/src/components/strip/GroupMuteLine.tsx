@@ -30,7 +30,7 @@ function StripMuteLine({ strip, label }: GroupMuteLineProps) {
   const mixes = usePlaysOnlyIn(strip)
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   if (mixes?.length === 0) return <Silenced label={label} by={NO_MAIN} />
-  if (mixes) return <OnlyInLine mixes={mixes} label={label} />
+  if (mixes) return <OnlyInLine mixes={mixes} group={group} label={label} />
   if (group) return <Silenced label={label} by={MUTED_BY[group]} />
   if (!isAlt) return <MuteLine />
   // A hand at the desk is enough, and the microphone is dead though all looks live.
@@ -65,10 +65,11 @@ export const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which a
 
 /**
  * Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall, or its
- * input on another strip.
+ * input on another strip. A singer who has gone from the hall but for his reverb is looked for at the DCA that is down.
  */
-export function onlyIn([mix, ...others]: readonly StripId[]): string {
+export function onlyIn([mix, ...others]: readonly StripId[], group?: GroupSilence): string {
   const place = mix ? stripDefaultLabel(mix).replace(' ', '\u00a0') : ''
+  if (group === 'dcaDown') return `DCA↓ ${others.length === 0 || isMain(mix) ? place : 'MIXES'}`
   if (mix && isInputStrip(mix)) return `ON\u00a0${place}`
   if (isMain(mix)) return `IN\u00a0${place}`
   return `ONLY ${others.length === 0 ? place : 'MIXES'}`
@@ -76,15 +77,23 @@ export function onlyIn([mix, ...others]: readonly StripId[]): string {
 
 const isMain = (mix: StripId | undefined) => mix !== undefined && stripKindOf(mix) === 'main'
 
-const OnlyInLine = ({ mixes, label }: { mixes: readonly StripId[]; label: string }) => (
-  <MuteLine
-    role="img"
-    aria-label={`${label} plays ${onlyIn(mixes).startsWith('ONLY') ? 'only ' : ''}in ${mixes.map(stripDefaultLabel).join(', ')}`}
-    style={{ color: 'var(--cv-sof)' }}
-  >
-    {onlyIn(mixes)}
+interface OnlyInLineProps {
+  mixes: readonly StripId[]
+  group: GroupSilence | undefined
+  label: string
+}
+
+const OnlyInLine = ({ mixes, group, label }: OnlyInLineProps) => (
+  <MuteLine role="img" aria-label={`${label} ${playsIn(mixes, group)}`} style={{ color: 'var(--cv-sof)' }}>
+    {onlyIn(mixes, group)}
   </MuteLine>
 )
+
+export function playsIn(mixes: readonly StripId[], group: GroupSilence | undefined): string {
+  const places = mixes.map(stripDefaultLabel).join(', ')
+  if (group === 'dcaDown') return `plays in ${places} though a DCA is down`
+  return `plays ${onlyIn(mixes).startsWith('ONLY') ? 'only ' : ''}in ${places}`
+}
 
 const ownControl = (strip: StripId, silence: 'muted' | 'down'): MutedBy => ({
   text: `${stripKindOf(strip).toUpperCase()} ${silence === 'muted' ? 'MUTE' : 'DOWN'}`,

@@ -48,7 +48,7 @@ const RowHeader = memo(function RowHeader({ strip }: { strip: StripId }) {
       <small>{stripShortLabel(strip)}</small>
       {name || '—'}
       {/* Put into a group that is muted or down, it falls silent in the middle of a song. */}
-      {silence && <em data-heard={heardIn && true}>{heardIn ? onlyIn(heardIn) : MUTED_BY[silence].text}</em>}
+      {silence && <em data-heard={heardIn && true}>{heardIn ? onlyIn(heardIn, silence) : MUTED_BY[silence].text}</em>}
     </Head>
   )
 })

@@ -53,7 +53,7 @@ function Reason({ strip, ...room }: { strip: StripId } & Look) {
   const look = noteLook(room)
   if (mixes?.length === 0) return <Note style={look}>{NO_MAIN.text}</Note>
   if (mixes && (isToldByMute || !isMuted))
-    return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes)}</Note>
+    return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes, group)}</Note>
   if (isToldByMute || (!isMuted && !group)) return null
   return <Note style={look}>{group ? MUTED_BY[group].text : 'MUTED'}</Note>
 }

@@ -1,5 +1,4 @@
 import { styled, useTheme } from '@mui/material/styles'
-import { stripDefaultLabel } from '../../../../../shared/domain/entities'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { type GroupSilence, useGroupSilence } from '../../../state/groupSelectors'
@@ -8,7 +7,7 @@ import { useSoloText } from '../../../state/soloInPlace'
 import { useSilencerName } from '../../../state/useSilencerName'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
-import { MUTED_BY, onlyIn } from '../../strip/GroupMuteLine'
+import { MUTED_BY, onlyIn, playsIn } from '../../strip/GroupMuteLine'
 import { tellNotYours } from '../../strip/tellNotYours'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
@@ -20,7 +19,7 @@ export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
   const silencer = useSilencerName(strip, group)
   const heardIn = useHeardPast(strip, group)
   const reason = heardIn
-    ? { text: onlyIn(heardIn), spoken: `plays in ${heardIn.map(stripDefaultLabel).join(', ')}`, isHeard: true }
+    ? { text: onlyIn(heardIn, group), spoken: playsIn(heardIn, group), isHeard: true }
     : group && named(MUTED_BY[group], silencer)
   return (
     <StripToggle

@@ -26,7 +26,11 @@ export const CHANNEL_AND_FX: Guide = {
         ],
         [
           'ONLY BUS 2',
-          'Stands where only BUS 2 plays the strip: its fader or DCA is down and BUS 2 takes it before that, or no main has it. **MUTE** silences it there too.',
+          'Stands where only BUS 2 plays the strip: its fader is down and BUS 2 takes it before that, or no main has it. **MUTE** silences it there too.',
+        ],
+        [
+          'DCA↓ MAIN 1',
+          'A DCA of the strip is down, but MAIN 1 still plays it through a send that is taken before the fader.',
         ],
         [
           'ON CH 20',
