@@ -298,6 +298,21 @@ test.concurrent.for([
   },
 )
 
+test.concurrent('48V that a scene has lost is no longer owed to a strip that somebody patches to another input', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { cache, scenes } = services
+  console.surfaceSet('/io/in/LCL/3/vph', 1)
+  await vi.waitFor(() => expect(cache.get('ch.3/preamp.phantom')).toBe(true))
+  const id = await savedSong(services)
+  console.surfaceSet('/io/in/LCL/3/vph', 0)
+  await vi.waitFor(() => expect(cache.get('ch.3/preamp.phantom')).toBe(false))
+  for (const phantom of ['io.in.LCL.3.vph', 'io/in/LCL/3/vph']) console.dropNextWrites(phantom, 99)
+  must(await scenes.recall({ id, confirmed: true }))
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 }), 10_000)
+  console.surfaceSet('/ch/3/in/conn/in', 6)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull())
+}, 30_000)
+
 test.concurrent('a musician hears of a setting that no datagram of his scene has brought', async (running) => {
   const { console, services, signIn } = await atDesk(running)
   const id = await savedSong(services)

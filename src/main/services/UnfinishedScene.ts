@@ -5,6 +5,7 @@ import {
   type ParamChange,
   type ParamKey,
   type ParamValue,
+  settersOf,
   splitParamKey,
 } from '../../shared/domain/params'
 import type { SceneSummary, UnfinishedScene as Summary } from '../../shared/domain/scenes'
@@ -58,7 +59,7 @@ interface Found {
   missing: ReadonlySet<ParamKey>
   /** They, and what else hangs on a missing model or input. */
   rest: readonly ParamChange[]
-  /** What the console held in place of the rest. */
+  /** What the console held in place of the rest, and at which inputs its gain and 48 V lie. */
   held: ReadonlyMap<ParamKey, ParamValue | undefined>
 }
 
@@ -123,7 +124,8 @@ export class UnfinishedScene {
   rest(): SceneOnItsWay | undefined {
     const { scene, found } = this.#owed ?? {}
     if (!found) return undefined
-    const changes = found.rest.filter(({ key }) => this.#deps.cache.get(key) === found.held.get(key))
+    const isLeft = (key: ParamKey) => this.#deps.cache.get(key) === found.held.get(key)
+    const changes = found.rest.filter(({ key }) => settersOf(key).every(isLeft))
     return { scene, changes }
   }
 
@@ -161,7 +163,7 @@ export class UnfinishedScene {
   #tell(owed: Owed, rest: readonly ParamChange[], missing: readonly ParamKey[]): void {
     const { cache, log } = this.#deps
     log.warn('Scene is on the console only in part', { ...owed.scene, missing: missing.length })
-    const held = new Map(rest.map(({ key }) => [key, cache.get(key)]))
+    const held = new Map(rest.flatMap(({ key }) => settersOf(key)).map((key) => [key, cache.get(key)]))
     this.#replace({ ...owed, found: { missing: new Set(missing), rest, held } })
   }
 
@@ -172,9 +174,10 @@ export class UnfinishedScene {
     const { found } = owed
     const isSet = ({ key, value }: ParamChange) => found.held.has(key) && !sameValue(found.held.get(key), value)
     const set = new Set(changes.filter(isSet).map(({ key }) => key))
-    const rest = found.rest.filter(({ key }) => !set.has(key))
+    const isLeft = (key: ParamKey) => !settersOf(key).some((setter) => set.has(setter))
+    const rest = found.rest.filter(({ key }) => isLeft(key))
     if (rest.length === found.rest.length) return
-    const missing = new Set([...found.missing].filter((key) => !set.has(key)))
+    const missing = new Set([...found.missing].filter(isLeft))
     this.#replace(missing.size > 0 ? { ...owed, found: { ...found, missing, rest } } : undefined)
   }
 }

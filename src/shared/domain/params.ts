@@ -1,4 +1,4 @@
-import type { EntityId, StripId } from './entities'
+import type { EntityId, IoId, StripId } from './entities'
 
 /** A parameter's path inside its entity, as in "eq.band.2.gain". */
 export type ParamPath = string
@@ -41,6 +41,14 @@ export interface ParamDescriptor {
 export interface ParamChange {
   key: ParamKey
   value: ParamValue
+}
+
+/**
+ * Gain and 48 V of a strip go to the input that feeds it. Planned for the one that is named here, they go nowhere once the
+ * strip has another.
+ */
+export interface PlannedChange extends ParamChange {
+  input?: IoId
 }
 
 /**
@@ -268,6 +276,12 @@ export const isLivePath = (path: ParamPath): boolean =>
 export function choiceOf(key: ParamKey): ParamKey[] {
   const { entity, path } = splitParamKey(key)
   return isPatchPath(path) ? [paramKey(entity, P.inputSourceGroup), paramKey(entity, P.inputSourceIndex)] : [key]
+}
+
+/** Whoever sets one of these sets that parameter anew: with another input a strip has another gain and 48 V. */
+export function settersOf(key: ParamKey): ParamKey[] {
+  const { entity, path } = splitParamKey(key)
+  return isPreampPath(path) ? [key, ...choiceOf(paramKey(entity, P.inputSourceIndex))] : choiceOf(key)
 }
 
 /** The console reports a switch as true or as 1. */

@@ -1,14 +1,5 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import {
-  choiceOf,
-  isLivePath,
-  isPreampPath,
-  P,
-  type ParamKey,
-  type ParamValue,
-  paramKey,
-  splitParamKey,
-} from '../../../shared/domain/params'
+import { isLivePath, type ParamKey, type ParamValue, settersOf, splitParamKey } from '../../../shared/domain/params'
 import { SILENCE_MS } from './requests'
 import { writtenValueMatches } from './valueCodec'
 import { WingAddressMap } from './WingAddressMap'
@@ -160,11 +151,9 @@ export class KnownConsole {
     return (this.#touchedAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time
   }
 
-  /** Somebody set it anew, at the console or by hand here. With another input a strip has another gain and 48 V, too. */
+  /** Somebody set it anew, at the console or by hand here. */
   handledSince(key: ParamKey, time: number): boolean {
-    const { entity, path } = splitParamKey(key)
-    const behind = isPreampPath(path) ? choiceOf(paramKey(entity, P.inputSourceIndex)) : []
-    return [...choiceOf(key), ...behind].some((each) => (this.#handledAt.get(each) ?? Number.NEGATIVE_INFINITY) >= time)
+    return settersOf(key).some((setter) => (this.#handledAt.get(setter) ?? Number.NEGATIVE_INFINITY) >= time)
   }
 
   /** It has changed since, whoever did it: the console has told us, or our own write has left. */
