@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ConsoleLibraryState } from '../../src/shared/domain/consoleLibrary'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
@@ -103,11 +103,18 @@ test('a pasted input list names the inputs of both desks, however they are patch
   await press(page, 'Both')
   await page.getByRole('table', { name: 'What changes on MONS' }).waitFor()
   await page.getByRole('checkbox', { name: /48V as listed: on at 2 inputs/ }).check()
+  // Somebody patches it anew there: another microphone must not get the 48V unseen.
+  monitors.surfaceSet('/ch/2/in/conn/in', 4)
+  const snare = () => page.evaluate(() => corvane.linked.getValues(['ch.2/input.source.index']))
+  await vi.waitFor(async () => expect(await snare()).toMatchObject({ value: { 'ch.2/input.source.index': 4 } }))
   await agree(page, 'Apply 6 changes')
-  await page.getByText('Applied “Festival” · FOH: 3 · MONS: 3').waitFor()
+  await page.getByText('FOH: 3 · MONS: 2 (not taken: CH 2 48V)').waitFor()
+  expect(monitors.getValue('/io/in/LCL/4/vph')).toBe(0)
+  await agree(page, 'Apply 2 changes')
+  await page.getByText('Applied “Festival” · MONS: 2').waitFor()
   expect([1, 2].map((input) => foh.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
   expect([3, 2].map((input) => monitors.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
-  expect([foh, monitors].map((desk) => desk.getValue('/io/in/LCL/2/vph'))).toEqual([1, 1])
+  expect([foh.getValue('/io/in/LCL/2/vph'), monitors.getValue('/io/in/LCL/4/vph')]).toEqual([1, 1])
 
   // What was planned for one desk must not reach the other.
   await press(page, 'Apply')

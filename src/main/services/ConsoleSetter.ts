@@ -1,5 +1,6 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
+import type { StripId } from '../../shared/domain/entities'
 import {
   isLivePath,
   isModelPath,
@@ -9,8 +10,10 @@ import {
   type ParamChange,
   type ParamKey,
   type ParamValue,
+  type PlannedChange,
   splitParamKey,
 } from '../../shared/domain/params'
+import { inputOf } from '../../shared/domain/strips'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -126,7 +129,7 @@ export class ConsoleSetter {
    * silent. Nothing of that stays on the screens, and nothing is sent later. They take their turn among the scenes, unless
    * they belong to the one whose turn it is.
    */
-  async setConfirmed(asked: readonly ParamChange[], { inTurn = false } = {}): Promise<ParamKey[]> {
+  async setConfirmed(asked: readonly PlannedChange[], { inTurn = false } = {}): Promise<ParamKey[]> {
     // Of two values for one key the first would pass for lost, and be sent again over the second.
     const changes = [...new Map(asked.map((change) => [change.key, change])).values()]
     const keys = changes.map(({ key }) => key)
@@ -138,8 +141,11 @@ export class ConsoleSetter {
     const confirm = async () => {
       // What is still sent again of the last scene would end up beneath the new model.
       if (changes.some(isModel)) await this.#verified
-      for (const key of keys) before.set(key, this.#cache.get(key))
-      const written = await this.#write(driver, changes, Number.POSITIVE_INFINITY, silence)
+      // A scene before them may have given the strip another input.
+      const inputNow = (key: ParamKey) => inputOf(entityOf(key) as StripId, (each) => this.#cache.get(each))
+      const inPlace = changes.filter(({ key, input }) => !input || input === inputNow(key))
+      for (const { key } of inPlace) before.set(key, this.#cache.get(key))
+      const written = await this.#write(driver, inPlace, Number.POSITIVE_INFINITY, silence)
       if (!written) return keys
       const due = [...written.sent, ...written.held]
       const missed = new Set(await driver.verifyWrites(due, { signal: silence, strict: true }))
@@ -151,6 +157,8 @@ export class ConsoleSetter {
     const silent = new Promise((resolve) => silence.addEventListener('abort', resolve)).then(() => keys)
     const missing = await Promise.race([confirming, silent]).finally(() => done.abort())
     this.#takeBack(driver, changes, missing, before)
+    // Whoever asked shows again what was there before, and that may be another input's.
+    this.#cache.repeat(missing)
     return missing
   }
 

@@ -10,7 +10,7 @@ import {
   type LinkedWriteResult,
   linkedTarget,
 } from '../../shared/domain/linkedDesk'
-import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
+import type { ParamKey, ParamValues, PlannedChange } from '../../shared/domain/params'
 import { fail, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { targetSchema } from '../../shared/schemas/common'
@@ -159,7 +159,7 @@ export class LinkedDeskService {
   }
 
   /** Done when the desk has taken it all: nobody looks at its values here, and would see that a datagram was lost. */
-  async set(changes: readonly ParamChange[]): Promise<IpcResult<LinkedWriteResult>> {
+  async set(changes: readonly PlannedChange[]): Promise<IpcResult<LinkedWriteResult>> {
     const ready = this.#readyDriver()
     if (!ready.ok) return ready
     const driver = ready.value

@@ -1,4 +1,4 @@
-import type { ParamChange, ParamKey } from '../../shared/domain/params'
+import type { ParamChange, ParamKey, PlannedChange } from '../../shared/domain/params'
 import type { ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import type { PermissionPolicy } from '../../shared/permissions/permissions'
@@ -16,7 +16,7 @@ interface ConfirmedWritesDeps {
 /** Writes of users that must have arrived before anybody says so. What the user may not change is missing as well. */
 export const confirmedWrites =
   ({ connection, setter, policy, log }: ConfirmedWritesDeps) =>
-  async (changes: readonly ParamChange[]): Promise<IpcResult<ConfirmedWrite>> => {
+  async (changes: readonly PlannedChange[]): Promise<IpcResult<ConfirmedWrite>> => {
     if (!connection.driver) return fail('NOT_CONNECTED', 'No console connected')
     const { allowed, denied } = permittedChanges(changes, policy(), log)
     if (allowed.length === 0 && denied.length > 0)

@@ -11,6 +11,7 @@ import type {
   ParamKey,
   ParamValue,
   ParamValues,
+  PlannedChange,
 } from '../domain/params'
 import type { PatchList, SavePatchListRequest } from '../domain/patchLists'
 import type { RecallEffects, SceneRecallResult, SceneScope, SceneSummary, UnfinishedScene } from '../domain/scenes'
@@ -69,7 +70,7 @@ export const OPERATIONS = {
     set: request('setParams', 'params:set', 'tablets in time')<(changes: readonly ParamChange[]) => void>(),
     /** The same, answered once the console has been read back: for what says "done", or builds on the values. */
     setConfirmed: request('setParamsConfirmed', 'params:set-confirmed', 'tablets in time')<
-      (changes: readonly ParamChange[]) => ConfirmedWrite
+      (changes: readonly PlannedChange[]) => ConfirmedWrite
     >(),
     /** The same write for drags: merged to the latest value at each tick. */
     setFast: send('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
@@ -148,7 +149,7 @@ export const OPERATIONS = {
     >(),
     getValues: request('getLinkedValues', 'linked:values', 'tablets too')<(keys: readonly ParamKey[]) => ParamValues>(),
     set: request('setLinkedParams', 'linked:set', 'tablets in time')<
-      (changes: readonly ParamChange[]) => LinkedWriteResult
+      (changes: readonly PlannedChange[]) => LinkedWriteResult
     >(),
     onState: event('linkedDeskState', 'linked:state', 'tablets too')<LinkedDeskState>(),
   },

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { IoId } from '../domain/entities'
 import { LINKED_READ_MAX } from '../domain/linkedDesk'
 import { LOG_CATEGORIES, LOG_LEVELS, PAGE_MESSAGE_MAX } from '../domain/logs'
 import { METER_MAX_FPS, METER_MIN_FPS } from '../domain/meters'
@@ -24,7 +25,10 @@ const isParamKey = (key: unknown): key is ParamKey =>
 const paramKey = z.custom<ParamKey>(isParamKey, 'Invalid parameter key')
 const paramKeys = z.array(paramKey).max(1000)
 const paramValue = z.union([z.number(), z.boolean(), z.string().max(256)])
-const paramChanges = z.array(z.object({ key: paramKey, value: paramValue })).max(10_000)
+const paramChange = z.object({ key: paramKey, value: paramValue })
+const paramChanges = z.array(paramChange).max(10_000)
+/** Is only compared with the input that feeds the strip. */
+const input = optionalField(z.custom<IoId>((id) => typeof id === 'string' && id.length <= 32, 'Invalid input'))
 
 /** Keys that are looked up among those that exist, so that their form needs no check. */
 const knownKey = z.custom<ParamKey>((key) => typeof key === 'string' && key.length <= 200, 'Invalid parameter key')
@@ -58,7 +62,7 @@ export const PAYLOADS: Payloads = {
   },
   params: {
     set: [paramChanges],
-    setConfirmed: [paramChanges],
+    setConfirmed: [z.array(paramChange.extend({ input })).max(10_000)],
     setFast: [paramChanges],
     beginTouch: [paramKeys],
     endTouch: [paramKeys],
@@ -101,7 +105,7 @@ export const PAYLOADS: Payloads = {
     link: [targetSchema],
     setLabels: [z.string().max(64), z.string().max(64)],
     getValues: [z.array(knownKey).max(LINKED_READ_MAX)],
-    set: [z.array(z.object({ key: knownKey, value: paramValue })).max(LINKED_READ_MAX)],
+    set: [z.array(z.object({ key: knownKey, value: paramValue, input })).max(LINKED_READ_MAX)],
   },
   audioRouter: {
     save: [routerSettingsSchema],

@@ -1,4 +1,4 @@
-import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue, PlannedChange } from '../../../shared/domain/params'
 import { afterPress } from '../../../shared/domain/switches'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
@@ -25,7 +25,7 @@ export const consoleService = {
    * For what may say "done" only when the console says so, or builds on the values: answered once they have been read
    * back. What is missing is no longer shown. It takes up to three seconds when the console has fallen silent.
    */
-  async setConfirmed(changes: readonly ParamChange[]): Promise<ConfirmedWrite> {
+  async setConfirmed(changes: readonly PlannedChange[]): Promise<ConfirmedWrite> {
     const { allowed, denied } = permitted(changes)
     const missed = allowed.length > 0 ? await write(allowed, () => api().params.setConfirmed(allowed)) : []
     return { missing: [...missed, ...denied] }

@@ -5,11 +5,11 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
-import { useEffect, useMemo, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { isStripId, type StripId, stripIds } from '../../../../shared/domain/entities'
 import type { LinkedWriteResult } from '../../../../shared/domain/linkedDesk'
-import { P, type ParamChange, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
+import { P, type ParamKey, type ParamValues, type PlannedChange, splitParamKey } from '../../../../shared/domain/params'
 import type { PatchList } from '../../../../shared/domain/patchLists'
 import { type IpcResult, ok } from '../../../../shared/ipc/results'
 import { FormDialog } from '../../components/controls/FormDialog'
@@ -66,7 +66,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const values = useConsoleStore(useShallow((console) => pickPlanValues(console.values, count)))
   const isAlt = useConsoleStore(({ values }) => stripIds('ch', count).some((strip) => isOnAlt(values, strip)))
   const linkedChannels = connection.topology?.strips.ch ?? 0
-  const linked = useLinkedValues(target !== 'primary' && ready && target, list, linkedChannels)
+  const { linked, readLinkedAgain } = useLinkedValues(target !== 'primary' && ready && target, list, linkedChannels)
   const awaitsLinked = target !== 'primary' && !linked
 
   const plans = useMemo(() => {
@@ -100,7 +100,10 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       isWhole &&= written.ok && written.value.missing.length === 0
     }
     // The dialog then shows what is left to apply.
-    if (!isWhole) return notify('warning', `“${list.name}” isn’t applied in full · ${report.join(' · ')}`)
+    if (!isWhole) {
+      if (linked) void readLinkedAgain()
+      return notify('warning', `“${list.name}” isn’t applied in full · ${report.join(' · ')}`)
+    }
     notify('success', `Applied “${list.name}” · ${report.join(' · ')}`)
     onClose()
   }
@@ -214,22 +217,24 @@ const Option = ({ on, onChange, label }: OptionProps) => (
 
 /** The linked desk's part of a plan, read anew for each target. What was read stays until another answer comes. */
 function useLinkedValues(target: PatchTarget | false, list: PatchList, channels: number) {
-  const [read, setRead] = useState<{ values?: ParamValues; failure?: string }>()
+  const [linked, setLinked] = useState<{ values?: ParamValues; failure?: string }>()
+  const latest = useRef(0)
+  const read = useCallback(async () => {
+    const asked = ++latest.current
+    const answer = await readLinked(Math.min(list.lines.length, channels))
+    if (asked !== latest.current) return
+    setLinked((before) => (answer.ok ? { values: answer.value } : { ...before, failure: answer.error.message }))
+  }, [list, channels])
   useEffect(() => {
-    if (!target) return undefined
-    let current = true
-    void readLinked(Math.min(list.lines.length, channels)).then((answer) => {
-      if (!current) return
-      setRead((before) => (answer.ok ? { values: answer.value } : { ...before, failure: answer.error.message }))
-    })
+    if (target) void read()
     return () => {
-      current = false
+      latest.current++
     }
-  }, [target, list, channels])
-  return read
+  }, [target, read])
+  return { linked, readLinkedAgain: read }
 }
 
-async function writeHere(changes: readonly ParamChange[]): Promise<IpcResult<LinkedWriteResult>> {
+async function writeHere(changes: readonly PlannedChange[]): Promise<IpcResult<LinkedWriteResult>> {
   const { descriptors } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
   const known = changes.filter(({ key }) => key in descriptors)

@@ -5,6 +5,7 @@ import {
   type ParamChange,
   type ParamKey,
   type ParamValues,
+  type PlannedChange,
   paramKey,
   splitParamKey,
 } from '../../../../shared/domain/params'
@@ -110,7 +111,7 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
 const isNameable = ({ group }: Source) => !group.startsWith('$') && !isInternalGroup(group)
 
 /** In the order in which the desk needs them: a name given to a stereo pair would land on both of its inputs. */
-export function patchChanges(rows: readonly PatchRow[], values: Values, options: PatchOptions): ParamChange[] {
+export function patchChanges(rows: readonly PatchRow[], values: Values, options: PatchOptions): PlannedChange[] {
   const usable = rows.flatMap((row) => (row.source && !row.problem ? [{ row, source: parseSource(row.source) }] : []))
   const naming = usable.filter(({ row }) => !row.overruled)
   const modes = options.mono
@@ -138,11 +139,15 @@ export const listsPhantom = ({ listed, hasPreamp, remoteHeld, problem }: PatchRo
   listed && hasPreamp && !remoteHeld && !problem
 
 /** Two channels share the 48 V of one input, which is switched once. */
-function phantomChanges(usable: readonly UsableRow[], values: Values): ParamChange[] {
-  const listed = usable.map(({ row }) => row).filter(listsPhantom)
+function phantomChanges(usable: readonly UsableRow[], values: Values): PlannedChange[] {
+  const listed = usable.filter(({ row }) => listsPhantom(row))
   return listed
-    .filter(({ source }, at) => !listed.slice(at + 1).some((later) => later.source === source))
-    .map(({ line, phantom }) => ({ key: paramKey(stripId('ch', line), P.preampPhantom), value: phantom }))
+    .filter(({ row }, at) => !listed.slice(at + 1).some((later) => later.row.source === row.source))
+    .map(({ row: { line, phantom }, source }) => ({
+      key: paramKey(stripId('ch', line), P.preampPhantom),
+      value: phantom,
+      input: ioId('in', source.group, source.index),
+    }))
     .filter(({ key, value }) => values[key] !== value)
 }
 
