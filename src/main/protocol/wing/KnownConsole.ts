@@ -53,7 +53,9 @@ export class KnownConsole {
     }
     if (now - lately.unheardSince < SILENCE_MS) lately.sent.push({ value, at: now })
     this.#written(key, value, now)
-    this.#handled(key, now)
+    // Two strips may share an input: a scene would set its gain again by the other one.
+    for (const shared of this.params.getByAddress(this.params.getByKey(key)?.address ?? ''))
+      this.#handled(shared.key, now)
   }
 
   /** What the console told last of a control of which it has told nothing since a hand has set it here. */

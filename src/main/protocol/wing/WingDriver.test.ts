@@ -309,6 +309,17 @@ test('phantom power written with a patch reaches the new input', async () => {
   await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'ch.1/preamp.gain', value: 20 }))
 })
 
+test('a hand on the gain of an input that two strips share is on both, also where the echo gets lost', () => {
+  const { desk, driver } = connect()
+  for (const strip of [1, 2]) {
+    desk.say(`/ch/${strip}/in/conn/grp`, oscs('LCL'))
+    desk.say(`/ch/${strip}/in/conn/in`, osci(1))
+  }
+  const asked = performance.now()
+  driver.write([{ key: 'ch.2/preamp.gain', value: 18 }], 'immediate')
+  expect([1, 2].map((strip) => driver.handledSince(`ch.${strip}/preamp.gain` as ParamKey, asked))).toEqual([true, true])
+})
+
 test('a preamp that the console lacks stays away until the strip is patched to another input', async () => {
   const { desk, driver } = connect({ queryTimeoutMs: 5 })
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
