@@ -53,6 +53,8 @@ export const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
   strip,
   group: paramKey(strip, P.inputSourceGroup),
   index: paramKey(strip, P.inputSourceIndex),
+  altGroup: paramKey(strip, P.inputAltSourceGroup),
+  altIndex: paramKey(strip, P.inputAltSourceIndex),
 }))
 
 /** The channels that have a mix as their source, of which it has two: left and right. */

@@ -73,6 +73,22 @@ test.each<[string, ParamValues, string[] | undefined]>([
   ['one beside which another input is open', { ...MUTED, 'ch.9/input.source.index': 1 }, undefined],
   ['one whose input is muted there, too', { ...MUTED, 'ch.9/mute': true }, undefined],
   ['one beside which the other strip plays its alt source', { ...MUTED, 'ch.9/input.altSource.on': true }, undefined],
+  [
+    'one whose input is the alt source of another strip',
+    {
+      ...MUTED,
+      'ch.9/input.source.index': 1,
+      'ch.9/input.altSource.on': true,
+      'ch.9/input.altSource.group': 'LCL',
+      'ch.9/input.altSource.index': 2,
+    },
+    ['ch.9'],
+  ],
+  [
+    'one whose input goes to a mix from another strip that is down',
+    { ...MUTED, 'ch.9/fader': -144, ...feeds('ch.9', 'bus.2'), 'ch.9/send.bus.2.mode': 'PRE' },
+    ['ch.9'],
+  ],
   ['one that its mute group silences, too', { ...MUTED, 'mgrp.1/mute': true }, undefined],
   ['one that is sent nowhere', { ...OFF_MAIN, 'ch.1/send.bus.2.on': false }, []],
 ])('%s still plays in: %j', (_, changed, mixes) => {

@@ -12,7 +12,7 @@ import {
   sendKeys,
   sendsOf,
 } from '../../../shared/domain/outlets'
-import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { isOnAlt } from './altSources'
 import { useConsoleStore } from './consoleStore'
 import { type GroupSilence, useStripGroups } from './groupSelectors'
@@ -62,17 +62,24 @@ export function playsOnlyIn(
 
 /** Who mutes a microphone that plays on two strips would take it for closed. */
 function openElsewhere(values: Readonly<ParamValues>, strip: StripId): [StripId] | undefined {
-  const group = values[paramKey(strip, P.inputSourceGroup)]
-  const input = Number(values[paramKey(strip, P.inputSourceIndex)])
+  const isAlt = isOnAlt(values, strip)
+  const group = values[paramKey(strip, isAlt ? P.inputAltSourceGroup : P.inputSourceGroup)]
+  const input = Number(values[paramKey(strip, isAlt ? P.inputAltSourceIndex : P.inputSourceIndex)])
   if (typeof group !== 'string' || group === 'OFF') return undefined
   const isMono = (values[paramKey(ioId('in', group, input), P.ioMode)] ?? 'M') === 'M'
   const pairOf = (index: number) => Math.ceil(index / 2)
-  const players = INPUTS.filter((other) => {
-    const index = Number(values[other.index])
-    return (isMono ? index === input : pairOf(index) === pairOf(input)) && values[other.group] === group
-  }).map((other) => other.strip)
-  const open = players.find((other) => other !== strip && isStripOpen(values, other) && !isOnAlt(values, other))
-  return open && [open]
+  const isInput = (groupKey: ParamKey, indexKey: ParamKey) => {
+    const index = Number(values[indexKey])
+    return values[groupKey] === group && (isMono ? index === input : pairOf(index) === pairOf(input))
+  }
+  const open = INPUTS.find((other) => {
+    const [byMain, byAlt] = [isInput(other.group, other.index), isInput(other.altGroup, other.altIndex)]
+    if ((!byMain && !byAlt) || other.strip === strip) return false
+    // All the way down it may still be in a mix.
+    const isHeard = isStripOpen(values, other.strip) || outletsOf(values, other.strip).length > 0
+    return isHeard && (isOnAlt(values, other.strip) ? byAlt : byMain)
+  })
+  return open && [open.strip]
 }
 
 /** A new console sends its buses there: who fills a wedge would fill the hall, too. */
