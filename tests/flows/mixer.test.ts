@@ -281,6 +281,25 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
   expect(turned).toEqual([false, true, false, true])
 })
 
+test('a finger that lay on the screen before there was a page presses nothing', async () => {
+  const screen = await page.context().newCDPSession(page)
+  const mute = await middleOf(key('CH 2 mute'))
+  const before = onDesk('/ch/2/mute')
+  const show = (isThere: boolean) =>
+    page.evaluate((there) => {
+      document.body.style.visibility = there ? '' : 'hidden'
+      return new Promise(requestAnimationFrame)
+    }, isThere)
+  await show(false)
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [mute] })
+  await show(true)
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  // It arrives after the click.
+  await slider('CH 3 fader').press('0')
+  await expect.poll(() => onDesk('/ch/3/fdr') === 0, soon).toBe(true)
+  expect(onDesk('/ch/2/mute')).toBe(before)
+})
+
 test('buttons of the engineer’s own do what they were set up for', async () => {
   await key('Add buttons').click()
   for (const _ of [1, 2]) await key('Add button').click()

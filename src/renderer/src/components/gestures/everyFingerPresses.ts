@@ -8,6 +8,9 @@ const SLIDING_PX = { from: 8, to: 40 }
 /** Buttons that a sliding finger presses too. */
 const FORGIVING = '[data-forgiving]'
 
+/** What lies under a finger while there is no page yet. */
+const GROUND = new Set(['HTML', 'BODY'])
+
 interface Press {
   target: Element
   x: number
@@ -37,6 +40,8 @@ export function everyFingerPresses(page: Document): void {
   const clicked = new Set<EventTarget>()
 
   const slides = new Map<number, Slide>()
+  /** Whether the last press was on something that the page showed. */
+  let isMeant = false
 
   const on = <
     Name extends 'pointerdown' | 'pointerup' | 'pointercancel' | 'touchstart' | 'touchmove' | 'touchend' | 'click',
@@ -46,6 +51,7 @@ export function everyFingerPresses(page: Document): void {
   ) => page.addEventListener(name, handle, { capture: true })
 
   on('pointerdown', ({ pointerType, pointerId, isPrimary, target, clientX: x, clientY: y }) => {
+    isMeant = !GROUND.has((target as Element).tagName)
     clicked.clear()
     if (pointerType !== 'touch' || !(target instanceof Element)) return
     // The first finger on the screen: whatever else was noted has left it.
@@ -107,7 +113,8 @@ export function everyFingerPresses(page: Document): void {
     const isByPointer = isTrusted && detail > 0
     if (!isByPointer || !(target instanceof Element)) return
     const pressed = pressedAt(target)
-    if (due.delete(pressed) || !clicked.delete(pressed)) return
+    // A tablet that wakes loads its page under the finger: whatever appeared there would be pressed, such as a MUTE.
+    if (isMeant && (due.delete(pressed) || !clicked.delete(pressed))) return
     click.stopImmediatePropagation()
     click.preventDefault()
   })
