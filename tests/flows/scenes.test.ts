@@ -103,6 +103,11 @@ test('a pasted input list names the inputs of both desks, however they are patch
   await press(page, 'Both')
   await page.getByRole('table', { name: 'What changes on MONS' }).waitFor()
   await page.getByRole('checkbox', { name: /48V as listed: on at 2 inputs/ }).check()
+  // Her fader is down, but a wedge takes her before it.
+  foh.surfaceSet('/ch/2/send/1/on', 1)
+  foh.surfaceSet('/ch/2/send/1/lvl', 0)
+  foh.surfaceSet('/bus/1/fdr', 0)
+  await page.getByText(/Open now: CH 2.*48V thumps/).waitFor()
   // Somebody patches it anew there: another microphone must not get the 48V unseen.
   monitors.surfaceSet('/ch/2/in/conn/in', 4)
   const snare = () => page.evaluate(() => corvane.linked.getValues(['ch.2/input.source.index']))

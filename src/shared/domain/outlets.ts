@@ -57,6 +57,10 @@ export const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
   altIndex: paramKey(strip, P.inputAltSourceIndex),
 }))
 
+/** Open, or taken by a wedge before its fader. */
+export const isStripHeard = (values: Values, strip: StripId): boolean =>
+  isStripOpen(values, strip) || outletsOf(values, strip).length > 0
+
 /** The channels that have a mix as their source, of which it has two: left and right. */
 function playersOf(values: Values, mix: StripId): StripId[] {
   const [kind, number] = [stripKindOf(mix).toUpperCase(), stripIndexOf(mix)]

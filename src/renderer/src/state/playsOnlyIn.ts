@@ -6,6 +6,7 @@ import {
   isEarly,
   isMain,
   isSent,
+  isStripHeard,
   isStripOpen,
   outletsOf,
   type SendKeys,
@@ -76,7 +77,7 @@ function openElsewhere(values: Readonly<ParamValues>, strip: StripId): [StripId]
     const [byMain, byAlt] = [isInput(other.group, other.index), isInput(other.altGroup, other.altIndex)]
     if ((!byMain && !byAlt) || other.strip === strip) return false
     // All the way down it may still be in a mix.
-    const isHeard = isStripOpen(values, other.strip) || outletsOf(values, other.strip).length > 0
+    const isHeard = isStripHeard(values, other.strip)
     return isHeard && (isOnAlt(values, other.strip) ? byAlt : byMain)
   })
   return open && [open.strip]

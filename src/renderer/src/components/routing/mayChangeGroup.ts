@@ -1,5 +1,5 @@
 import { isStripId, parseIoId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { isStripOpen, outletsOf } from '../../../../shared/domain/outlets'
+import { isStripHeard } from '../../../../shared/domain/outlets'
 import { P, type ParamKey, type ParamValues, paramKey, splitParamKey } from '../../../../shared/domain/params'
 import { isOnAlt } from '../../state/altSources'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -42,5 +42,5 @@ function isHeard(values: Readonly<ParamValues>, groupKey: ParamKey): boolean {
   const { entity, path } = splitParamKey(groupKey)
   if (!isStripId(entity)) return true
   if (isOnAlt(values, entity) !== (path === P.inputAltSourceGroup)) return false
-  return isStripOpen(values, entity) || outletsOf(values, entity).length > 0
+  return isStripHeard(values, entity)
 }

@@ -1,12 +1,12 @@
 import Alert from '@mui/material/Alert'
 import type { ReactNode } from 'react'
-import { ALL_STRIPS } from '../../../../shared/domain/console'
-import { isInputStrip, type StripId } from '../../../../shared/domain/entities'
-import { isStripOpen } from '../../../../shared/domain/outlets'
+import type { StripId } from '../../../../shared/domain/entities'
+import { isStripHeard } from '../../../../shared/domain/outlets'
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { someNames } from '../../utils/someNames'
+import { fedBy } from '../routing/patching'
 
 interface OpenStripsNoteProps {
   strips: readonly StripId[]
@@ -16,10 +16,10 @@ interface OpenStripsNoteProps {
   children: ReactNode
 }
 
-/** Names those strips that are open: whatever happens to them is heard. */
+/** Names those strips that are open, also to a wedge alone: whatever happens to them is heard. */
 export function OpenStripsNote({ strips, atInputs = false, children }: OpenStripsNoteProps) {
   const open = useConsoleStore(({ values }) => {
-    const open = (atInputs ? playingInputsOf(strips, values) : strips).filter((strip) => isStripOpen(values, strip))
+    const open = (atInputs ? playingInputsOf(strips, values) : strips).filter((strip) => isStripHeard(values, strip))
     return someNames(open.map((strip) => numberedName(values, strip)))
   })
   if (!open) return null
@@ -31,10 +31,12 @@ export function OpenStripsNote({ strips, atInputs = false, children }: OpenStrip
 }
 
 function playingInputsOf(strips: readonly StripId[], values: Readonly<ParamValues>): readonly StripId[] {
-  const inputOf = (strip: StripId) => {
-    const group = values[paramKey(strip, P.inputSourceGroup)]
-    return group && group !== 'OFF' ? `${group} ${values[paramKey(strip, P.inputSourceIndex)]}` : strip
-  }
-  const inputs = new Set(strips.map(inputOf))
-  return ALL_STRIPS.filter((strip) => isInputStrip(strip) && inputs.has(inputOf(strip)))
+  const groupOf = (strip: StripId) => `${values[paramKey(strip, P.inputSourceGroup)]}`
+  const inputsIn = (group: string) =>
+    strips
+      .filter((strip) => groupOf(strip) === group)
+      .map((strip) => Number(values[paramKey(strip, P.inputSourceIndex)]))
+  const groups = [...new Set(strips.map(groupOf))]
+  // One may play an input of each, by its alt source.
+  return [...new Set(groups.flatMap((group) => fedBy(values, group, inputsIn(group))))]
 }
