@@ -285,14 +285,13 @@ test('a finger that lay on the screen before there was a page presses nothing', 
   const screen = await page.context().newCDPSession(page)
   const mute = await middleOf(key('CH 2 mute'))
   const before = onDesk('/ch/2/mute')
-  const show = (isThere: boolean) =>
-    page.evaluate((there) => {
-      document.body.style.visibility = there ? '' : 'hidden'
-      return new Promise(requestAnimationFrame)
-    }, isThere)
-  await show(false)
+  const root = await page.evaluateHandle(() => document.querySelector('#root') as Element)
+  await root.evaluate((element) => element.remove())
   await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [mute] })
-  await show(true)
+  await root.evaluate((element) => {
+    document.body.append(element)
+    return new Promise(requestAnimationFrame)
+  })
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   // It arrives after the click.
   await slider('CH 3 fader').press('0')

@@ -8,8 +8,7 @@ const SLIDING_PX = { from: 8, to: 40 }
 /** Buttons that a sliding finger presses too. */
 const FORGIVING = '[data-forgiving]'
 
-/** What lies under a finger while there is no page yet. */
-const GROUND = new Set(['HTML', 'BODY'])
+const CONTROLS = 'button, a, input, [role]'
 
 interface Press {
   target: Element
@@ -40,8 +39,12 @@ export function everyFingerPresses(page: Document): void {
   const clicked = new Set<EventTarget>()
 
   const slides = new Map<number, Slide>()
-  /** Whether the last press was on something that the page showed. */
-  let isMeant = false
+  /** What the last finger can have meant: nothing while the page is still being loaded. A mouse needs no such list. */
+  let shown: Iterable<Element> | undefined = []
+  // The neighbour comes under a finger that holds a button.
+  matchMedia('(orientation: portrait)').addEventListener('change', () => {
+    shown = []
+  })
 
   const on = <
     Name extends 'pointerdown' | 'pointerup' | 'pointercancel' | 'touchstart' | 'touchmove' | 'touchend' | 'click',
@@ -51,8 +54,8 @@ export function everyFingerPresses(page: Document): void {
   ) => page.addEventListener(name, handle, { capture: true })
 
   on('pointerdown', ({ pointerType, pointerId, isPrimary, target, clientX: x, clientY: y }) => {
-    isMeant = !GROUND.has((target as Element).tagName)
     clicked.clear()
+    shown = pointerType === 'touch' ? page.querySelectorAll(CONTROLS) : undefined
     if (pointerType !== 'touch' || !(target instanceof Element)) return
     // The first finger on the screen: whatever else was noted has left it.
     if (isPrimary) presses.clear()
@@ -114,6 +117,8 @@ export function everyFingerPresses(page: Document): void {
     if (!isByPointer || !(target instanceof Element)) return
     const pressed = pressedAt(target)
     // A tablet that wakes loads its page under the finger: whatever appeared there would be pressed, such as a MUTE.
+    const control = target.closest(CONTROLS)
+    const isMeant = !shown || !control || [...shown].includes(control)
     if (isMeant && (due.delete(pressed) || !clicked.delete(pressed))) return
     click.stopImmediatePropagation()
     click.preventDefault()
