@@ -128,6 +128,25 @@ test('a pasted input list names the inputs of both desks, however they are patch
   await page.getByText('Apply “Festival”').waitFor({ state: 'detached' })
 })
 
+test('a guest’s input list counts what he may change, and is not called applied while the rest is missing', async () => {
+  const page = await openScenes(await startDesk(), 'Patch lists')
+  await page.evaluate(async () => {
+    await corvane.patchLists.save({ name: 'Owls', lines: [{ name: 'Kick', phantom: true }] })
+    const active = await corvane.profiles.getActive()
+    if (!active.ok) throw new Error(active.error.message)
+    const scope = { strips: 'all' as const, sendTargets: 'all' as const, visibleKinds: 'all' as const }
+    const policy = { role: 'engineer' as const, grant: [], deny: ['preamp.edit' as const], scope }
+    await corvane.profiles.save({ ...active.value, users: [...active.value.users, { id: 'kim', name: 'Kim', policy }] })
+    await corvane.profiles.switchUser('kim')
+  })
+  await page.getByText('Kim · engineer').waitFor()
+  await press(page, 'Apply')
+  await page.getByRole('checkbox', { name: /48V as listed/ }).check()
+  await page.getByText('1 change left out').waitFor()
+  await agree(page, 'Apply 1 change')
+  await page.getByText('“Owls” isn’t applied in full · FOH: 1 (1 not permitted)').waitFor()
+})
+
 test('a yes to the next console scene loads nothing once the desk has moved on', async () => {
   const windows = await windowOpener()
   onTestFinished(() => windows.close())

@@ -9,9 +9,17 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { isStripId, type StripId, stripIds } from '../../../../shared/domain/entities'
 import type { LinkedWriteResult } from '../../../../shared/domain/linkedDesk'
-import { P, type ParamKey, type ParamValues, type PlannedChange, splitParamKey } from '../../../../shared/domain/params'
+import {
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValues,
+  type PlannedChange,
+  splitParamKey,
+} from '../../../../shared/domain/params'
 import type { PatchList } from '../../../../shared/domain/patchLists'
 import { type IpcResult, ok } from '../../../../shared/ipc/results'
+import { writableBy } from '../../../../shared/permissions/permissions'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { entityShortLabel } from '../../components/pickers/paramLabels'
 import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
@@ -60,6 +68,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const unread = useConnectionStore((store) => isUnread(store.connection))
   const connected = useConnectionStore((store) => isLive(store.connection))
   const managesConnection = useManagesConnection()
+  const mayWrite = writableBy(useSessionStore(({ policy }) => policy))
   useDeskLeft(onClose)
 
   const count = Math.min(list.lines.length, channels)
@@ -83,8 +92,12 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   }, [target, list, values, channels, linked, linkedChannels, settings])
 
   const changesOf = ({ rows, values }: DeskPlan) => patchChanges(rows, values, options)
-  const total = plans.reduce((sum, plan) => sum + changesOf(plan).length, 0)
-  const phantom = countPhantom(plans.flatMap(({ rows, values }) => patchChanges(rows, values, ALL_OPTIONS)))
+  const isPermitted = ({ key }: ParamChange) => mayWrite(key)
+  const offeredBy = ({ rows, values }: DeskPlan) => patchChanges(rows, values, ALL_OPTIONS).filter(isPermitted)
+  const planned = plans.flatMap(changesOf)
+  const total = planned.filter(isPermitted).length
+  const denied = planned.length - total
+  const phantom = countPhantom(plans.flatMap(offeredBy))
   const stereo = plans.flatMap(({ rows }) => rows).filter((row) => row.stereo && !row.problem).length
 
   async function apply() {
@@ -97,7 +110,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       if (changes.length === 0) continue
       const written = await (plan.desk === 'primary' ? writeHere(changes) : api().linked.set(changes))
       report.push(`${plan.label}: ${written.ok ? summary(written.value) : written.error.message}`)
-      isWhole &&= written.ok && written.value.missing.length === 0
+      isWhole &&= written.ok && written.value.applied === changes.length
     }
     // The dialog then shows what is left to apply.
     if (!isWhole) {
@@ -166,9 +179,17 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
         label={`Also set 48V as listed${phantomText(phantom)}${phantom.on === 0 && phantom.off > 0 ? '' : ONCE_PLUGGED_IN}`}
       />
       {options.phantom && (
-        <OpenStripsNote atInputs strips={plans.filter(({ desk }) => desk === 'primary').flatMap(phantomStrips)}>
+        <OpenStripsNote
+          atInputs
+          strips={phantomStrips(plans.filter(({ desk }) => desk === 'primary').flatMap(offeredBy))}
+        >
           Mute first: 48V thumps as it is switched.
         </OpenStripsNote>
+      )}
+      {denied > 0 && (
+        <Alert severity="warning" sx={{ my: 1 }}>
+          {plural(denied, 'change')} left out: not permitted for the current user.
+        </Alert>
       )}
       {plans.map(({ desk, label, rows }) => (
         <section key={desk}>
@@ -191,8 +212,8 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
 const ONCE_PLUGGED_IN = ' (only once everything is plugged in: 48V into the wrong device can damage it)'
 
 /** Where 48 V will be switched. */
-const phantomStrips = ({ rows, values }: DeskPlan): StripId[] =>
-  patchChanges(rows, values, ALL_OPTIONS)
+const phantomStrips = (changes: readonly ParamChange[]): StripId[] =>
+  changes
     .map(({ key }) => splitParamKey(key))
     .filter(({ path }) => path === P.preampPhantom)
     .map(({ entity }) => entity)
@@ -238,13 +259,13 @@ async function writeHere(changes: readonly PlannedChange[]): Promise<IpcResult<L
   const { descriptors } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
   const known = changes.filter(({ key }) => key in descriptors)
-  const { missing } = await consoleService.setConfirmed(known)
-  const denied = known.filter(({ key }) => !canWrite(key)).length
+  const allowed = known.filter(({ key }) => canWrite(key))
+  const { missing } = await consoleService.setConfirmed(allowed)
   return ok({
-    applied: known.length - missing.length,
-    denied,
+    applied: allowed.length - missing.length,
+    denied: known.length - allowed.length,
     unknown: changes.length - known.length,
-    missing: missing.filter(canWrite),
+    missing,
   })
 }
 
