@@ -67,6 +67,24 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.1/fader')).toBe(expected)
   })
 
+  test.each([
+    ['taps of a thick finger, which rolls, reset it', 3, 0],
+    ['corrections that were too small to move it do not', 4, Math.fround(-20.37)],
+  ])('two quick %s', async (_, upPx, expected) => {
+    const page = await gallery.show({ family: 'BoundControls', story: 'Strip' }, { hasTouch: true })
+    const { x, y } = await pointAt(page, slider(page, 'Fader'))
+    const screen = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+      screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+    const press = () => [
+      touch('touchStart', { x, y: y + 30 }),
+      touch('touchMove', { x, y: y + 30 - upPx }),
+      touch('touchEnd'),
+    ]
+    await Promise.all([...press(), ...press()])
+    expect(await held(page, 'ch.1/fader')).toBe(expected)
+  })
+
   test('two quick taps on another level leave it alone', async () => {
     const { page, at } = await openStrip()
     await page.mouse.move(at.x, at.y - 45)

@@ -39,7 +39,7 @@ const TOUCH_PX = 44
 /** One band on the EQ graph, to be dragged, pinched, turned with the wheel and moved with keys. */
 export function EqHandle({ band, plot, place, limits, selected, disabled, hands, actions }: EqHandleProps) {
   const { background } = useTheme().wing.meter
-  const taps = useTaps()
+  const taps = useTaps('both')
   const { id, color } = band
 
   const { held, handlers } = useHeldPointer<EqHand & { press: Press }>({

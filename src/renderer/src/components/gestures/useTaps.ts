@@ -1,10 +1,13 @@
 import { type PointerEvent, useRef } from 'react'
-import { UNSTEADY_PX } from './readMovement'
+import { alongPx, type Travel, UNSTEADY_PX } from './readMovement'
 
 const TAP_MAX_MS = 250
 const DOUBLE_TAP_MS = 300
-/** A mouse moves the control at once: two small corrections in a row must not reset it. */
-const UNSTEADY_MOUSE_PX = 2
+/**
+ * From here on a movement along the travel is a correction, though a finger's may be too small to move anything: two of
+ * them in a row must not reset the control. A thick finger rolls a little as it taps.
+ */
+const CORRECTION_PX = { mouse: 2, finger: 4 }
 
 export interface Press {
   x: number
@@ -15,7 +18,7 @@ export interface Press {
 export const pressOf = ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent): Press => ({ x, y, at })
 
 /** Tells double taps on a control from drags, and from grabbing it again right after a tap or a move. */
-export function useTaps() {
+export function useTaps(travel: Travel) {
   const tappedAt = useRef(Number.NEGATIVE_INFINITY)
   return {
     /**
@@ -23,7 +26,7 @@ export function useTaps() {
      * 0 dB.
      */
     isSecond(release: PointerEvent, press: Press): boolean {
-      const isTap = isTapped(release, press)
+      const isTap = isTapped(release, press, travel)
       const isSecond = isTap && press.at - tappedAt.current < DOUBLE_TAP_MS
       tappedAt.current = isTap && !isSecond ? release.timeStamp : Number.NEGATIVE_INFINITY
       return isSecond
@@ -31,9 +34,15 @@ export function useTaps() {
   }
 }
 
-function isTapped({ type, pointerType, timeStamp, clientX, clientY }: PointerEvent, { x, y, at }: Press): boolean {
+function isTapped(
+  { type, pointerType, timeStamp, clientX, clientY }: PointerEvent,
+  { x, y, at }: Press,
+  travel: Travel,
+): boolean {
   // A tablet takes a finger away when it sees a gesture of its own in several: the next grab would reset the fader.
   const wasTakenAway = type === 'pointercancel' || type === 'lostpointercapture'
-  const unsteadyPx = pointerType === 'mouse' ? UNSTEADY_MOUSE_PX : UNSTEADY_PX
-  return !wasTakenAway && timeStamp - at < TAP_MAX_MS && Math.hypot(clientX - x, clientY - y) < unsteadyPx
+  if (wasTakenAway || timeStamp - at >= TAP_MAX_MS) return false
+  const moved = { x: clientX - x, y: clientY - y }
+  const correctionPx = CORRECTION_PX[pointerType === 'mouse' ? 'mouse' : 'finger']
+  return alongPx(moved, travel) < correctionPx && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
 }

@@ -35,7 +35,7 @@ interface Grip {
 /** Moves a control along its travel by a pointer, and tells double taps from drags. */
 export function useTravel(options: TravelOptions) {
   const { disabled, axis, position, travelPx, ratio, onMove, onGestureStart, onGestureEnd, onDoubleTap } = options
-  const taps = useTaps()
+  const taps = useTaps(axis)
   /** Grows in the direction in which the value does. */
   const alongPx = (event: PointerEvent) => (axis === 'x' ? event.clientX : -event.clientY)
 
