@@ -97,8 +97,9 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const planned = plans.flatMap(changesOf)
   const total = planned.filter(isPermitted).length
   const denied = planned.length - total
-  const phantom = countPhantom(plans.flatMap(offeredBy))
-  const stereo = plans.flatMap(({ rows }) => rows).filter((row) => row.stereo && !row.problem).length
+  const offered = plans.flatMap(offeredBy)
+  const phantom = countPhantom(offered)
+  const stereo = offered.filter(({ key }) => splitParamKey(key).path === P.ioMode).length
 
   async function apply() {
     // All in one notice: whoever looks away after the first of two believes that it is done on both desks.

@@ -80,8 +80,21 @@ test.each([
     }),
     expected: ['in.A.1/name = Kick', 'in.A.2/name = Vox'],
   },
-])('$what', ({ values, list = ['Kick', 'Vox+'], expected }) => {
-  expect(changes(values, list, { phantom: true })).toEqual(expected)
+  {
+    what: 'a stereo pair that the list leaves blank is not made mono, the one that it names half of is',
+    values: desk(['A 1', 'A 2', 'A 3', 'A 4'], {
+      'in.A.1/mode': 'ST',
+      'in.A.2/mode': 'ST',
+      'in.A.3/mode': 'ST',
+      'in.A.4/mode': 'ST',
+      'ch.3/preamp.phantom': false,
+    }),
+    list: ['', '', 'Vox', ''],
+    mono: true,
+    expected: ['in.A.3/mode = M', 'in.A.4/mode = M', 'in.A.3/name = Vox'],
+  },
+])('$what', ({ values, list = ['Kick', 'Vox+'], mono = false, expected }) => {
+  expect(changes(values, list, { phantom: true, mono })).toEqual(expected)
 })
 
 test('a desk becomes a list whose lines stay with their channels', () => {

@@ -114,13 +114,23 @@ const isNameable = ({ group }: Source) => !group.startsWith('$') && !isInternalG
 export function patchChanges(rows: readonly PatchRow[], values: Values, options: PatchOptions): PlannedChange[] {
   const usable = rows.flatMap((row) => (row.source && !row.problem ? [{ row, source: parseSource(row.source) }] : []))
   const naming = usable.filter(({ row }) => !row.overruled)
-  const modes = options.mono
-    ? naming.filter(({ row }) => row.stereo).map(({ source }) => ({ key: sourceKey(source, P.ioMode), value: 'M' }))
-    : []
-  return [...modes, ...nameChanges(naming, options), ...(options.phantom ? phantomChanges(usable, values) : [])]
+  return [
+    ...(options.mono ? monoChanges(naming) : []),
+    ...nameChanges(naming, options),
+    ...(options.phantom ? phantomChanges(usable, values) : []),
+  ]
 }
 
 type UsableRow = { row: PatchRow; source: Source }
+
+/** A pair that the list leaves blank stays: an open channel would lose one side of it. */
+function monoChanges(usable: readonly UsableRow[]): ParamChange[] {
+  const pairOf = ({ group, index }: Source) => `${group} ${Math.ceil(index / 2)}`
+  const named = new Set(usable.filter(({ row }) => row.name !== '').map(({ source }) => pairOf(source)))
+  const split = usable.filter(({ row, source }) => row.stereo && named.has(pairOf(source)))
+  const keys = new Set(split.map(({ source }) => sourceKey(source, P.ioMode)))
+  return [...keys].map((key) => ({ key, value: 'M' }))
+}
 
 /** A name given to half of a stereo pair lands on both: each is compared with what the lines before it leave behind. */
 function nameChanges(usable: readonly UsableRow[], { mono }: PatchOptions): ParamChange[] {
