@@ -68,8 +68,13 @@ test('pages are turned on the device, renamed, added and deleted', async () => {
   const page = await open()
   await page.getByRole('tab', { name: 'DCA mutes' }).click()
   await button(page, /^Key 1: DCA 1/).waitFor()
+  await field(page, 'Label (optional)').pressSequentially('Ba')
   await report(page, { page: 3 }) // turned at the device
   await button(page, /^Key 2: GO/).waitFor()
+  await page.keyboard.type('nd')
+  expect(await storedKey(page, 0, 1)).toMatchObject({ label: 'Band' })
+  await button(page, 'Clear key').click()
+  expect((await stored(page)).pages.map(({ keys }) => 0 in keys)).toEqual([true, false, true, true])
 
   await field(page, 'Page name').fill('')
   await field(page, 'Page name').pressSequentially('Song list')

@@ -7,7 +7,7 @@ import Slider from '@mui/material/Slider'
 import Switch from '@mui/material/Switch'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
-import { memo, useState } from 'react'
+import { memo } from 'react'
 import type {
   StreamDeckConfig,
   StreamDeckKey,
@@ -18,25 +18,27 @@ import { KeyEditor } from '../../../components/keys/KeyEditor'
 import { useFace } from '../../../components/keys/useFace'
 import { useDraft } from '../../../components/pickers/useDraft'
 import { agreedReload, confirmGo } from '../../../components/scenes/confirmRecall'
-import { api } from '../../../services/api'
 import { useCan } from '../../../state/selectors'
 import { ink } from '../../../theme/ink'
 import { DeckPages } from './DeckPages'
 import { KeyPreview } from './KeyPreview'
-import { useStreamDeck } from './useStreamDeck'
+import { type DeckKey, useStreamDeck } from './useStreamDeck'
 
 const PAGE_NAME_MAX = 32
 
 /** Sets up the keys of a Stream Deck. The page shown is always the one that the device shows. */
 export function StreamDeckSection() {
-  const { status, layout, edit, turnTo, removePage, setBrightness } = useStreamDeck()
+  const { status, layout, chosen, choose, edit, turnTo, removePage, tryOut, setBrightness } = useStreamDeck()
   const mayEdit = useCan({ capability: 'layouts.edit' })
-  const [selected, setSelected] = useState(0)
-  if (!status || !layout) return null
+  if (!status || !layout || !chosen) return null
 
   const shown = status.page
   const page = layout.pages[shown]
-  const key = Math.min(selected, status.keyCount - 1)
+  const edited = { ...chosen, index: Math.min(chosen.index, status.keyCount - 1) }
+  const isShown = edited.page === shown
+  const editedPage = layout.pages[edited.page]
+  const keyDef = editedPage?.keys[edited.index]
+  const title = `Key ${edited.index + 1}${isShown ? '' : ` of "${editedPage?.name}"`}`
   return (
     <Box sx={{ display: 'flex', flexDirection: 'column', gap: 2 }}>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', columnGap: 4, rowGap: 1, minHeight: 44 }}>
@@ -104,8 +106,8 @@ export function StreamDeckSection() {
                 index={index}
                 page={shown}
                 pageCount={layout.pages.length}
-                selected={index === key}
-                onSelect={setSelected}
+                selected={isShown && index === edited.index}
+                onSelect={choose}
               />
             ))}
           </Box>
@@ -120,20 +122,20 @@ export function StreamDeckSection() {
         <Paper
           component="section"
           variant="outlined"
-          aria-label={`Key ${key + 1}`}
+          aria-label={title}
           sx={{ p: 2, flex: '1 1 280px', maxWidth: 560 }}
         >
           <Typography component="h3" variant="subtitle1" sx={{ mb: 2, fontWeight: 700 }}>
-            Key {key + 1}
+            {title}
           </Typography>
           <KeyEditor
-            key={`${shown}.${key}`}
-            keyDef={page?.keys[key]}
+            key={`${edited.page}.${edited.index}`}
+            keyDef={keyDef}
             pages={layout.pages.length}
             disabled={!mayEdit}
-            onChange={(next) => edit((before) => withKey(before, shown, key, next))}
+            onChange={(next) => edit((before) => withKey(before, edited, next))}
             onTest={async () => {
-              if (await mayPress(page?.keys[key])) await api().streamDeck.press(key)
+              if (await mayPress(keyDef)) await tryOut(edited)
             }}
           />
         </Paper>
@@ -155,8 +157,8 @@ const withPage = (
   change: (page: StreamDeckPage) => StreamDeckPage,
 ): StreamDeckConfig => ({ ...rest, pages: pages.map((page, index) => (index === shown ? change(page) : page)) })
 
-const withKey = (layout: StreamDeckConfig, shown: number, index: number, key: StreamDeckKey | undefined) =>
-  withPage(layout, shown, ({ name, keys: { [index]: _, ...others } }) => ({
+const withKey = (layout: StreamDeckConfig, { page, index }: DeckKey, key: StreamDeckKey | undefined) =>
+  withPage(layout, page, ({ name, keys: { [index]: _, ...others } }) => ({
     name,
     keys: key ? { ...others, [index]: key } : others,
   }))
@@ -167,12 +169,12 @@ interface LiveKeyProps {
   page: number
   pageCount: number
   selected: boolean
-  onSelect: (index: number) => void
+  onSelect: (key: DeckKey) => void
 }
 
 const LiveKey = memo(function LiveKey({ keyDef, index, page, pageCount, selected, onSelect }: LiveKeyProps) {
   const face = useFace(keyDef, page, pageCount)
-  return <KeyPreview face={face} index={index} selected={selected} onClick={() => onSelect(index)} />
+  return <KeyPreview face={face} index={index} selected={selected} onClick={() => onSelect({ page, index })} />
 })
 
 function StatusChip({ status, enabled }: { status: StreamDeckStatus; enabled: boolean }) {

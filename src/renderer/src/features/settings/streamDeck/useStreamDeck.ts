@@ -1,14 +1,22 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { StreamDeckConfig, StreamDeckStatus } from '../../../../../shared/schemas/streamDeck'
 import { api } from '../../../services/api'
-import { valueOrNotice } from '../../../services/notices'
+import { notify, valueOrNotice } from '../../../services/notices'
 
 const BRIGHTNESS_REST_MS = 200
+
+export interface DeckKey {
+  page: number
+  /** Its place on the device, from 0. */
+  index: number
+}
 
 /** The Stream Deck as the computer drives it, and its layout as it is edited here. */
 export function useStreamDeck() {
   const [status, setStatus] = useState<StreamDeckStatus>()
   const [layout, setLayout] = useState<StreamDeckConfig>()
+  /** What is edited. Turned at the device, another key would get what is typed for this one, or be cleared in its place. */
+  const [chosen, choose] = useState<DeckKey>()
   /** The layout with every edit so far: two quick ones must not undo each other. */
   const latest = useRef<StreamDeckConfig>(undefined)
   /** The page that the device showed before it was turned here. */
@@ -38,6 +46,7 @@ export function useStreamDeck() {
       keyCount = answer.value.status.keyCount
       follow(answer.value.status)
       show(answer.value.config)
+      choose((before) => before ?? { page: answer.value.status.page, index: 0 })
     }
     void load()
     const stop = api().streamDeck.onStatus((next) => {
@@ -73,6 +82,7 @@ export function useStreamDeck() {
   /** Until this page is left. */
   async function turnTo(page: number, from = before.current ?? shownPage.current) {
     before.current = from
+    choose((key) => ({ page, index: key?.index ?? 0 }))
     turning.current++
     await api().streamDeck.showPage(page)
     turning.current--
@@ -85,6 +95,12 @@ export function useStreamDeck() {
     void turnTo(Math.max(0, index - 1), from < index ? from : Math.max(0, from - 1))
   }
 
+  /** The device presses a key of the page that it shows, whichever is meant. */
+  async function tryOut({ page, index }: DeckKey) {
+    if (page === shownPage.current) await api().streamDeck.press(index)
+    else notify('warning', 'Turn the Stream Deck back to this key’s page to try it out.')
+  }
+
   /** Is stored once the hand rests, also when the page has been left by then. */
   function setBrightness(brightness: number) {
     if (!latest.current) return
@@ -93,5 +109,5 @@ export function useStreamDeck() {
     brightnessTimer.current = setTimeout(send, BRIGHTNESS_REST_MS)
   }
 
-  return { status, layout, edit, turnTo, removePage, setBrightness }
+  return { status, layout, chosen, choose, edit, turnTo, removePage, tryOut, setBrightness }
 }
