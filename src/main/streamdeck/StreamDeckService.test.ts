@@ -178,15 +178,19 @@ test('a GO that the console never got shows on its key and is told, and the keys
 
 test.each([
   { shownLast: 1, found: 1 },
-  { shownLast: 2, found: 0 }, // deleted meanwhile
-])('after a restart the keys are where they were: page $shownLast of 2', async ({ shownLast, found }) => {
-  const savePage = vi.fn(async () => {})
-  const stored = layout([MUTE, NEXT_PAGE], [TALK, NEXT_PAGE])
-  const { service, deck } = await setUp({ stored, loadPage: async () => shownLast, savePage })
-  expect(service.getStatus().page).toBe(found)
-  deck.tap(1)
-  expect(savePage.mock.calls).toEqual([[1 - found]])
-})
+  { shownLast: 2, found: 0 }, // empty
+  { shownLast: 3, found: 0 }, // deleted meanwhile
+])(
+  'after a restart the keys are where they were, and no empty page is in the way: page $shownLast of 3',
+  async ({ shownLast, found }) => {
+    const savePage = vi.fn(async () => {})
+    const stored = layout([MUTE, NEXT_PAGE], [TALK, NEXT_PAGE], [])
+    const { service, deck } = await setUp({ stored, loadPage: async () => shownLast, savePage })
+    expect(service.getStatus().page).toBe(found)
+    deck.tap(1)
+    expect(savePage.mock.calls).toEqual([[1 - found]])
+  },
+)
 
 test('a release ends what its press began, whatever the key stands for by then', async () => {
   const { service, deck, written } = await setUp({ stored: layout([TALK, NEXT_PAGE], [MUTE, TALK]) })

@@ -5,6 +5,7 @@ import { fail, type IpcError, type IpcResult, ok, type Unsubscribe } from '../..
 import {
   type StreamDeckAction,
   type StreamDeckConfig,
+  type StreamDeckPage,
   type StreamDeckStatus,
   streamDeckConfigSchema,
 } from '../../shared/schemas/streamDeck'
@@ -94,7 +95,7 @@ export class StreamDeckService {
       const stored = await this.#deps.loadConfig().catch(() => undefined)
       if (stored) this.#adopt(stored)
       const page = (await this.#deps.loadPage().catch(() => undefined)) ?? 0
-      if (page < this.#config.pages.length) this.#page = page
+      if (isOfUse(this.#config.pages[page])) this.#page = page
     })
     if (this.#isDisposed) return
     this.#stops.push(
@@ -296,11 +297,15 @@ export class StreamDeckService {
     return this.#config.pages[this.#page]?.keys ?? {}
   }
 
+  /** Past pages where no key does anything: there would be no way on. */
   #turnPage(target: 'next' | 'prev' | number): Promise<void> {
-    const count = this.#config.pages.length
-    if (target === 'next') return this.showPage((this.#page + 1) % count)
-    if (target === 'prev') return this.showPage((this.#page + count - 1) % count)
-    return this.showPage(target)
+    if (typeof target === 'number') return this.showPage(target)
+    const { pages } = this.#config
+    const step = target === 'next' ? 1 : pages.length - 1
+    let page = this.#page
+    do page = (page + step) % pages.length
+    while (page !== this.#page && !isOfUse(pages[page]))
+    return this.showPage(page)
   }
 
   #faceAt(index: number): KeyFace {
@@ -366,6 +371,9 @@ export class StreamDeckService {
     }
   }
 }
+
+const isOfUse = (page: StreamDeckPage | undefined) =>
+  page !== undefined && Object.values(page.keys).some(({ action }) => action.kind !== 'none')
 
 /** Whether it works or not: there is nothing more to be done with that device. */
 const closed = (device: DeckHandle) => withTimeout(device.close()).catch(() => {})

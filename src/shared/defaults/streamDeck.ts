@@ -3,14 +3,7 @@ import type { StreamDeckAction, StreamDeckConfig, StreamDeckKey, StreamDeckPage 
 
 /** What a device with this many keys does until the user saves a configuration of their own. */
 export function defaultStreamDeckConfig(keyCount = 15): StreamDeckConfig {
-  const last = Math.max(1, keyCount - 1)
-  const page = (name: string, keys: StreamDeckKey[]): StreamDeckPage => ({
-    name,
-    keys: {
-      ...Object.fromEntries(keys.slice(0, last).entries()),
-      [last]: { label: 'NEXT PAGE', action: { kind: 'page', target: 'next' } },
-    },
-  })
+  const page = (name: string, keys: StreamDeckKey[]) => deckPage(name, keyCount, keys)
   return {
     enabled: true,
     brightness: 70,
@@ -33,6 +26,18 @@ export function defaultStreamDeckConfig(keyCount = 15): StreamDeckConfig {
         { label: 'NEXT', action: { kind: 'scene', command: 'next' } },
       ]),
     ],
+  }
+}
+
+/** Its last key leads on: nobody who plays the show could leave a page without one. */
+export function deckPage(name: string, keyCount: number, keys: readonly StreamDeckKey[] = []): StreamDeckPage {
+  const last = Math.max(1, keyCount - 1)
+  return {
+    name,
+    keys: {
+      ...Object.fromEntries(keys.slice(0, last).entries()),
+      [last]: { label: 'NEXT PAGE', action: { kind: 'page', target: 'next' } },
+    },
   }
 }
 

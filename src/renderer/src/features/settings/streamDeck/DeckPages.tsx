@@ -3,7 +3,8 @@ import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
 import Box from '@mui/material/Box'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
-import type { StreamDeckPage } from '../../../../../shared/schemas/streamDeck'
+import { deckPage } from '../../../../../shared/defaults/streamDeck'
+import type { StreamDeckPage, StreamDeckStatus } from '../../../../../shared/schemas/streamDeck'
 import { confirm } from '../../../components/controls/confirm'
 import { IconAction } from '../../../components/controls/IconAction'
 
@@ -11,8 +12,7 @@ const PAGES_MAX = 50
 
 interface DeckPagesProps {
   pages: readonly StreamDeckPage[]
-  /** The place of the page that the device shows. */
-  shown: number
+  status: StreamDeckStatus
   mayEdit: boolean
   onShow: (index: number) => void
   onRemove: (index: number) => void
@@ -21,9 +21,10 @@ interface DeckPagesProps {
 }
 
 /** Turns the pages of a Stream Deck, adds and deletes them. */
-export function DeckPages({ pages, shown, mayEdit, onShow, onRemove, onEdit }: DeckPagesProps) {
+export function DeckPages({ pages, status, mayEdit, onShow, onRemove, onEdit }: DeckPagesProps) {
+  const { keyCount, page: shown } = status
   async function add() {
-    const isAdded = await onEdit((before) => [...before, { name: `Page ${before.length + 1}`, keys: {} }])
+    const isAdded = await onEdit((before) => [...before, deckPage(`Page ${before.length + 1}`, keyCount)])
     // Not before: the device can't turn to a page that it doesn't know yet.
     if (isAdded) onShow(pages.length)
   }

@@ -69,7 +69,7 @@ export function StreamDeckSection() {
       {layout.enabled && <Notice status={status} />}
       <DeckPages
         pages={layout.pages}
-        shown={shown}
+        status={status}
         mayEdit={mayEdit}
         onShow={(page) => turnTo(page)}
         onRemove={removePage}
