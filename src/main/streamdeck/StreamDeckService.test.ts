@@ -202,6 +202,22 @@ test('a release ends what its press began, whatever the key stands for by then',
   expect(written).toEqual(['ch.40/mute=true', 'ch.1/mute=true', 'ch.40/mute=false'])
 })
 
+test('a press that was meant for the page before does nothing, and says so', async () => {
+  const { service, deck, written } = await setUp({ stored: layout([TALK, NEXT_PAGE], [MUTE]) })
+  deck.tap(1)
+  deck.tap(0)
+  expect(written).toEqual(['ch.1/mute=true'])
+  const told: string[] = []
+  service.onRefused((reason) => told.push(reason))
+  void service.showPage(0)
+  deck.tap(0)
+  expect(written).toHaveLength(1)
+  expect(told).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(400)
+  deck.press(0)
+  expect(written).toHaveLength(2)
+})
+
 test.each<[string, (parts: Awaited<ReturnType<typeof setUp>>) => unknown]>([
   ['unplugged', ({ deck }) => deck.unplug()],
   ['switched off', ({ service }) => service.setConfig({ ...layout([TALK]), enabled: false })],
@@ -231,6 +247,7 @@ test('a layout that cannot be stored changes neither what keys show nor what the
   )
   expect(service.getConfig()).toEqual(layout([TALK], [MUTE]))
   expect(deck.shown[0]?.top).toBe('CH 1')
+  await vi.advanceTimersByTimeAsync(400)
   deck.tap(0)
   expect(written).toEqual(['ch.1/mute=true'])
 })

@@ -1,5 +1,6 @@
 import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
 import type { ParamChangeBatch } from '../../shared/domain/params'
+import { UNSEEN_MS } from '../../shared/domain/switches'
 import { tapLit, tapTarget } from '../../shared/fx/tapTempo'
 import { fail, type IpcError, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
@@ -69,6 +70,8 @@ export class StreamDeckService {
   /** The layout is the user's own, and no other device changes it. */
   #isCustomised = false
   #page = 0
+  /** When the computer took the keys from under the hand. */
+  #turnedAt = Number.NEGATIVE_INFINITY
   #device: DeckHandle | undefined
   #error: string | undefined
   #lastFailure: string | undefined
@@ -151,8 +154,13 @@ export class StreamDeckService {
     return ok(read.data)
   }
 
-  /** Shows a page at once, and ends when the device shows it too. */
-  async showPage(page: number): Promise<void> {
+  /** For whoever sits at the computer. Ends when the device shows it too. */
+  showPage(page: number): Promise<void> {
+    if (page !== this.#page) this.#turnedAt = performance.now()
+    return this.#show(page)
+  }
+
+  async #show(page: number): Promise<void> {
     this.#page = clamp(page, 0, this.#config.pages.length - 1)
     // Keys are found by touch: after a restart GO would be a mute on another page.
     void this.#deps.savePage(this.#page).catch(() => {})
@@ -231,8 +239,10 @@ export class StreamDeckService {
     if (!this.#isCustomised) this.#config = defaultStreamDeckConfig(device.keyCount)
     device.onKey((index, down) => {
       if (device !== this.#device) return
-      if (down) void this.#actions.press(index, this.#actionAt(index))
-      else this.#actions.release(index)
+      if (!down) this.#actions.release(index)
+      // It was meant for the key that lay there before. Shown on the new one, it would be pressed again.
+      else if (performance.now() - this.#turnedAt < UNSEEN_MS) this.#refusals.emit(TURNED)
+      else void this.#actions.press(index, this.#actionAt(index))
     })
     device.onGone((reason) => {
       if (device !== this.#device) return
@@ -299,13 +309,13 @@ export class StreamDeckService {
 
   /** Past pages where no key does anything: there would be no way on. */
   #turnPage(target: 'next' | 'prev' | number): Promise<void> {
-    if (typeof target === 'number') return this.showPage(target)
+    if (typeof target === 'number') return this.#show(target)
     const { pages } = this.#config
     const step = target === 'next' ? 1 : pages.length - 1
     let page = this.#page
     do page = (page + step) % pages.length
     while (page !== this.#page && !isOfUse(pages[page]))
-    return this.showPage(page)
+    return this.#show(page)
   }
 
   #faceAt(index: number): KeyFace {
@@ -371,6 +381,8 @@ export class StreamDeckService {
     }
   }
 }
+
+const TURNED = 'A key was pressed as its page was turned at the computer, and did nothing.'
 
 const isOfUse = (page: StreamDeckPage | undefined) =>
   page !== undefined && Object.values(page.keys).some(({ action }) => action.kind !== 'none')

@@ -1,7 +1,7 @@
 import { isOn, type ParamKey, type ParamValue, splitParamKey } from './params'
 
 /** Nobody sees what another hand has just switched, and answers it, sooner. */
-const UNSEEN_MS = 400
+export const UNSEEN_MS = 400
 
 /** What is read for the first time, nobody has switched. */
 export const isSwitched = (before: ParamValue | undefined, after: ParamValue): boolean =>

@@ -3,6 +3,7 @@ import DeleteOutlined from '@mui/icons-material/DeleteOutlined'
 import Box from '@mui/material/Box'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
+import Typography from '@mui/material/Typography'
 import { deckPage } from '../../../../../shared/defaults/streamDeck'
 import type { StreamDeckPage, StreamDeckStatus } from '../../../../../shared/schemas/streamDeck'
 import { confirm } from '../../../components/controls/confirm'
@@ -22,7 +23,7 @@ interface DeckPagesProps {
 
 /** Turns the pages of a Stream Deck, adds and deletes them. */
 export function DeckPages({ pages, status, mayEdit, onShow, onRemove, onEdit }: DeckPagesProps) {
-  const { keyCount, page: shown } = status
+  const { connected, keyCount, page: shown } = status
   async function add() {
     const isAdded = await onEdit((before) => [...before, deckPage(`Page ${before.length + 1}`, keyCount)])
     // Not before: the device can't turn to a page that it doesn't know yet.
@@ -64,6 +65,12 @@ export function DeckPages({ pages, status, mayEdit, onShow, onRemove, onEdit }: 
             onClick={remove}
           />
         </>
+      )}
+      {connected && (
+        // Whoever only looks would take the keys from under the hand that plays the show.
+        <Typography variant="caption" color="textSecondary" noWrap sx={{ flexShrink: 0, px: 2 }}>
+          The deck shows this page, too.
+        </Typography>
       )}
     </Box>
   )
