@@ -276,6 +276,10 @@ test('a tablet that loses the network leaves no talkback open, and its old pulls
   await expect.poll(isOpen, { timeout: 15_000 }).toBe(0)
   const quiet = tablet.getByText(`The ${COMPUTER} doesn’t hear you just now.`)
   await quiet.waitFor()
+  // Nobody looks at the line at the top while a button is red.
+  await tablet.getByRole('link', { name: 'Mixer' }).tap()
+  await tap(tablet, 'CH 2 mute')
+  expect(await tablet.getByRole('button', { name: 'CH 2 mute', pressed: true }).count()).toBe(0)
   const tablets = () => venue.page.evaluate(() => corvane.remote.get())
   await expect.poll(tablets).toMatchObject({ value: { devices: [{ connected: false }] } })
   venue.network.comeBack()

@@ -4,7 +4,7 @@ import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
 import { notify } from '../services/notices'
-import { hostNoun, saveNotice, setRemoteInfo } from '../state/tabletMode'
+import { hostNoun, noteQuiet, saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { backClosesDialog } from './backClosesDialog'
 import { LostOverlay } from './LostOverlay'
 import { openLastPlace, rememberPlace } from './lastPlace'
@@ -54,6 +54,7 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
   const client = new RemoteClient({
     onLost: (reason) => void waitAndReload(reason),
     onQuiet(isQuiet) {
+      noteQuiet(isQuiet)
       overlay = isQuiet && <QuietLine />
       show()
     },

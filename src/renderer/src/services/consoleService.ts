@@ -6,6 +6,7 @@ import { isLive, useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
+import { isHeard } from '../state/tabletMode'
 import { type HeldBefore, unansweredWrites } from '../state/unansweredWrites'
 import { api } from './api'
 import { notify, notifyError } from './notices'
@@ -58,7 +59,7 @@ export const consoleService = {
   gesture: {
     /** False without a console, or when one of the keys may not be written: then the movement must not start. */
     begin(keys: readonly ParamKey[]): boolean {
-      if (!isReachable()) return false
+      if (!isHeard() || !isReachable()) return false
       if (!keys.every(canWrite)) {
         warnRefused(keys)
         return false
@@ -135,6 +136,7 @@ function sendMoving(): void {
 }
 
 function show(changes: readonly ParamChange[]): void {
+  if (!isHeard()) return
   reportedChanges.noteWrites(changes.map(({ key }) => key))
   useConsoleStore.getState().apply(changes, true)
 }

@@ -14,6 +14,7 @@ const NOTICE_KEY = 'corvane.remote.notice'
 
 let welcome: RemoteWelcome | undefined
 let forget: (() => void) | undefined
+let isQuiet = false
 
 /** The tablet's start-up calls this once the tablet is paired and signed in. */
 export function setRemoteInfo(next?: RemoteWelcome, unpair?: () => void): void {
@@ -25,6 +26,13 @@ export const remoteInfo = (): RemoteWelcome | undefined => welcome
 
 /** False until the tablet has connected: its pairing and sign-in screens don't count. */
 export const isTablet = (): boolean => welcome !== undefined
+
+export const noteQuiet = (quiet: boolean): void => {
+  isQuiet = quiet
+}
+
+/** False while the computer doesn't seem to hear this tablet: a MUTE that it pressed would stay red over an open microphone. */
+export const isHeard = (): boolean => !isQuiet
 
 export const forgetThisTablet = (): void => forget?.()
 
