@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { KeyboardEvent } from 'react'
 import { type Point, svgPoint } from '../gestures/svgPoint'
 import { useHeldPointer } from '../gestures/useHeldPointer'
+import { type Press, pressOf, useTaps } from '../gestures/useTaps'
 import type { ParamDrag } from './useParamDrag'
 
 interface DragHandleProps {
@@ -36,6 +37,7 @@ interface DragHandleProps {
 }
 
 interface Grip {
+  press: Press
   /** Where the value and the pointer were as this pull began. */
   from?: { value: Point; pointer: Point }
   pointer: Point
@@ -47,15 +49,18 @@ export function DragHandle(props: DragHandleProps) {
   const isSideways = axis === 'x'
   const here = props.origin ?? { x: cx, y: cy }
 
+  const travel = isOnSlope ? 'slope' : axis
+  const taps = useTaps(travel)
+
   const { handlers } = useHeldPointer<Grip>({
-    travel: isOnSlope ? 'slope' : axis,
+    travel,
     press(event) {
       // The drawing under the handle must not react as well.
       event.preventDefault()
       event.stopPropagation()
       const handle = event.currentTarget as SVGGElement
       handle.focus({ preventScroll: true })
-      return { pointer: svgPoint(handle.ownerSVGElement, event) }
+      return { press: pressOf(event), pointer: svgPoint(handle.ownerSVGElement, event) }
     },
     pull(_, grip) {
       if (!drag.start()) return false
@@ -71,10 +76,13 @@ export function DragHandle(props: DragHandleProps) {
       grip.pointer = now
       props.onDrag({ x: value.x + now.x - pointer.x, y: value.y + now.y - pointer.y })
     },
-    release(_, { from }) {
-      if (!from) return
-      drag.end()
-      props.onDragEnd?.()
+    release(event, { press, from }) {
+      if (from) {
+        drag.end()
+        props.onDragEnd?.()
+      }
+      // Browsers call two short pulls of a finger a double click as well.
+      if (taps.isSecond(event, press) && resetValue !== undefined) drag.reset(resetValue)
     },
   })
 
@@ -102,7 +110,6 @@ export function DragHandle(props: DragHandleProps) {
         ...(isOnSlope && { touchAction: 'none' }),
       }}
       onKeyDown={onKeyDown}
-      onDoubleClick={resetValue === undefined ? undefined : () => drag.reset(resetValue)}
       {...handlers}
     >
       <title>{`${label}: ${valueText}. Drag ${directions}${resetValue === undefined ? '' : '; double-click to reset'}.`}</title>
