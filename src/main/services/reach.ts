@@ -1,13 +1,14 @@
 import type { StripId } from '../../shared/domain/entities'
+import { heardDb } from '../../shared/domain/groupSilence'
 import { isEarly, isMain, isSent, outletsOf, sendsOf, stripSilence } from '../../shared/domain/outlets'
-import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../shared/domain/params'
+import { FADER_MIN_DB, isOn, P, type ParamKey, type ParamValues, paramKey } from '../../shared/domain/params'
 import type { ParamLookup } from '../../shared/domain/strips'
 
 /** What rises opens a microphone. */
-const REACH = { nowhere: 0, mixes: 1, hall: 2 } as const
+export const REACH = { nowhere: 0, mixes: 1, hall: 2 } as const
 
-/** How far each input gets on a console that holds its values as `held` gives them. */
-export function reachWith(held: ParamLookup): (strip: StripId) => number {
+/** How far each strip gets on a console that holds its values as `held` gives them, and how loud its fader makes the hall. */
+export function reachWith(held: ParamLookup) {
   // Few of its 17,000 values decide it: a copy of them all would take longer than the answer.
   const values = new Proxy<ParamValues>({}, { get: (_, key) => held(key as ParamKey) })
   const outlets = new Map<StripId, readonly StripId[]>()
@@ -16,13 +17,28 @@ export function reachWith(held: ParamLookup): (strip: StripId) => number {
     outlets.set(mix, found)
     return found
   }
-  return (strip) => {
+  const faderDb = (strip: StripId) => Number(values[paramKey(strip, P.fader)] ?? 0)
+  const sentBy = (strip: StripId) => {
     const silence = stripSilence(values, strip)
-    if (silence === 'muted' || playsNothing(values, strip)) return REACH.nowhere
-    const sent = sendsOf(strip).filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
-    const heard = sent.flatMap(({ mix }) => behind(mix))
-    if (heard.some(isMain)) return REACH.hall
-    return heard.length > 0 ? REACH.mixes : REACH.nowhere
+    if (silence === 'muted' || playsNothing(values, strip)) return []
+    return sendsOf(strip).filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
+  }
+  return {
+    reach(strip: StripId): number {
+      const heard = sentBy(strip).flatMap(({ mix }) => behind(mix))
+      if (heard.some(isMain)) return REACH.hall
+      return heard.length > 0 ? REACH.mixes : REACH.nowhere
+    },
+
+    /** Without the wedges' mixes, which a new console sends to the mains too: they are no mix for an audience. */
+    hallDb(strip: StripId): number {
+      const ways = sentBy(strip).flatMap((send) => {
+        const isPast = isEarly(values, send)
+        if (!behind(send.mix).some(isMain) || (isPast && !isMain(send.mix))) return []
+        return Number(values[send.level]) + (isPast ? 0 : faderDb(strip)) + (isMain(send.mix) ? 0 : faderDb(send.mix))
+      })
+      return heardDb(Math.max(FADER_MIN_DB, ...ways))
+    },
   }
 }
 

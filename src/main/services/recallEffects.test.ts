@@ -151,6 +151,10 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     'ch.7/input.altSource.group': 'OFF',
     // The interpreter's fader is down, but the fills take her before that.
     'ch.10/send.bus.9.on': true,
+    // The mains have a wedge's mix, too: a trace of who is down is left in it.
+    'ch.11/fader': -144,
+    // Two more wedges, of which one is down.
+    ...{ 'bus.2/send.main.1.on': true, 'bus.3/send.main.1.on': true },
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -161,10 +165,13 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'sys/io.altSwitch': 1, 'ch.7/input.altSource.group': 'B' },
     ...{ 'ch.10/fader': -144, 'ch.10/send.bus.9.level': 0, 'ch.10/send.bus.9.mode': 'PRE' },
     ...{ 'bus.9/send.main.1.on': 1, 'bus.9/send.main.1.level': 0 },
+    ...{ 'ch.11/send.bus.9.on': 1, 'ch.11/send.bus.9.level': -10, 'ch.11/send.bus.9.mode': 'PRE' },
+    ...{ 'bus.2/send.main.1.on': 0, 'bus.2/send.main.1.level': 0 },
+    ...{ 'bus.3/send.main.1.on': 0, 'bus.3/send.main.1.level': 0, 'bus.3/fader': -144 },
   }
   expect(effectsOn(now, scene)).toMatchObject({
-    opened: ['ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10'],
-    silenced: ['ch.3', 'ch.7'],
+    opened: ['bus.2', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10'],
+    silenced: ['ch.3', 'ch.7', 'ch.11'],
   })
 })
 

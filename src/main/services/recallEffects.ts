@@ -31,7 +31,7 @@ import { fxModel } from '../../shared/fx/catalog'
 import { fxHostStrip } from '../../shared/fx/host'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
-import { reachWith } from './reach'
+import { REACH, reachWith } from './reach'
 
 type Held = (key: ParamKey) => ParamValue | undefined
 type Get = (entity: EntityId, path: ParamPath) => ParamValue | undefined
@@ -75,6 +75,10 @@ export function recallEffects(
     const player = [strip, ...INPUTS].find((each) => inputOf(each, held) === input)
     return player && held(paramKey(player, P.preampPhantom))
   }
+  // Of what a group or the PA itself lets through, its name tells enough.
+  const before = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
+  const after = reachWith(then)
+  const comesToHall = (strip: StripId) => before.reach(strip) < REACH.hall && after.reach(strip) === REACH.hall
   for (const { key, value } of changes) {
     const now = held(key)
     const { entity, path } = splitParamKey(key)
@@ -112,6 +116,8 @@ export function recallEffects(
       found.mixes.add(sendTarget)
       const rise = sentDb(entity, sendTarget, next) - sentDb(entity, sendTarget, current)
       rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, rise))
+      // A wedge's mix, which the hall would hear beside its own.
+      if (isStripId(entity) && stripKindOf(entity) === 'bus' && comesToHall(entity)) found.opened.add(entity)
     } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
       const isEq = IS_EQ.test(path)
@@ -119,15 +125,13 @@ export function recallEffects(
       else if (isEq && sameValue(last(key), value)) found.equalized.add(entity)
     }
   }
-  // Of what a group or the PA itself lets through, its name tells enough.
-  const reachNow = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
-  const reachThen = reachWith(then)
   for (const strip of INPUTS) {
     if (isOnOscillator(strip)) continue
-    const rise = reachThen(strip) - reachNow(strip)
+    const rise = after.reach(strip) - before.reach(strip)
     const [nowDb, thenDb] = [held, then].map((get) => heardDb(get(paramKey(strip, P.fader)) ?? 0)) as [number, number]
     if (rise !== 0) found[rise > 0 ? 'opened' : 'silenced'].add(strip)
-    else if (reachThen(strip) > 0 && thenDb - nowDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
+    else if (before.hallDb(strip) - after.hallDb(strip) >= GONE_DB) found.silenced.add(strip)
+    else if (after.reach(strip) > 0 && thenDb - nowDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -160,6 +164,8 @@ const isClosed = (group: EntityId, get: Get) => isOn(get(group, P.mute)) || isIn
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
 const CLEARLY_LOUDER_DB = 15
+/** So much quieter it is lost among the others, though a wedge's mix or an echo may still bring a trace of it. */
+const GONE_DB = 20
 
 const playsAlt = (strip: EntityId, get: Get): boolean =>
   isOn(get('sys', P.altSwitch)) || isOn(get(strip, P.inputAltSourceOn))

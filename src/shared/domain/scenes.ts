@@ -56,9 +56,12 @@ export interface RecallEffects {
   masters: EntityId[]
   /** Mixes that are sent something else. */
   mixes: EntityId[]
-  /** Mute groups, DCAs and inputs that let something be heard again, by their mute, their fader or their members. */
+  /**
+   * Mute groups, DCAs and inputs that let something be heard again, by their mute, their fader or their members; and buses
+   * that are sent to the mains again.
+   */
   opened: EntityId[]
-  /** The other way round: the scene was saved in a break. */
+  /** Groups and inputs, the other way round: the scene was saved in a break. */
   silenced: EntityId[]
   /** Inputs that are heard already, and then much louder. */
   raised: EntityId[]

@@ -69,11 +69,14 @@ function effectsOf({
   mixes,
 }: RecallEffects): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
+  const isBus = (strip: EntityId) => strip.startsWith('bus.')
   const isOutput = (item: EntityId) => item.startsWith('out.')
   const found: [what: string, items: readonly EntityId[], most?: number][] = [
     ['Oscillator on', oscillators],
     // The one that nobody wants is outside of the bank on screen, at the end of the list.
-    ['Opens', groupsFirst(opened), MICROPHONES_NAMED],
+    ['Opens', groupsFirst(opened.filter((item) => !isBus(item))), MICROPHONES_NAMED],
+    // On its wedge it plays already.
+    ['Into the mains', opened.filter(isBus), MICROPHONES_NAMED],
     ['Silences', groupsFirst(silenced), MICROPHONES_NAMED],
     ['Raises', raised],
     ['Members of', regrouped],
