@@ -89,7 +89,18 @@ test.each<[string, ParamValues, string[] | undefined]>([
     { ...MUTED, 'ch.9/fader': -144, ...feeds('ch.9', 'bus.2'), 'ch.9/send.bus.2.mode': 'PRE' },
     ['ch.9'],
   ],
-  ['one that its mute group silences, too', { ...MUTED, 'mgrp.1/mute': true }, undefined],
+  ['one that its mute group silences, too', { ...MUTED, 'mgrp.1/mute': true }, ['ch.9']],
+  ['one whose input is sent nowhere from there', { ...MUTED, 'ch.9/send.main.1.on': false }, undefined],
+  [
+    'one that is on its alt source, while its input is open there',
+    {
+      ...MUTED,
+      'ch.1/input.altSource.on': true,
+      'ch.1/input.altSource.group': 'USB',
+      'ch.1/input.altSource.index': 1,
+    },
+    ['ch.9'],
+  ],
   ['one that is sent nowhere', { ...OFF_MAIN, 'ch.1/send.bus.2.on': false }, []],
 ])('%s still plays in: %j', (_, changed, mixes) => {
   const sends = [sendKeys('ch.1', 'bus.2'), sendKeys('ch.1', 'main.1')]

@@ -45,9 +45,9 @@ export function playsOnlyIn(
   groups: StripGroups,
   sends: readonly SendKeys[],
 ): StripId[] | undefined {
-  const group = groupSilence(values, groups)
-  if (isOn(values[paramKey(strip, P.mute)])) return group ? undefined : openElsewhere(values, strip)
-  const silence = group ?? (isDown(values, strip) ? 'down' : undefined)
+  // Also while a group mutes it: with everything off, one looks for the microphone that is still open.
+  if (isOn(values[paramKey(strip, P.mute)])) return openElsewhere(values, strip)
+  const silence = groupSilence(values, groups) ?? (isDown(values, strip) ? 'down' : undefined)
   const sent = sends.filter((send) => isSent(values, send)).map((send) => ({ ...send, isEarly: isEarly(values, send) }))
   if (silence === 'down' || silence === 'dcaDown') {
     const past = sent.filter((send) => send.isEarly)
@@ -61,11 +61,26 @@ export function playsOnlyIn(
   return isRead(values, strip, sends) ? sent.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix)) : undefined
 }
 
-/** Who mutes a microphone that plays on two strips would take it for closed. */
+/**
+ * Who mutes a microphone that plays on two strips would take it for closed. It is looked for by the strip that it is patched
+ * to, also while that one plays its alt source.
+ */
 function openElsewhere(values: Readonly<ParamValues>, strip: StripId): [StripId] | undefined {
-  const isAlt = isOnAlt(values, strip)
-  const group = values[paramKey(strip, isAlt ? P.inputAltSourceGroup : P.inputSourceGroup)]
-  const input = Number(values[paramKey(strip, isAlt ? P.inputAltSourceIndex : P.inputSourceIndex)])
+  const open =
+    otherPlayer(values, strip, P.inputSourceGroup, P.inputSourceIndex) ??
+    (isOnAlt(values, strip) ? otherPlayer(values, strip, P.inputAltSourceGroup, P.inputAltSourceIndex) : undefined)
+  return open && [open]
+}
+
+/** Another strip on which the input is heard that this one has there. */
+function otherPlayer(
+  values: Readonly<ParamValues>,
+  strip: StripId,
+  groupPath: string,
+  indexPath: string,
+): StripId | undefined {
+  const group = values[paramKey(strip, groupPath)]
+  const input = Number(values[paramKey(strip, indexPath)])
   if (typeof group !== 'string' || group === 'OFF') return undefined
   const isMono = (values[paramKey(ioId('in', group, input), P.ioMode)] ?? 'M') === 'M'
   const pairOf = (index: number) => Math.ceil(index / 2)
@@ -73,14 +88,19 @@ function openElsewhere(values: Readonly<ParamValues>, strip: StripId): [StripId]
     const index = Number(values[indexKey])
     return values[groupKey] === group && (isMono ? index === input : pairOf(index) === pairOf(input))
   }
-  const open = INPUTS.find((other) => {
+  return INPUTS.find((other) => {
     const [byMain, byAlt] = [isInput(other.group, other.index), isInput(other.altGroup, other.altIndex)]
     if ((!byMain && !byAlt) || other.strip === strip) return false
-    // All the way down it may still be in a mix.
-    const isHeard = isStripHeard(values, other.strip)
-    return isHeard && (isOnAlt(values, other.strip) ? byAlt : byMain)
-  })
-  return open && [open.strip]
+    if (isOnAlt(values, other.strip) ? !byAlt : !byMain) return false
+    return isStripHeard(values, other.strip) && !isSentNowhere(values, other.strip)
+  })?.strip
+}
+
+/** Neither one whose main is muted until the doors open, nor one whose sends haven't been read. */
+function isSentNowhere(values: Readonly<ParamValues>, strip: StripId): boolean {
+  const mains = sendsOf(strip).filter(({ mix }) => isMain(mix))
+  if (mains.some((send) => isSent(values, send)) || !mains.some(({ on }) => on in values)) return false
+  return outletsOf(values, strip).length === 0
 }
 
 /** A new console sends its buses there: who fills a wedge would fill the hall, too. */
