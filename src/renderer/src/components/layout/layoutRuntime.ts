@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react'
-import type { StripId } from '../../../../shared/domain/entities'
+import type { ParamKey } from '../../../../shared/domain/params'
 
 /** What the view around the widgets tells them, and what they may ask of it. */
 export interface LayoutRuntime {
@@ -12,5 +12,5 @@ export const LayoutRuntimeContext = createContext<LayoutRuntime>({ navigatePage:
 
 export const useLayoutRuntime = (): LayoutRuntime => useContext(LayoutRuntimeContext)
 
-/** The strips whose MUTE is in sight on the page: it tells what silences them. */
-export const ShownMutesContext = createContext<ReadonlySet<StripId>>(new Set())
+/** What the faders and MUTE keys in sight on the page control: of a strip's two, one tells what the other needn't. */
+export const ShownControlsContext = createContext<ReadonlySet<ParamKey>>(new Set())

@@ -24,27 +24,37 @@ interface GroupMuteLineProps {
 export const GroupMuteLine = ({ mix, ...strip }: GroupMuteLineProps) =>
   mix ? <SendMuteLine {...strip} mix={mix} /> : <StripMuteLine {...strip} />
 
-/** It also says where alone the strip plays, against what its fader says. */
 function StripMuteLine({ strip, label }: GroupMuteLineProps) {
-  const group = useGroupSilence(strip)
-  const mixes = usePlaysOnlyIn(strip)
-  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
-  if (mixes?.length === 0) return <Silenced label={label} by={NO_MAIN} />
-  if (mixes) return <OnlyInLine mixes={mixes} group={group} label={label} />
-  if (group) return <Silenced label={label} by={MUTED_BY[group]} />
-  if (!isAlt) return <MuteLine />
-  // A hand at the desk is enough, and the microphone is dead though all looks live.
-  return (
-    <MuteLine role="img" aria-label={`${label} plays its alt source`} style={{ color: 'var(--cv-sof)' }}>
-      ALT SOURCE
-    </MuteLine>
-  )
+  return <MarkLine label={label} mark={useStripMark(strip)} />
 }
 
 function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId }) {
   const by = useSendMutedBy(strip, mix)
-  return by ? <Silenced label={label} by={by} /> : <MuteLine />
+  return <MarkLine label={label} mark={by && silenced(by)} />
 }
+
+/** What a strip's MUTE key and fader don't tell. */
+export interface StripMark {
+  text: string
+  spoken: string
+  /** Something is heard, against what they say. */
+  isHeard?: boolean
+  /** What silences the strip, where that is the reason. */
+  group?: GroupSilence
+}
+
+export function useStripMark(strip: StripId): StripMark | undefined {
+  const group = useGroupSilence(strip)
+  const mixes = usePlaysOnlyIn(strip)
+  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  if (mixes?.length === 0) return silenced(NO_MAIN)
+  if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
+  if (group) return { ...silenced(MUTED_BY[group]), group }
+  // A hand at the desk is enough, and the microphone is dead though all looks live.
+  return isAlt ? { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true } : undefined
+}
+
+const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
 
 /** What silences a send apart from its own controls. */
 export function useSendMutedBy(strip: StripId, mix: StripId): MutedBy | undefined {
@@ -61,7 +71,7 @@ interface MutedBy {
 }
 
 /** A strip that was a click track for the last band: its fader is up, and no mix has it. */
-export const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which are off' }
+const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which are off' }
 
 /**
  * Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall, or its
@@ -77,19 +87,7 @@ export function onlyIn([mix, ...others]: readonly StripId[], group?: GroupSilenc
 
 const isMain = (mix: StripId | undefined) => mix !== undefined && stripKindOf(mix) === 'main'
 
-interface OnlyInLineProps {
-  mixes: readonly StripId[]
-  group: GroupSilence | undefined
-  label: string
-}
-
-const OnlyInLine = ({ mixes, group, label }: OnlyInLineProps) => (
-  <MuteLine role="img" aria-label={`${label} ${playsIn(mixes, group)}`} style={{ color: 'var(--cv-sof)' }}>
-    {onlyIn(mixes, group)}
-  </MuteLine>
-)
-
-export function playsIn(mixes: readonly StripId[], group: GroupSilence | undefined): string {
+function playsIn(mixes: readonly StripId[], group: GroupSilence | undefined): string {
   const places = mixes.map(stripDefaultLabel).join(', ')
   if (group === 'dcaDown') return `plays in ${places} though a DCA is down`
   return `plays ${onlyIn(mixes).startsWith('ONLY') ? 'only ' : ''}in ${places}`
@@ -100,11 +98,15 @@ const ownControl = (strip: StripId, silence: 'muted' | 'down'): MutedBy => ({
   name: `${stripDefaultLabel(strip)}, which is ${silence}`,
 })
 
-const Silenced = ({ label, by }: { label: string; by: MutedBy }) => (
-  <MuteLine role="img" aria-label={`${label} muted by ${by.name}`}>
-    {by.text}
-  </MuteLine>
-)
+/** Keeps its place while there is nothing to say. */
+const MarkLine = ({ label, mark }: { label: string; mark: StripMark | undefined }) =>
+  mark ? (
+    <MuteLine role="img" aria-label={`${label} ${mark.spoken}`} data-heard={mark.isHeard}>
+      {mark.text}
+    </MuteLine>
+  ) : (
+    <MuteLine />
+  )
 
 const MuteLine = styled('div')({
   height: 12,
@@ -116,5 +118,6 @@ const MuteLine = styled('div')({
   textAlign: 'center',
   whiteSpace: 'nowrap',
   color: 'var(--cv-mute)',
+  '&[data-heard]': { color: 'var(--cv-sof)' },
   '[data-low=true] &': { height: 22, margin: 0, lineHeight: '11px', whiteSpace: 'normal' },
 })

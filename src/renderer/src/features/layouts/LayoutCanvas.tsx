@@ -1,7 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { useMemo } from 'react'
-import type { LayoutPage, WidgetType } from '../../../../shared/schemas/layout'
-import { ShownMutesContext } from '../../components/layout/layoutRuntime'
+import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
+import type { LayoutPage, Widget, WidgetType } from '../../../../shared/schemas/layout'
+import { ShownControlsContext } from '../../components/layout/layoutRuntime'
 import { orderWidgets } from '../../components/layout/paintOrder'
 import { useFitGrid } from '../../components/layout/useFitGrid'
 import { WidgetBody } from '../../components/layout/WidgetBody'
@@ -19,12 +20,9 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
     () => orderWidgets(widgets).flatMap((each) => (each.effectivelyHidden ? [] : [each.widget])),
     [widgets],
   )
-  const mutes = useMemo(
-    () => new Set(shown.flatMap((widget) => (widget.type === 'muteButton' ? [widget.strip] : []))),
-    [shown],
-  )
+  const controls = useMemo(() => new Set(shown.flatMap(controlledBy)), [shown])
   return (
-    <ShownMutesContext value={mutes}>
+    <ShownControlsContext value={controls}>
       <Area ref={area}>
         <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }}>
           {(hasSize ? shown : []).map((widget) => (
@@ -44,8 +42,13 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
           ))}
         </Page>
       </Area>
-    </ShownMutesContext>
+    </ShownControlsContext>
   )
+}
+
+function controlledBy(widget: Widget): ParamKey[] {
+  if (widget.type === 'fader') return [widget.binding]
+  return widget.type === 'muteButton' ? [paramKey(widget.strip, P.mute)] : []
 }
 
 const Area = styled('div')({

@@ -4,11 +4,9 @@ import { isStripId, type StripId } from '../../../../../shared/domain/entities'
 import { isOn, P, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../../shared/domain/params'
 import { accessRequestForParam } from '../../../../../shared/permissions/permissions'
 import { useConsoleStore } from '../../../state/consoleStore'
-import { useGroupSilence } from '../../../state/groupSelectors'
-import { usePlaysOnlyIn } from '../../../state/playsOnlyIn'
 import { useBool, useIsMissing } from '../../../state/selectors'
-import { MUTED_BY, NO_MAIN, onlyIn, useSendMutedBy } from '../../strip/GroupMuteLine'
-import { ShownMutesContext } from '../layoutRuntime'
+import { type StripMark, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
+import { ShownControlsContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
   binding: ParamKey
@@ -45,18 +43,21 @@ function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & 
   return text ? <Note style={noteLook(look)}>{text}</Note> : null
 }
 
-function Reason({ strip, ...room }: { strip: StripId } & Look) {
-  const isMuted = useBool(paramKey(strip, P.mute))
-  const group = useGroupSilence(strip)
-  const mixes = usePlaysOnlyIn(strip)
-  const isToldByMute = useContext(ShownMutesContext).has(strip)
-  const look = noteLook(room)
-  if (mixes?.length === 0) return <Note style={look}>{NO_MAIN.text}</Note>
-  if (mixes && (isToldByMute || !isMuted))
-    return <Note style={{ ...look, color: 'var(--cv-sof)' }}>{onlyIn(mixes, group)}</Note>
-  if (isToldByMute || (!isMuted && !group)) return null
-  return <Note style={look}>{group ? MUTED_BY[group].text : 'MUTED'}</Note>
+function Reason({ strip, ...look }: { strip: StripId } & Look) {
+  const mute = paramKey(strip, P.mute)
+  const isMuted = useBool(mute)
+  const mark = useStripMark(strip)
+  const isMuteInSight = useContext(ShownControlsContext).has(mute)
+  const shown = isMuted && !isMuteInSight && !mark?.group ? MUTED : mark
+  if (!shown || (shown.group && isMuteInSight)) return null
+  return (
+    <Note style={noteLook(look)} data-heard={shown.isHeard}>
+      {shown.text}
+    </Note>
+  )
 }
+
+const MUTED: StripMark = { text: 'MUTED', spoken: 'muted' }
 
 /** Over the end of the travel where a fader seldom stands, so that nothing moves when it appears. */
 const Note = styled('span')({
@@ -66,6 +67,7 @@ const Note = styled('span')({
   '[data-orientation=horizontal] > &': { textAlign: 'right', background: 'none' },
   background: 'var(--cv-strip-bg)',
   color: 'var(--cv-mute)',
+  '&[data-heard]': { color: 'var(--cv-sof)' },
   fontWeight: 800,
   lineHeight: 1.2,
   textAlign: 'center',

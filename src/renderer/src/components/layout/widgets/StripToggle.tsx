@@ -1,26 +1,25 @@
 import { styled, useTheme } from '@mui/material/styles'
+import { useContext } from 'react'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
-import { type GroupSilence, useGroupSilence } from '../../../state/groupSelectors'
-import { useHeardPast } from '../../../state/playsOnlyIn'
+import type { GroupSilence } from '../../../state/groupSelectors'
 import { useSoloText } from '../../../state/soloInPlace'
 import { useSilencerName } from '../../../state/useSilencerName'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
-import { MUTED_BY, onlyIn, playsIn } from '../../strip/GroupMuteLine'
+import { MUTED_BY, type StripMark, useStripMark } from '../../strip/GroupMuteLine'
 import { tellNotYours } from '../../strip/tellNotYours'
+import { ShownControlsContext } from '../layoutRuntime'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
 
-/** Says what else silences its strip: dark, it would look live. */
+/** Says what else silences its strip: dark, it would look live. The rest it leaves to the strip's fader beside it. */
 export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
   const { strip } = props.widget
-  const group = useGroupSilence(strip)
-  const silencer = useSilencerName(strip, group)
-  const heardIn = useHeardPast(strip, group)
-  const reason = heardIn
-    ? { text: onlyIn(heardIn, group), spoken: playsIn(heardIn, group), isHeard: true }
-    : group && named(MUTED_BY[group], silencer)
+  const mark = useStripMark(strip)
+  const silencer = useSilencerName(strip, mark?.group)
+  const isToldByFader = useContext(ShownControlsContext).has(paramKey(strip, P.fader))
+  const reason = mark?.group ? named(mark, mark.group, silencer) : isToldByFader ? undefined : mark
   return (
     <StripToggle
       {...props}
@@ -32,10 +31,8 @@ export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
   )
 }
 
-const named = ({ text, short, name }: (typeof MUTED_BY)[GroupSilence], silencer: string | undefined): Reason =>
-  silencer
-    ? { text: `${short} · ${silencer}`, spoken: `muted by ${name} ${silencer}` }
-    : { text, spoken: `muted by ${name}` }
+const named = (mark: StripMark, group: GroupSilence, silencer: string | undefined): StripMark =>
+  silencer ? { text: `${MUTED_BY[group].short} · ${silencer}`, spoken: `${mark.spoken} ${silencer}` } : mark
 
 export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
   <StripToggle {...props} path={P.solo} caption={useSoloText(props.widget.strip)} color={useTheme().wing.colors.solo} />
@@ -45,14 +42,7 @@ interface StripToggleProps extends WidgetRenderProps<'muteButton' | 'soloButton'
   path: typeof P.mute | typeof P.solo
   caption: string
   color: string
-  reason?: Reason | undefined
-}
-
-/** Why a strip isn't heard as its key says. */
-interface Reason {
-  text: string
-  spoken: string
-  isHeard?: boolean
+  reason?: StripMark | undefined
 }
 
 const FONT_PX = 13
