@@ -140,6 +140,7 @@ test('a processor in a window of its own follows the selection, or stays where i
   await isShown('CH 3')
   await button(page, 'Open Compressor in its own window').click()
   await isShown('BUS 1')
+  await panel.getByText('Now locked to BUS 1, no longer to CH 3.').waitFor()
   expect(await button(panel, 'Unlock channel').getAttribute('aria-pressed')).toBe('true')
 
   await go(page, '/channel/ch.4')

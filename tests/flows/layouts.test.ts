@@ -229,6 +229,18 @@ test('a key under a picture or a group can be pressed, and says what else silenc
   expect(await written(page)).toEqual([['ch.1/mute', true]])
 })
 
+test('a MUTE leaves it to the fader beside it to say what is heard, and says it where there is none', async () => {
+  const mute = () => widget({ type: 'muteButton', strip: 'ch.1' })
+  const fader = widget({ type: 'fader', binding: 'ch.1/fader', orientation: 'vertical' })
+  const page = await play('/layouts', layout('Show', { Keys: [mute()], Both: [mute(), fader] }))
+  await report(page, { 'ch.1/input.altSource.on': true })
+  const onKey = button(page, 'CH 1 mute').getByText('ALT SOURCE')
+  await onKey.waitFor()
+  await page.getByRole('tab', { name: 'Both' }).click()
+  await page.getByText('ALT SOURCE').waitFor()
+  expect(await onKey.count()).toBe(0)
+})
+
 test('the analyser is pointed once, as the page opens', async () => {
   const page = await play('/connect', layout('Show', { Band: [widget({ type: 'rta', source: 'ch.5' })] }))
   const topology = {

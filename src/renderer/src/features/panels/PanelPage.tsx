@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useParams, useSearchParams } from 'react-router'
-import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { PANEL_KINDS, type PanelKind } from '../../../../shared/ipc/records'
 import { ConfirmDialogHost } from '../../components/controls/ConfirmDialogHost'
 import { IncompleteReadBanner, OfflineBanner, OscReadOnlyBanner } from '../../components/frame/banners'
@@ -10,6 +10,7 @@ import { Notifications } from '../../components/frame/Notifications'
 import { PleaseWait } from '../../components/frame/PleaseWait'
 import { useStripLabel } from '../../components/strip/stripIdentity'
 import { api } from '../../services/api'
+import { notify } from '../../services/notices'
 import { useUiStore } from '../../state/uiStore'
 import { PanelBody } from './PanelBody'
 import { PanelHeader } from './PanelHeader'
@@ -67,16 +68,17 @@ function useShownStrip() {
     setFirst(undefined)
   }, [first, selectStrip])
 
-  // Whoever opens the panel for another strip wants to see that one, also in a locked panel.
-  useEffect(
-    () =>
-      api().window.onPanelStrip((strip) => {
-        if (!isStripId(strip)) return
-        setLockedTo((locked) => locked && strip)
-        selectStrip(strip)
-      }),
-    [selectStrip],
-  )
+  // Whoever opens the panel for another strip wants to see that one, also in a locked panel. Its lock would seem to have
+  // held, and the next pull would be meant for the strip before.
+  const show = useEffectEvent((strip: string) => {
+    if (!isStripId(strip)) return
+    if (lockedTo && lockedTo !== strip) {
+      setLockedTo(strip)
+      notify('warning', `Now locked to ${stripDefaultLabel(strip)}, no longer to ${stripDefaultLabel(lockedTo)}.`)
+    }
+    selectStrip(strip)
+  })
+  useEffect(() => api().window.onPanelStrip((strip) => show(strip)), [])
 
   return {
     strip: lockedTo ?? first ?? selected,
