@@ -5,7 +5,7 @@ import { isOn, P, type ParamKey, paramKey, sendPath, splitParamKey } from '../..
 import { accessRequestForParam } from '../../../../../shared/permissions/permissions'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useBool, useIsMissing } from '../../../state/selectors'
-import { type StripMark, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
+import { useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
 import { ShownControlsContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
@@ -48,16 +48,18 @@ function Reason({ strip, ...look }: { strip: StripId } & Look) {
   const isMuted = useBool(mute)
   const mark = useStripMark(strip)
   const isMuteInSight = useContext(ShownControlsContext).has(mute)
-  const shown = isMuted && !isMuteInSight && !mark?.group ? MUTED : mark
-  if (!shown || (shown.group && isMuteInSight)) return null
+  const tellsMute = isMuted && !isMuteInSight && !mark?.group
+  if (isMuteInSight && mark?.group) return null
+  if (!mark && !tellsMute) return null
   return (
-    <Note style={noteLook(look)} data-heard={shown.isHeard}>
-      {shown.text}
+    <Note style={noteLook(look)}>
+      {tellsMute && 'MUTED'}
+      {/* Without the dot, "muted on CH 5" would say the opposite. */}
+      {tellsMute && mark && ' · '}
+      {mark && <span data-heard={mark.isHeard}>{mark.text}</span>}
     </Note>
   )
 }
-
-const MUTED: StripMark = { text: 'MUTED', spoken: 'muted' }
 
 /** Over the end of the travel where a fader seldom stands, so that nothing moves when it appears. */
 const Note = styled('span')({
@@ -67,7 +69,7 @@ const Note = styled('span')({
   '[data-orientation=horizontal] > &': { textAlign: 'right', background: 'none' },
   background: 'var(--cv-strip-bg)',
   color: 'var(--cv-mute)',
-  '&[data-heard]': { color: 'var(--cv-sof)' },
+  '& [data-heard]': { color: 'var(--cv-sof)' },
   fontWeight: 800,
   lineHeight: 1.2,
   textAlign: 'center',

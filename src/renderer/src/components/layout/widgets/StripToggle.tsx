@@ -46,6 +46,8 @@ interface StripToggleProps extends WidgetRenderProps<'muteButton' | 'soloButton'
 }
 
 const FONT_PX = 13
+/** Of the least letters: on a low key the reason would else take the place of the singer's name. */
+const TWO_LINES_PX = 24
 
 function StripToggle({ widget, mode, cell, height, path, caption, color, reason }: StripToggleProps) {
   const { strip, style } = widget
@@ -56,6 +58,7 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, reason 
   const stripLabel = useStripLabel(strip)
   const font = fontSizeFor(style, cell, FONT_PX)
   const isHigh = height >= 3 * font
+  const Caption = isHigh || !reason ? 'span' : 'small'
   const { background, borderStyle, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
   return (
     <div style={FILLING} {...(mode === 'run' && { onPointerDown: tellNotYours(param, stripLabel) })}>
@@ -82,7 +85,7 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, reason 
         }}
       >
         <Face>
-          {(isHigh || !reason) && <span>{widget.name || caption}</span>}
+          {(isHigh || !reason || height >= TWO_LINES_PX) && <Caption>{widget.name || caption}</Caption>}
           {isHigh && <small>{stripLabel}</small>}
           {reason && <small data-reason={reason.isHeard ? 'heard' : 'silent'}>{reason.text}</small>}
         </Face>
@@ -97,7 +100,7 @@ const Face = styled('span')({
   display: 'flex',
   flexDirection: 'column',
   '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
-  '& small': { fontSize: '0.75em', fontWeight: 500, opacity: 0.8 },
+  '& small': { fontSize: '0.75em', fontWeight: 500, lineHeight: 1.15, opacity: 0.8 },
   // Read from a tablet on its stand, also upright, where everything is small.
   '& small[data-reason]': {
     fontSize: 'max(9px, 0.7em)',
