@@ -345,6 +345,18 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await page.getByRole('menuitem', { name: 'Snippet 1 Quick save: Mix · all strips' }).waitFor()
   await page.keyboard.press('Escape')
 
+  // The next song's whole mix must not be saved as another strip alone.
+  const strips = page.getByRole('group', { name: 'Strips to save' })
+  await key('Quick save').click()
+  await strips.getByRole('button', { name: 'Only' }).click()
+  await key('Save').click()
+  await strips.waitFor({ state: 'detached' })
+  await key('Open CH 2').click()
+  await page.getByRole('link', { name: 'Back to mixer' }).click()
+  await key('Quick save').click()
+  await strips.getByRole('button', { name: 'All strips', pressed: true }).waitFor()
+  await key('Cancel').click()
+
   await key('GO next scene').click()
   await page.getByRole('dialog').getByText('Load "Soundcheck" (scene 1) on the console now?').waitFor()
   await key('GO next').click()

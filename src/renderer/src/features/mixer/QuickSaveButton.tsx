@@ -10,7 +10,7 @@ import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
-import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
+import { SCENE_SECTIONS, type SceneScope, type SceneSection } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { saveScene } from '../../components/scenes/saveScene'
@@ -29,16 +29,18 @@ interface Choice {
 const NAME_MAX = 64
 
 /** What was saved last in this window is offered again. */
-let lastChoice: Choice = { sections: ['mix'], onlySelected: false }
+let lastScope: SceneScope = { sections: ['mix'], strips: 'all' }
 
-/** Whoever has sends on the faders means to keep what the faders show. */
-const firstChoice = (): Choice =>
-  useUiStore.getState().sofTarget
-    ? {
-        ...lastChoice,
-        sections: SCENE_SECTIONS.filter((each) => each === 'sends' || lastChoice.sections.includes(each)),
-      }
-    : lastChoice
+function firstChoice(): Choice {
+  const { selectedStrip, sofTarget } = useUiStore.getState()
+  const { sections, strips } = lastScope
+  return {
+    // Whoever has sends on the faders means to keep what the faders show.
+    sections: SCENE_SECTIONS.filter((each) => sections.includes(each) || (each === 'sends' && sofTarget)),
+    // Whoever opened another strip since may want the whole mix, and would get that strip alone.
+    onlySelected: strips !== 'all' && strips.includes(selectedStrip),
+  }
+}
 
 /** Stores a part of the console as a local scene, in two presses. */
 export function QuickSaveButton() {
@@ -50,11 +52,11 @@ export function QuickSaveButton() {
 
   const save = async (name: string, choice: Choice) => {
     const { selectedStrip } = useUiStore.getState()
-    const scope = { sections: [...choice.sections], strips: choice.onlySelected ? [selectedStrip] : ('all' as const) }
+    const scope: SceneScope = { sections: [...choice.sections], strips: choice.onlySelected ? [selectedStrip] : 'all' }
     setBusy(true)
     try {
       if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
-      lastChoice = choice
+      lastScope = scope
       setAnchor(undefined)
     } finally {
       setBusy(false)
