@@ -339,10 +339,10 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await key('Save').click()
   await page.getByRole('form', { name: 'Quick save' }).waitFor({ state: 'detached' })
   // As on a tablet, while this page stays open.
-  await page.evaluate(() => corvane.scenes.save({ name: 'Encore', scope: { sections: ['mix'], strips: 'all' } }))
+  await page.evaluate(() => corvane.scenes.save({ name: 'Snippet 1', scope: { sections: ['mix'], strips: 'all' } }))
   await page.getByRole('button', { name: /^Recall scene/ }).click()
-  await page.getByRole('menuitem', { name: 'Encore' }).waitFor()
-  await page.getByRole('menuitem', { name: 'Snippet 1 Quick save: Mix · all strips' }).waitFor()
+  await page.getByRole('menuitem', { name: /^Snippet 1 Saved/ }).waitFor()
+  await page.getByRole('menuitem', { name: /^Snippet 1 Quick save: Mix · all strips · Saved/ }).waitFor()
   await page.keyboard.press('Escape')
 
   // The next song's whole mix must not be saved as another strip alone.

@@ -146,7 +146,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
               disabled={busy}
               onClick={() => void recallLocal(scene)}
             >
-              <ListItemText primary={scene.name} secondary={savedAmong(localScenes, scene) || scene.notes} />
+              <ListItemText primary={scene.name} secondary={aboutScene(scene, localScenes)} />
             </MenuItem>
           ))}
           {localScenes.length === 0 && loading && <MenuItem disabled>Loading scenes…</MenuItem>}
@@ -161,10 +161,12 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   )
 }
 
-/** When it was saved: all that tells it from another scene of its name. */
-const savedAmong = (scenes: readonly SceneSummary[], { id, name, updatedAt }: SceneSummary) =>
-  scenes.some((other) => other.id !== id && other.name.toLowerCase() === name.toLowerCase()) &&
-  `Saved ${formatDateAndTime(updatedAt)}`
+/** Its notes, which say if it is only a part, and among others of its name also when it was saved. */
+function aboutScene({ id, name, notes, updatedAt }: SceneSummary, scenes: readonly SceneSummary[]): string {
+  const isNamesake = (other: SceneSummary) => other.id !== id && other.name.toLowerCase() === name.toLowerCase()
+  const saved = scenes.some(isNamesake) && `Saved ${formatDateAndTime(updatedAt)}`
+  return [notes, saved].filter(Boolean).join(' · ')
+}
 
 const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
 
@@ -200,4 +202,5 @@ const Current = styled(Button)(({ theme }) => ({
 const Scenes = styled(Menu)({
   '& .MuiMenu-paper': { maxHeight: 480, minWidth: 260 },
   '& .MuiMenuItem-root': { minHeight: 44 },
+  '& .MuiListItemText-secondary': { whiteSpace: 'normal' },
 })
