@@ -13,6 +13,7 @@ import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
+import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { saveScene } from '../../components/scenes/saveScene'
 import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
 import { nextSnippetName, snippetNotes, takenName } from '../../components/scenes/snippets'
@@ -164,6 +165,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         <ToggleButton value={false}>All strips</ToggleButton>
         <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>
       </ToggleButtonGroup>
+      {!onlySelected && <MuteGroupsNote sections={sections} />}
       <Actions>
         <Button color="inherit" disabled={busy} onClick={onCancel}>
           Cancel

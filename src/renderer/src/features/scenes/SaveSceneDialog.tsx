@@ -6,6 +6,7 @@ import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
+import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { snippetNotes, takenName } from '../../components/scenes/snippets'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
@@ -72,6 +73,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
         Sections to store
       </Typography>
       <SceneScopeChooser value={sections} onChange={setSections} label="Sections to store" />
+      {(overwrite?.scope.strips ?? 'all') === 'all' && <MuteGroupsNote sections={sections} />}
       {sections.length === 0 && (
         <Typography variant="body2" color="error" role="alert">
           Select at least one section.
