@@ -1,7 +1,7 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { afterPress } from '../../shared/domain/switches'
 import { SlotTaps } from '../../shared/fx/tapTempo'
-import { type IpcError, type IpcResult, ok } from '../../shared/ipc/results'
+import { fail, type IpcError, type IpcResult, ok } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
 import { type ActionOf, pressKey } from '../../shared/streamdeck/keyKinds'
 import type { CategoryLogger } from '../logging/Logger'
@@ -22,6 +22,17 @@ export interface KeyActionsDeps {
 /** Longer than the console takes to repeat what a key has written. */
 const ECHO_MS = 300
 
+/** So long a key shows that it was refused. */
+export const REFUSAL_SHOWN_MS = 3000
+
+/** Whoever presses again sooner hasn't read what he was asked. */
+const YES_AFTER_MS = 500
+
+/** The details of a refusal that the next press overrules, while the key shows it. */
+export const PRESS_AGAIN = 'press again'
+
+const STEPS = { prev: -1, go: 0, next: 1 }
+
 /** Carries out what keys are for. A press on a key is the confirmation that a scene recall asks for. */
 export class KeyActions {
   readonly #deps: KeyActionsDeps
@@ -30,6 +41,8 @@ export class KeyActions {
   readonly #taps = new SlotTaps()
   /** When a key switched it last. */
   readonly #toggledAt = new Map<ParamKey, number>()
+  /** What a scene key has asked last, and when. */
+  #asked = { text: '', at: 0 }
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
@@ -38,7 +51,9 @@ export class KeyActions {
   async press(index: number, action: StreamDeckAction | undefined): Promise<void> {
     if (!action) return
     this.#held.set(index, action)
-    await this.#begin(index, action)
+    const agreed = action.kind === 'scene' ? this.#agree(action) : ok()
+    if (agreed.ok) await this.#begin(index, action)
+    else this.#report(index, action, agreed)
   }
 
   release(index: number): void {
@@ -102,6 +117,21 @@ export class KeyActions {
     const { log, onRefused } = this.#deps
     log.warn('Stream Deck key refused', { ...action, reason: done.error.message })
     onRefused(index, action, done.error)
+  }
+
+  /** After a scene of this computer the console's next one is another song. A key can't ask: its second press is the yes. */
+  #agree({ command }: ActionOf<'scene'>): IpcResult<void> {
+    const { localScene, showOpen, scenes, activeIndex, listUncertain } = this.#deps.library.getState()
+    // Saved without ever being recalled, it is a copy of what is on, and the console's show goes on.
+    if (!showOpen || localScene?.loadedAt === undefined) return ok()
+    const target = listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + STEPS[command])
+    const does = target ? `would load “${target.name}” of` : 'is for'
+    const question = `${command.toUpperCase()} ${does} the console’s own show. Press again if you want that.`
+    const now = performance.now()
+    const { text, at } = this.#asked
+    if (text === question && now - at > YES_AFTER_MS && now - at < REFUSAL_SHOWN_MS) return ok()
+    this.#asked = { text: question, at: now }
+    return fail('CONFLICT', question, PRESS_AGAIN)
   }
 
   #changeScene(command: ActionOf<'scene'>['command']): Promise<IpcResult<unknown>> {

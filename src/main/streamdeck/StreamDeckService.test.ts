@@ -176,6 +176,30 @@ test('a GO that the console never got shows on its key and is told, and the keys
   expect(deck.shown.slice(0, 2).map(({ sub }) => sub)).toEqual(['no console', '1 / 1'])
 })
 
+test('among songs of this computer a scene key says what it would load, and loads it with the next press', async () => {
+  const { service, deck, library } = await setUp({ stored: layout([{ kind: 'scene', command: 'next' }]) })
+  const told: string[] = []
+  service.onRefused((reason) => told.push(reason))
+  const pressAfter = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms)
+    deck.tap(0)
+    await settle()
+    return library.step.mock.calls.length
+  }
+  const opener = { id: 'a', name: 'Opener', at: 1 }
+  library.show({ showOpen: true, scenes: [{ index: 2, name: 'Chorus' }], activeIndex: 1, localScene: opener })
+  expect(await pressAfter(0)).toBe(1) // only saved: a theatre goes on with its cues
+
+  library.show({ localScene: { ...opener, loadedAt: 1 } })
+  expect(await pressAfter(0)).toBe(1)
+  expect(told).toEqual([expect.stringContaining('NEXT would load “Chorus” of the console’s own show')])
+  expect(deck.shown[0]?.sub).toBe('SURE?')
+  expect(await pressAfter(200)).toBe(1) // an impatient finger
+  expect(await pressAfter(4000)).toBe(1)
+  expect(await pressAfter(1000)).toBe(2)
+  expect(deck.shown[0]?.sub).toBeUndefined()
+})
+
 test.each([
   { shownLast: 1, found: 1 },
   { shownLast: 2, found: 0 }, // empty

@@ -19,7 +19,7 @@ import { clamp } from '../../shared/utils/faderLaw'
 import { type ConsoleLibraryService, JUST_LOADED } from '../services/ConsoleLibraryService'
 import { TaskChain } from '../services/TaskChain'
 import type { DeckHandle, DeckProvider, KeyRenderer } from './deckDevice'
-import { KeyActions, type KeyActionsDeps } from './KeyActions'
+import { KeyActions, type KeyActionsDeps, PRESS_AGAIN, REFUSAL_SHOWN_MS } from './KeyActions'
 import { KeyPainter } from './KeyPainter'
 import { withTimeout } from './withTimeout'
 
@@ -46,7 +46,6 @@ export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage' | 'onRef
 
 const POLL_MS = 3000
 const FLASH_TICK_MS = 30
-const REFUSAL_SHOWN_MS = 3000
 
 const UNAVAILABLE = 'Stream Deck support is not available in this build'
 const IN_USE = 'The Stream Deck is in use by another app. Quit the Elgato Stream Deck app to use it with Corvane.'
@@ -239,6 +238,8 @@ export class StreamDeckService {
     if (!this.#isCustomised) this.#config = defaultStreamDeckConfig(device.keyCount)
     device.onKey((index, down) => {
       if (device !== this.#device) return
+      // Still asking after the yes, it would get another one.
+      if (down && this.#refused.delete(index)) void this.#painter.paint([index])
       if (!down) this.#actions.release(index)
       // It was meant for the key that lay there before. Shown on the new one, it would be pressed again.
       else if (performance.now() - this.#turnedAt < UNSEEN_MS) this.#refusals.emit(TURNED)
@@ -335,7 +336,8 @@ export class StreamDeckService {
     if (!refusal || refusal.action !== this.#actionAt(index)) return face
     // Whoever takes it for a failure presses again, and skips a cue.
     if (refusal.error === JUST_LOADED.error) return { ...face, sub: 'LOADED' }
-    return { ...face, sub: 'FAILED', background: KEY_COLORS.refused, foreground: '#000000' }
+    const sub = refusal.error.details === PRESS_AGAIN ? 'SURE?' : 'FAILED'
+    return { ...face, sub, background: KEY_COLORS.refused, foreground: '#000000' }
   }
 
   #showRefusal(index: number, action: StreamDeckAction, error: IpcError): void {
