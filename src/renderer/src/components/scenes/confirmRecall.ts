@@ -11,9 +11,7 @@ import { recallQuestion } from './recallQuestion'
 export const confirmRecall = async (request: ConfirmRequest, scene?: SceneSummary): Promise<boolean> =>
   !isAsked() || confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true })
 
-/** After a scene of this computer the console's show goes on somewhere else: that is always asked. */
-export const confirmGo = async (direction: StepDirection): Promise<boolean> =>
-  (!isAsked() && !useSceneStore.getState().library.localScene) || confirmStep(direction)
+export const confirmGo = async (direction: StepDirection): Promise<boolean> => !isGoAsked() || confirmStep(direction)
 
 /** The scene that the console is to load once more; nothing without one, or without a yes. */
 export async function agreedReload(): Promise<ConsoleLibraryScene | undefined> {
@@ -25,8 +23,12 @@ export async function agreedReload(): Promise<ConsoleLibraryScene | undefined> {
     return undefined
   }
   const message = `Load "${scene.name}" (scene ${scene.index}) on the console again now?`
-  const agreed = await confirmRecall({ title: 'Reload the current scene', message, confirmLabel: 'GO' })
+  const agreed =
+    !isGoAsked() || (await confirm({ title: 'Reload the current scene', message, confirmLabel: 'GO', onDesk: true }))
   return agreed && (await isStillAt(library)) ? scene : undefined
 }
 
 const isAsked = () => useSessionStore.getState().profile?.preferences.confirmSceneRecall ?? true
+
+/** After a scene of this computer the console's show goes on somewhere else: that is always asked. */
+const isGoAsked = () => isAsked() || useSceneStore.getState().library.localScene !== undefined
