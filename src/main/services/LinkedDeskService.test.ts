@@ -90,9 +90,12 @@ test('a linked desk can be read and written, and stays linked until it is unlink
   const { linked, mons, restart } = await stage()
   expect(settingsOf(linked)).toEqual({ primaryLabel: 'FOH', label: 'MONS', autoConnect: false })
   await linked.setLabels(' Front ', ' Monitor world ')
+  mons.values.set('sys/talk.B.on', 1)
   await linked.link(at('mons'))
   expect(linked.getValues(['ch.1/name'])).toMatchObject({ error: { message: 'Monitor worl isn’t connected' } })
+  expect(linked.getState().openTalks).toBeUndefined()
   await after(1000)
+  expect(linked.getState().openTalks).toEqual(['B'])
   expect(linked.getValues(['ch.2/name', 'ch.9/name'])).toEqual({ ok: true, value: { 'ch.2/name': 'Snare' } })
   expect(
     await write(linked, [

@@ -10,7 +10,16 @@ import {
   type LinkedWriteResult,
   linkedTarget,
 } from '../../shared/domain/linkedDesk'
-import type { ParamKey, ParamValues, PlannedChange } from '../../shared/domain/params'
+import {
+  isOn,
+  type ParamKey,
+  type ParamValues,
+  type PlannedChange,
+  paramKey,
+  TALK_CHANNELS,
+  type TalkChannel,
+  talkPath,
+} from '../../shared/domain/params'
 import { fail, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { targetSchema } from '../../shared/schemas/common'
@@ -81,7 +90,12 @@ export class LinkedDeskService {
     const target = linkedTarget(this.#settings)
     const isOnItsWay = target !== undefined && !this.#isOnLinkedDesk()
     const connection: ConnectionState = isOnItsWay ? { status: 'connecting', target } : this.#connection.getState()
-    return { settings: this.#settings, connection }
+    const isOpen = (talk: TalkChannel) => isOn(this.cache.get(paramKey('sys', talkPath(talk, 'on'))))
+    return {
+      settings: this.#settings,
+      connection,
+      ...(this.#readyDriver().ok && { openTalks: TALK_CHANNELS.filter(isOpen) }),
+    }
   }
 
   onState(listener: (state: LinkedDeskState) => void): Unsubscribe {

@@ -1,6 +1,6 @@
 import type { ConnectionState } from './connection'
 import type { ConnectionTarget } from './console'
-import type { ParamKey } from './params'
+import type { ParamKey, TalkChannel } from './params'
 
 export interface LinkedDeskSettings {
   /** The label of the desk that the application works on. */
@@ -34,6 +34,8 @@ export const LINKED_READ_MAX = 4000
 export interface LinkedDeskState {
   settings: LinkedDeskSettings
   connection: ConnectionState
+  /** The linked desk's talkbacks that are open. Absent while it can't be read. */
+  openTalks?: TalkChannel[]
 }
 
 /** How many changes a desk has taken, the user may not make, and the desk has no place for. */

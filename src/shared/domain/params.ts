@@ -71,7 +71,8 @@ export const EQ_BANDS = ['low', '1', '2', '3', '4', '5', '6', 'high'] as const
 export type EqBand = (typeof EQ_BANDS)[number]
 export type EqBandField = 'gain' | 'freq' | 'q'
 export type SendField = 'level' | 'on' | 'mode' | 'pan' | 'pre' | 'plink'
-export type TalkChannel = 'A' | 'B'
+export const TALK_CHANNELS = ['A', 'B'] as const
+export type TalkChannel = (typeof TALK_CHANNELS)[number]
 
 /** The fader value that stands for minus infinity. */
 export const FADER_MIN_DB = -144

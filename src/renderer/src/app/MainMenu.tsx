@@ -8,6 +8,7 @@ import { paramKey, talkPath } from '../../../shared/domain/params'
 import { MenuMark } from '../components/frame/MenuMark'
 import { ALT_SWITCH } from '../state/altSources'
 import { useMixSilence } from '../state/groupSelectors'
+import { useLinkedStore } from '../state/linkedStore'
 import { useBool } from '../state/selectors'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
@@ -70,11 +71,12 @@ const AltMark = () =>
     </MenuMark>
   )
 
-/** Whoever takes over a desk would talk into the hall. */
+/** Whoever takes over a desk would talk into the hall; at the one that control has left, into a singer's ears. */
 function TalkMark() {
   const isOpenA = useBool(paramKey('sys', talkPath('A', 'on')))
   const isOpenB = useBool(paramKey('sys', talkPath('B', 'on')))
-  if (!isOpenA && !isOpenB) return null
+  const isLeftOpen = useLinkedStore(({ leftTalks }) => leftTalks.length > 0)
+  if (!isOpenA && !isOpenB && !isLeftOpen) return null
   return (
     <MenuMark role="img" aria-label="talkback open">
       TALK

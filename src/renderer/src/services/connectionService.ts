@@ -6,7 +6,7 @@ import {
   isSameDesk,
 } from '../../../shared/domain/console'
 import { linkedTarget } from '../../../shared/domain/linkedDesk'
-import { isOn, paramKey, talkPath } from '../../../shared/domain/params'
+import { isOn, paramKey, TALK_CHANNELS, talkPath } from '../../../shared/domain/params'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { getParam } from '../state/consoleStore'
 import { useLinkedStore } from '../state/linkedStore'
@@ -51,20 +51,20 @@ export const connectionService = {
 
   /** Control moves to the linked desk, and the desk in control becomes the linked one. */
   async swapDesks(): Promise<boolean> {
-    const { swapping, state, setSwapping } = useLinkedStore.getState()
+    const { swapping, state, setSwapping, setLeftTalks } = useLinkedStore.getState()
     const { settings, connection } = state
     const next = linkedTarget(settings)
     if (swapping || !next) return false
     const left = useConnectionStore.getState().connection.target
     const name = connection.identity?.name
-    const open = (['A', 'B'] as const).filter((talk) => isOn(getParam(paramKey('sys', talkPath(talk, 'on')))))
+    const open = TALK_CHANNELS.filter((talk) => isOn(getParam(paramKey('sys', talkPath(talk, 'on')))))
 
     setSwapping(true, settings.label)
     try {
       const answered = await valueOrNotice(api().linked.swap())
       if (!answered) return false
       useLinkedStore.getState().setState(answered.value)
-      // No page of the other desk shows that microphone.
+      setLeftTalks(open)
       for (const talk of open) notify('warning', `TALK ${talk} was open at ${settings.primaryLabel}, and may still be.`)
       pending = { target: next, name, profileId: activeProfileId() }
       if (left && activeProfileId()) await profileService.moveAutoConnect(left, next, name)

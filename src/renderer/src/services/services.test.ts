@@ -213,7 +213,7 @@ async function failToConnect() {
   await connectionService.connect('nowhere')
 }
 
-test('swapping desks moves the automatic connection along, one swap at a time', async () => {
+test('swapping desks moves the automatic connection along, one swap at a time, and forgets no open talkback', async () => {
   const foh = { id: 'a', name: 'FOH', autoConnect: true, ...DESK }
   const mons = { host: '10.0.0.3', port: 2223 }
   signIn('profile-1', [foh])
@@ -230,6 +230,7 @@ test('swapping desks moves the automatic connection along, one swap at a time', 
     },
   })
   answersConnect({ status: 'connected', target: mons })
+  shows({ 'sys/talk.A.on': 0, 'sys/talk.B.on': 1 })
   const swap = connectionService.swapDesks()
   expect(useLinkedStore.getState()).toMatchObject({ swapping: true, swapTo: 'MONS' })
   expect(await connectionService.swapDesks()).toBe(false)
@@ -240,6 +241,12 @@ test('swapping desks moves the automatic connection along, one swap at a time', 
     ['FOH', DESK.host, false],
     [mons.host, mons.host, true],
   ])
+
+  const { state, setState } = useLinkedStore.getState()
+  setState(state)
+  expect(useLinkedStore.getState().leftTalks).toEqual(['B'])
+  setState({ ...state, openTalks: [] }) // closed at the desk
+  expect(useLinkedStore.getState().leftTalks).toEqual([])
 })
 
 test('a profile that is activated in the middle of a show knows its console at the next start', async () => {

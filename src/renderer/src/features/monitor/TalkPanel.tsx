@@ -11,6 +11,7 @@ import { RangedKnob } from '../../components/bound/RangedKnob'
 import { ControlRow, Panel } from '../../components/controls/Panel'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
+import { useLinkedStore } from '../../state/linkedStore'
 import { useHasParam, useStripIds } from '../../state/selectors'
 import { ink } from '../../theme/ink'
 import { dimText } from './dimText'
@@ -34,7 +35,15 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
   )
   if (!exists) return null
   return (
-    <Panel title={`Talkback ${talk}`} actions={<TalkButton talk={talk} />}>
+    <Panel
+      title={`Talkback ${talk}`}
+      actions={
+        <>
+          <LeftOpen talk={talk} />
+          <TalkButton talk={talk} />
+        </>
+      }
+    >
       <ControlRow sx={{ alignItems: 'center' }}>
         <ParamSelect
           param={talkKey(talk, 'mode')}
@@ -73,6 +82,18 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
         ))}
       </ControlRow>
     </Panel>
+  )
+}
+
+/** Beside the button, which is this desk's own and unlit. */
+function LeftOpen({ talk }: { talk: TalkChannel }) {
+  const isLeftOpen = useLinkedStore(({ leftTalks }) => leftTalks.includes(talk))
+  const label = useLinkedStore(({ state }) => state.settings.label)
+  if (!isLeftOpen) return null
+  return (
+    <Typography variant="caption" role="status" sx={{ flex: '1 1 0', textAlign: 'right', color: ink('warning.main') }}>
+      Left open at {label}. To close it, switch control to {label}.
+    </Typography>
   )
 }
 
