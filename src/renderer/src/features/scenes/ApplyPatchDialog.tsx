@@ -34,7 +34,15 @@ import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 import { useManagesConnection } from '../../state/useManagesConnection'
 import { PatchTable } from './PatchTable'
-import { countPhantom, type PatchOptions, type PatchRow, patchChanges, pickPlanValues, planPatch } from './patchPlan'
+import {
+  countPhantom,
+  listsPhantom,
+  type PatchOptions,
+  type PatchRow,
+  patchChanges,
+  pickPlanValues,
+  planPatch,
+} from './patchPlan'
 import { readLinked } from './readLinked'
 
 export type PatchTarget = 'primary' | 'linked' | 'both'
@@ -100,6 +108,12 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const offered = plans.flatMap(offeredBy)
   const phantom = countPhantom(offered)
   const stereo = offered.filter(({ key }) => splitParamKey(key).path === P.ioMode).length
+
+  const unclear = new Set(
+    plans.flatMap(({ rows }) =>
+      rows.filter((row) => row.phantomUnclear && listsPhantom(row)).map(({ source }) => source),
+    ),
+  )
 
   async function apply() {
     // All in one notice: whoever looks away after the first of two believes that it is done on both desks.
@@ -186,6 +200,11 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
         >
           Mute first: 48V thumps as it is switched.
         </OpenStripsNote>
+      )}
+      {options.phantom && unclear.size > 0 && (
+        <Alert severity="warning" sx={{ my: 1 }}>
+          48V is off where lines for the same input disagree: {[...unclear].join(', ')}.
+        </Alert>
       )}
       {denied > 0 && (
         <Alert severity="warning" sx={{ my: 1 }}>

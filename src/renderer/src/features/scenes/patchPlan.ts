@@ -28,8 +28,10 @@ export interface PatchRow {
   /** The channel that it belongs to. */
   line: number
   name: string
-  /** A line on its input asks for 48 V. */
+  /** Every line on its input that says something asks for 48 V. */
   phantom: boolean
+  /** Only some of them do. */
+  phantomUnclear: boolean
   /** A line on its input says something. A blank one doesn't: a microphone may be playing there. */
   listed: boolean
   source?: string
@@ -65,6 +67,7 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       line,
       name,
       phantom,
+      phantomUnclear: false,
       listed: false,
       stereo: false,
       shared: false,
@@ -96,13 +99,15 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
   })
   return rows.map((row) => {
     if (row.source === undefined) return row
-    const onInput = rows.filter(({ source }) => source === row.source)
+    const listed = rows.filter((other) => other.source === row.source && !isBlank(other))
+    const phantom = listed.length > 0 && listed.every((line) => line.phantom)
     return {
       ...row,
-      overruled: onInput.some(({ line, name }) => line > row.line && name !== ''),
-      // A singer's second channel, for an effect, seldom names the 48 V that both need.
-      phantom: onInput.some(({ phantom }) => phantom),
-      listed: !onInput.every(isBlank),
+      overruled: listed.some(({ line, name }) => line > row.line && name !== ''),
+      phantom,
+      // A condenser may be plugged in there, or the other line's ribbon.
+      phantomUnclear: !phantom && listed.some((line) => line.phantom),
+      listed: listed.length > 0,
     }
   })
 }
