@@ -51,7 +51,8 @@ function effectsOn(now: ParamValues, scene = song) {
 test('a recall names what has changed since, and nothing for a console that still holds the song', () => {
   const none = {
     patched: [],
-    phantom: [],
+    powered: [],
+    unpowered: [],
     gains: [],
     masters: [],
     mixes: [],
@@ -99,7 +100,8 @@ test('a recall names what has changed since, and nothing for a console that stil
   }
   expect(effectsOn(now)).toEqual({
     patched: ['ch.13', 'out.A.1'],
-    phantom: ['ch.14', 'ch.15'],
+    powered: ['ch.14', 'ch.15'],
+    unpowered: [],
     gains: ['ch.14'],
     masters: ['bus.1', 'mtx.1', 'bus.3', 'dca.4'],
     mixes: ['bus.2', 'bus.1'],
@@ -182,8 +184,9 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
     'ch.1/preamp.phantom': phantom,
   })
   const other = { 'ch.2/input.source.group': 'A', 'ch.2/input.source.index': 7, 'ch.2/preamp.phantom': 1 }
-  expect(effectsOn(patched(40, true), patched(7, true)).phantom).toEqual(['ch.1'])
-  expect(effectsOn({ ...patched(40, false), ...other }, patched(7, true)).phantom).toEqual([])
+  expect(effectsOn(patched(40, true), patched(7, true))).toMatchObject({ powered: ['ch.1'], unpowered: [] })
+  expect(effectsOn({ ...patched(40, false), ...other }, patched(7, true)).powered).toEqual([])
+  expect(effectsOn({ ...patched(40, false), ...other }, patched(7, false)).unpowered).toEqual(['ch.1'])
   expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])
 })
 

@@ -47,7 +47,8 @@ export function recallEffects(
 ): RecallEffects {
   const found = {
     patched: new Set<EntityId>(),
-    phantom: new Set<EntityId>(),
+    powered: new Set<EntityId>(),
+    unpowered: new Set<EntityId>(),
     gains: new Set<EntityId>(),
     masters: new Set<EntityId>(),
     mixes: new Set<EntityId>(),
@@ -85,7 +86,9 @@ export function recallEffects(
     // That of an input which no strip plays.
     if (isPreampPath(path) && !isStripId(entity)) continue
     // A strip without an input has none, and gets it together with the input.
-    if (path === P.preampPhantom && isOn(value) !== isOn(phantomNow(entity as StripId))) found.phantom.add(entity)
+    if (path === P.preampPhantom && isOn(value) !== isOn(phantomNow(entity as StripId))) {
+      found[isOn(value) ? 'powered' : 'unpowered'].add(entity)
+    }
     if (now === undefined || sameValue(now, value)) continue
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
     if (TONE.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
@@ -137,7 +140,8 @@ export function recallEffects(
   for (const strip of found.patched) found.gains.delete(strip)
   return {
     patched: [...found.patched],
-    phantom: [...found.phantom],
+    powered: [...found.powered],
+    unpowered: [...found.unpowered],
     gains: [...found.gains],
     masters: [...found.masters],
     // Somebody has it in her ears.

@@ -48,8 +48,10 @@ export interface UnfinishedScene {
 export interface RecallEffects {
   /** Strips that get another input, and outputs that get another source. */
   patched: EntityId[]
-  /** Strips whose 48 V goes on or off. */
-  phantom: EntityId[]
+  /** Strips whose 48 V goes on. */
+  powered: EntityId[]
+  /** Strips whose 48 V goes off: a condenser would be dead. */
+  unpowered: EntityId[]
   /** Strips that keep their input, with another gain. */
   gains: EntityId[]
   /** Buses, mains, matrices and DCAs that sound otherwise. */

@@ -24,7 +24,8 @@ test('a scene of the linked desk says whose it is before it goes to the desk in 
 
 const MIX_ONLY: RecallEffects = {
   patched: [],
-  phantom: [],
+  powered: [],
+  unpowered: [],
   gains: [],
   masters: [],
   mixes: [],

@@ -48,7 +48,9 @@ export async function finishingEffects(): Promise<Effect[] | undefined> {
 
 /** A colleague patches the next band while the question stands open: its microphones would be dead, and nobody was told. */
 const undoesMore = (now: RecallEffects, asked: RecallEffects): boolean =>
-  (['patched', 'phantom', 'oscillators'] as const).some((what) => now[what].some((each) => !asked[what].includes(each)))
+  (['patched', 'powered', 'unpowered', 'oscillators'] as const).some((what) =>
+    now[what].some((each) => !asked[what].includes(each)),
+  )
 
 /**
  * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
@@ -65,7 +67,8 @@ function effectsOf({
   masters,
   patched,
   gains,
-  phantom,
+  powered,
+  unpowered,
   mixes,
 }: RecallEffects): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
@@ -87,7 +90,8 @@ function effectsOf({
     ['Outputs', patched.filter(isOutput)],
     ['Source', patched.filter((item) => !isOutput(item))],
     ['Gain', gains],
-    ['48V', phantom],
+    ['48V on', powered],
+    ['48V off', unpowered],
     ['Sends to', paFirst(mixes)],
     ['Names', renamed],
   ]
