@@ -169,6 +169,10 @@ test.each([
   ],
   ['1\tKick\t\n5\tVox\tyes', '48V is off where the list isn’t clear: Vox “yes”.'],
   ['1 Vox 48V (DI)\n2 Sax 48V off', '48V is off where the list isn’t clear: Vox 48V (DI) “48V (DI)”.'],
+  [
+    'Acoustic Guitar\nAcoustic Guitar L\nBacking Vocals Jo 48V\nBacking Vocals Jim\nKick Drum Outside\nVox',
+    'The same once cut to 16 characters: Acoustic Guitar, Acoustic Guitar L, Backing Vocals Jo, Backing Vocals Jim. Cut to 16 characters: Kick Drum Outside.',
+  ],
   ['1-Kick\n2-Snare\n9-Bass 48V', 'Inputs are in the order of the text, not by their numbers.'],
   ['Kick\nSnare\n1 Vox\n2 Vox', 'Left out: Kick, Snare.'],
   ['Box 1\n1 Kick\n2 Snare\nBox 2\n17 Bass\n18 Vox', 'Left out: Box 1, Box 2.'],

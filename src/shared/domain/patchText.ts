@@ -45,14 +45,22 @@ export function parsePatchText(text: string): PastedList {
 
 function doubtAbout(inputs: readonly Input[], isNumbered: boolean, leftOut: readonly string[]): string {
   const begunByNumber = inputs.filter(({ name, channel }) => channel !== undefined || /^\d/.test(name)).length
+  const names = [...new Set(inputs.map(({ name }) => name))].filter((name) => !leftOut.includes(name))
+  const alike = names.filter((name) => names.some((other) => other !== name && cut(other) === cut(name)))
+  const shortened = names.filter((name) => name.length > PATCH_NAME_MAX && !alike.includes(name))
   const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
   const doubts = [
     leftOut.length > 0 && `Left out: ${named(leftOut)}.`,
     !isNumbered && begunByNumber > 1 && 'Inputs are in the order of the text, not by their numbers.',
+    // All of them: whose microphone it is nobody could tell.
+    alike.length > 0 && `The same once cut to ${PATCH_NAME_MAX} characters: ${alike.join(', ')}.`,
+    shortened.length > 0 && `Cut to ${PATCH_NAME_MAX} characters: ${named(shortened)}.`,
     unclear.length > 0 && `48V is off where the list isn’t clear: ${named(unclear)}.`,
   ]
   return doubts.filter(Boolean).join(' ')
 }
+
+const cut = (name: string) => name.slice(0, PATCH_NAME_MAX).trim()
 
 const NAMED = 3
 
@@ -132,7 +140,7 @@ function inPlace(listed: readonly Input[], isNumbered: boolean): WithLeftOut<Pat
   const lines: PatchLine[] = []
   const leftOut: string[] = []
   for (const [at, { name, phantom, channel }] of inputs.entries()) {
-    const line = { name: name.slice(0, PATCH_NAME_MAX).trim(), phantom }
+    const line = { name: cut(name), phantom }
     const place = channel === undefined ? -1 : channel - 1
     const other = lines[place]
     if (isNumbered && channel !== undefined && !other) {
@@ -157,7 +165,7 @@ function inPlace(listed: readonly Input[], isNumbered: boolean): WithLeftOut<Pat
   return { lines, leftOut: [...leftOut, ...tooMany.filter(Boolean)] }
 }
 
-const joined = (...names: string[]) => names.filter(Boolean).join(' / ').slice(0, PATCH_NAME_MAX).trim()
+const joined = (...names: string[]) => cut(names.filter(Boolean).join(' / '))
 
 /** By their channels. What has none stays behind the input that it follows. */
 function inOrder(inputs: readonly Input[]): Input[] {
