@@ -203,7 +203,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       )}
       {options.phantom && unclear.size > 0 && (
         <Alert severity="warning" sx={{ my: 1 }}>
-          48V is off where lines for the same input disagree: {[...unclear].join(', ')}.
+          48V is on where only one of the lines for an input asks for it: {[...unclear].join(', ')}.
         </Alert>
       )}
       {denied > 0 && (

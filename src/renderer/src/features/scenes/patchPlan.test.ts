@@ -65,15 +65,10 @@ test.each([
     expected: ['in.A.1/name = Vox'],
   },
   {
-    what: 'an input gets no 48 V where one line asks for it and another does not; a blank line says nothing',
-    values: desk(['A 1', 'A 1', 'A 3', 'A 3']),
-    list: ['Overhead+', 'Accordion', 'Vox+', ''],
-    expected: [
-      'in.A.1/name = Accordion',
-      'in.A.3/name = Vox',
-      'ch.2/preamp.phantom = false',
-      'ch.4/preamp.phantom = true',
-    ],
+    what: 'a singer whose input feeds a second channel keeps the 48 V that only the first line names',
+    values: desk(['A 1', 'A 1'], { 'ch.1/preamp.phantom': false, 'ch.2/preamp.phantom': false }),
+    list: ['Vox+', 'Vox FX'],
+    expected: ['in.A.1/name = Vox FX', 'ch.2/preamp.phantom = true'],
   },
   {
     what: 'a name given to half of a stereo pair does not stay on the other half',

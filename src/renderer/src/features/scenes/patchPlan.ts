@@ -28,9 +28,9 @@ export interface PatchRow {
   /** The channel that it belongs to. */
   line: number
   name: string
-  /** Every line on its input that says something asks for 48 V. */
+  /** A line on its input asks for 48 V. */
   phantom: boolean
-  /** Only some of them do. */
+  /** Another one, which isn't blank, doesn't. */
   phantomUnclear: boolean
   /** A line on its input says something. A blank one doesn't: a microphone may be playing there. */
   listed: boolean
@@ -100,13 +100,13 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
   return rows.map((row) => {
     if (row.source === undefined) return row
     const listed = rows.filter((other) => other.source === row.source && !isBlank(other))
-    const phantom = listed.length > 0 && listed.every((line) => line.phantom)
+    // A singer's second channel, for an effect, seldom names the 48 V that both need.
+    const phantom = listed.some((line) => line.phantom)
     return {
       ...row,
       overruled: listed.some(({ line, name }) => line > row.line && name !== ''),
       phantom,
-      // A condenser may be plugged in there, or the other line's ribbon.
-      phantomUnclear: !phantom && listed.some((line) => line.phantom),
+      phantomUnclear: phantom && !listed.every((line) => line.phantom),
       listed: listed.length > 0,
     }
   })
