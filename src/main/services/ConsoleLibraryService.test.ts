@@ -4,7 +4,7 @@ import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/pe
 import { Emitter } from '../../shared/utils/Emitter'
 import { nullLogger } from '../logging/Logger'
 import type { ConsoleDriver, ConsoleLibraryReading } from '../protocol/consoleDriver'
-import { ConsoleLibraryService } from './ConsoleLibraryService'
+import { ConsoleLibraryService, type ConsoleLibraryServiceOptions } from './ConsoleLibraryService'
 import { refusal } from './testing/answers'
 
 beforeEach(() => {
@@ -40,7 +40,7 @@ function consoleWith(reading: ConsoleLibraryReading) {
   return Object.assign(desk, { driver: { library, sync } as unknown as ConsoleDriver })
 }
 
-function setUp() {
+function setUp(options: ConsoleLibraryServiceOptions = {}) {
   const sessions = new Emitter<ConsoleDriver | undefined>()
   const user = { policy: ADMIN_POLICY }
   const recalls = vi.fn()
@@ -59,7 +59,7 @@ function setUp() {
     connection,
     () => user.policy,
     nullLogger,
-    { onRecall: recalls, serial: () => link.serial },
+    { onRecall: recalls, serial: () => link.serial, ...options },
     () => 7,
   )
   const attach = async (driver: ConsoleDriver | undefined) => {
@@ -114,6 +114,31 @@ test('a scene of this computer is the one that counts until that console loads o
   await vi.advanceTimersByTimeAsync(300)
   expect((await loadedAgain).ok).toBe(true)
   expect(named()).toBeUndefined()
+})
+
+test.each([
+  { now: 'Intro', loadedAgain: false, expected: 'Ballad' },
+  { now: 'Verse', loadedAgain: false, expected: undefined },
+  { now: 'Intro', loadedAgain: true, expected: undefined },
+])('after a restart with $now on, a scene of this computer still counts: $expected', async (each) => {
+  let saved: Parameters<NonNullable<ConsoleLibraryServiceOptions['saveHeld']>>[0]
+  const kept: ConsoleLibraryServiceOptions = {
+    loadHeld: async () => saved,
+    saveHeld: async (held) => {
+      saved = held
+    },
+  }
+  const on = (name: string) => consoleWith({ ...show('Intro', 'Verse'), activeIndex: 1, activePath: `${name}.snap` })
+  const before = setUp(kept)
+  const desk = on('Intro')
+  await before.attach(desk.driver)
+  before.library.setLocalScene({ id: 'b', name: 'Ballad' })
+  if (each.loadedAgain) desk.loads.emit()
+  await vi.advanceTimersByTimeAsync(0)
+
+  const after = setUp(kept)
+  await after.attach(on(each.now).driver)
+  expect(after.library.getState().localScene?.name).toBe(each.expected)
 })
 
 test('the open show is followed while a console is connected', async () => {

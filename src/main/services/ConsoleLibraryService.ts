@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import { mayLoadConsoleScenes, type PermissionPolicy } from '../../shared/permissions/permissions'
@@ -20,7 +21,19 @@ export interface ConsoleLibraryServiceOptions {
   serial?: () => string | undefined
   /** Called whenever a recall or a step is about to be sent, which waits until this is done. */
   onRecall?: () => Promise<void>
+  /** What an earlier run has saved last. */
+  loadHeld?: () => Promise<HeldScene | undefined>
+  saveHeld?: (held: HeldScene | undefined) => Promise<void>
 }
+
+type HeldScene = z.infer<typeof heldSceneSchema>
+
+/** The scene of this computer that a console holds, and the console's own one that it had loaded before. */
+export const heldSceneSchema = z.object({
+  scene: z.object({ id: z.string(), name: z.string(), at: z.number(), loadedAt: z.number().optional() }),
+  serial: z.string().optional(),
+  activePath: z.string().optional(),
+})
 
 interface ConsoleSessions {
   onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
@@ -54,7 +67,10 @@ export class ConsoleLibraryService {
   #followUps: NodeJS.Timeout[] = []
   /** The scene that each console was last known to have loaded: control comes back to one that still holds it. */
   readonly #loadedPaths = new Map<string | undefined, string>()
-  #localScene: { scene: ConsoleLibraryState['localScene']; serial: string | undefined } | undefined
+  #localScene: HeldScene | undefined
+  #savedScene: HeldScene | undefined
+  /** Done once an earlier run's is known: after a power cut GO would load a cue in the middle of a show of local scenes. */
+  readonly #restored: Promise<void>
 
   constructor(
     connection: ConsoleSessions,
@@ -72,8 +88,11 @@ export class ConsoleLibraryService {
       resettleMs: 4000,
       serial: () => undefined,
       onRecall: async () => {},
+      loadHeld: async () => undefined,
+      saveHeld: async () => {},
       ...options,
     }
+    this.#restored = this.#restore()
     this.#now = now
     this.#stopListening = connection.onSession((driver) => this.#attach(driver))
   }
@@ -189,8 +208,16 @@ export class ConsoleLibraryService {
     this.#attach(undefined)
   }
 
+  async #restore(): Promise<void> {
+    const held = await this.#options.loadHeld()
+    if (!held || this.#localScene) return
+    this.#localScene = this.#savedScene = held
+    if (held.activePath !== undefined) this.#loadedPaths.set(held.serial, held.activePath)
+  }
+
   #hold(scene: ConsoleLibraryState['localScene']): void {
-    this.#localScene = scene && { scene, serial: this.#options.serial() }
+    const serial = this.#options.serial()
+    this.#localScene = scene && { scene, serial, activePath: this.#loadedPaths.get(serial) }
     this.#setState(this.#state)
   }
 
@@ -223,6 +250,7 @@ export class ConsoleLibraryService {
 
   async #read(driver: ConsoleDriver, library: ConsoleLibrary): Promise<void> {
     try {
+      await this.#restored
       const reading = await this.#readSurely(library)
       if (reading && this.#driver === driver) this.#setState({ ...reading, supported: true, updatedAt: this.#now() })
     } catch (err) {
@@ -244,6 +272,10 @@ export class ConsoleLibraryService {
     const serial = this.#options.serial()
     const isLoaded = activePath !== undefined && activePath !== this.#loadedPaths.get(serial)
     if (isLoaded && this.#localSceneHere()) this.#localScene = undefined
+    if (this.#localScene !== this.#savedScene) {
+      this.#savedScene = this.#localScene
+      void this.#options.saveHeld(this.#savedScene).catch(() => {}) // the store tells of it
+    }
     const localScene = this.#localSceneHere()
     const state = { ...reading, ...(localScene && { localScene }) }
     this.#state = state

@@ -38,7 +38,10 @@ const ROWS_AT_ONCE = 25
 export function SceneRows({ scenes, selectedId, recallingId, onSelect, onAct, ...state }: SceneRowsProps) {
   const list = useRef<HTMLUListElement>(null)
   const focusFollows = useRef(false)
-  const lastRecalledId = useSceneStore((store) => store.lastRecalledId)
+  const lastRecalledId = useSceneStore(({ lastRecalledId: id, library: { localScene } }) =>
+    // After a restart only the computer still knows. One that was saved since is a copy that nobody has recalled.
+    id === undefined && localScene?.at === localScene?.loadedAt ? localScene?.id : id,
+  )
   const [drawn, setDrawn] = useState(ROWS_AT_ONCE)
   const selectedAt = scenes.findIndex(({ id }) => id === selectedId)
   const rows = scenes.slice(0, Math.max(drawn, selectedAt + 2))
