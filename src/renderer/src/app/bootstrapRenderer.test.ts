@@ -127,23 +127,28 @@ test('a fader moved while the link was down goes back to where the console has i
 })
 
 const mute = () => void consoleService.toggle('ch.1/mute')
-const pullDown = (db = -144) => consoleService.gesture.update('ch.1/fader', db)
+const pull = (db = -144) => consoleService.gesture.update('ch.1/fader', db)
+const maybe = (state: string) => ` may still be ${state}: the console has not confirmed the change.`
 
 test.each([
-  { what: 'MUTE', held: false, silence: mute, state: 'open' },
-  { what: 'fader pulled all the way down', held: false, silence: pullDown, state: 'open' },
-  { what: 'fader pulled down by 8 dB', held: false, silence: () => pullDown(-18), state: 'as loud as before' },
-  { what: 'strip opened with its fader down', held: true, silence: () => [mute(), pullDown()], state: 'muted' },
-])('a $what that the link has swallowed is told to whoever looks at the stage', async ({ held, silence, state }) => {
+  { what: 'MUTE', held: false, silence: mute, says: maybe('open') },
+  { what: 'fader pulled all the way down', held: false, silence: pull, says: maybe('open') },
+  { what: 'fader pulled down by 8 dB', held: false, silence: () => pull(-18), says: maybe('as loud as before') },
+  {
+    what: 'fader pulled up',
+    held: false,
+    silence: () => pull(-5),
+    says: ': the console has not confirmed your last change.',
+  },
+  { what: 'strip opened with its fader down', held: true, silence: () => [mute(), pull()], says: maybe('muted') },
+])('a $what that the link has swallowed is told of', async ({ held, silence, says }) => {
   const computer = await startWindow(snapshot({ 'ch.1/mute': held, 'ch.1/fader': -10, 'ch.1/name': 'Mia' }))
   computer.emit('connection.onState', { status: 'connected' })
   await settle()
   silence()
   computer.emit('connection.onState', { status: 'reconnecting' })
   say(computer, 'console', { 'ch.1/mute': Number(held), 'ch.1/fader': -10 })
-  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
-    `CH 1 · Mia may still be ${state}: the console has not confirmed the change.`,
-  ])
+  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([`CH 1 · Mia${says}`])
 })
 
 test('fast steps of a wheel are not undone by their own echoes', async () => {

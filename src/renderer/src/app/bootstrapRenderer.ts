@@ -29,9 +29,9 @@ import {
   announceLate,
   announceLinkedUnread,
   announceLost,
-  announceLostMutes,
   announceSameDesk,
   announceSilentMeters,
+  announceUnconfirmed,
 } from './connectionNotices'
 
 const LOG_QUERY = { limit: 500 }
@@ -204,7 +204,7 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     reportedChanges.noteScene(changes)
     forgetOwnPlaces()
   }
-  if (origin === 'console') announceLostMutes(changes)
+  if (origin === 'console') announceUnconfirmed(changes)
   reportedChanges.push(changes)
   // What the console said earlier goes in earlier, and the engineer's own changes show at once.
   if (origin !== 'console') reportedChanges.flush()

@@ -43,7 +43,7 @@ const CLEARLY_LOUDER_DB = 6
  * Once the link is down, the computer takes back what the console has never confirmed. Whoever has just muted what whistles
  * looks at the stage, not at the button.
  */
-export function announceLostMutes(changes: readonly ParamChange[]): void {
+export function announceUnconfirmed(changes: readonly ParamChange[]): void {
   if (isLive(useConnectionStore.getState().connection)) return
   const { values } = useConsoleStore.getState()
   const { canWrite } = useSessionStore.getState()
@@ -69,17 +69,25 @@ export function announceLostMutes(changes: readonly ParamChange[]): void {
     // It may have arrived all the same, and only the console's word got lost.
     if (who) notify('error', `${who} may still be ${state}: the console has not confirmed the change.`)
   }
+  // A musician's pull on a send goes back as well.
+  const told = new Set(lost.map(({ key }) => splitParamKey(key).entity))
+  const own = ownItem(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
+  if (own) notify('error', `${own}: the console has not confirmed your last change.`)
+}
+
+/** The network was away for a moment: what has come too late no longer makes anything louder. */
+export function announceLate(changes: readonly ParamChange[]): void {
+  const own = ownItem(changes)
+  if (own) notify('error', `${own}: the console has not taken your last change. Set it again.`)
 }
 
 /** Longer than a console can be away before the link counts as lost. */
 const OWN_CHANGE_MS = 10_000
 
-/** The network was away for a moment: what has come too late no longer makes anything louder. */
-export function announceLate(changes: readonly ParamChange[]): void {
-  const [own] = changes.filter(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
-  if (!own) return
-  const item = itemLabel(splitParamKey(own.key).entity, useConsoleStore.getState().values)
-  notify('error', `${item}: the console has not taken your last change. Set it again.`)
+/** The first of these that this window itself has set. */
+function ownItem(changes: readonly ParamChange[]): string | undefined {
+  const own = changes.find(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
+  return own && itemLabel(splitParamKey(own.key).entity, useConsoleStore.getState().values)
 }
 
 /** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */
