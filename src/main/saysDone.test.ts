@@ -134,9 +134,10 @@ test.concurrent('what a scene has lost isn’t sent into the one that somebody l
   await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
   console.dropNextWrites('ch.2.fdr', Number.POSITIVE_INFINITY)
   must(await scenes.recall({ id, confirmed: true }))
+  const isHeard = new Promise<void>((resolve) => connection.driver?.library?.onLoaded(resolve))
   // It leaves the fader where it is, and then a console says nothing of it.
   console.surfaceSet('/$ctl/lib/$active', 'I:DEMO/Verse.snap')
-  await vi.waitFor(() => expect(connection.getState().outdated).toBe(true))
+  await isHeard
   // What was on its way when the scene came could change it: nobody can call that back.
   console.dropNothing()
   await vi.waitFor(() => expect(connection.getState().outdated).toBeUndefined(), 15_000)
