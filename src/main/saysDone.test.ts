@@ -183,17 +183,22 @@ test.concurrent('an input that a scene patches only after several tries gets its
   await vi.waitFor(() => expect(console.getValue('/io/in/LCL/3/g')).toBe(20), 10_000)
 }, 30_000)
 
-test.concurrent('who opens or mutes a microphone while a scene arrives has the last word', async (running) => {
+test.concurrent('who opens or mutes a microphone while a scene arrives has the last word, but not whoever only coughs', async (running) => {
   const { console, services } = await atDesk(running)
-  const { cache, params, scenes, setter } = services
+  const { buttons, cache, params, scenes, setter } = services
   const mute = (channel: 1 | 2 | 3 | 4, value: boolean) =>
     must(params.set([{ key: `ch.${channel}/mute`, value }], false))
   for (const channel of [1, 2] as const) mute(channel, true)
+  console.surfaceSet('/aux/1/mute', 1)
+  await vi.waitFor(() => expect(cache.get('aux.1/mute')).toBe(true))
   const id = await savedSong(services)
   for (const channel of [1, 2] as const) mute(channel, false)
+  console.surfaceSet('/aux/1/mute', 0)
   console.surfaceSet('/ch/2/dyn/mdl', 'LA')
   await vi.waitFor(() => expect(cache.get('ch.2/dyn.model')).toBe('LA'))
   const recalled = scenes.recall({ id, confirmed: true })
+  must(await buttons.press('aux.1/mute', true, false))
+  must(buttons.release('aux.1/mute'))
   mute(4, true)
   console.surfaceSet('/main/1/fdr', -20)
   await vi.waitFor(() => expect(console.getValue('/ch/2/mute')).toBe(1), { interval: 1 })
@@ -203,6 +208,7 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   must(await recalled)
   await setter.settled()
   expect([1, 2, 3, 4].map((channel) => console.getValue(`/ch/${channel}/mute`))).toEqual([0, 0, 1, 1])
+  expect(console.getValue('/aux/1/mute')).toBe(1)
   expect(console.getValue('/main/1/fdr')).toBe(-20)
 }, 30_000)
 

@@ -35,7 +35,10 @@ export interface ConsoleDriver {
   write(changes: readonly ParamChange[], mode: WriteMode): WriteReport
   /** Done when everything written has left; a driver that is disposed of drops what is still queued. */
   allSent(): Promise<void>
-  /** Somebody has set it since that time on the monotonic clock, here or at the console. No scene has. */
+  /**
+   * Somebody has set it since that time on the monotonic clock, here or at the console. No scene has, nor a button that acts
+   * while it is held.
+   */
   handledSince(key: ParamKey, time: number): boolean
   /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]>
@@ -74,10 +77,11 @@ export interface ConsoleDriver {
 
 /**
  * immediate: now, one message a change, and once more where the network has lost a lasting one (buttons, a linked desk).
+ * held: the same, for a button that acts while it is held. What somebody has set by hand is his, this only passes.
  * coalesced: the latest value of each parameter, at the next tick (drags).
  * bulk: packed and paced (recalls).
  */
-export type WriteMode = 'immediate' | 'coalesced' | 'bulk'
+export type WriteMode = 'immediate' | 'held' | 'coalesced' | 'bulk'
 
 export interface WriteReport {
   /** Accepted changes, those that are still queued included. */

@@ -61,8 +61,11 @@ export class ParameterService {
     })
   }
 
-  /** `fast` marks a step of a gesture, which its release logs as a whole. */
-  set(given: readonly ParamChange[], fast: boolean, policy = this.#policy()): IpcResult<void> {
+  /**
+   * `fast` marks a step of a gesture, which its release logs as a whole. A button that acts while it is held brings the
+   * rights of whoever has pressed it.
+   */
+  set(given: readonly ParamChange[], fast: boolean, holder?: PermissionPolicy): IpcResult<void> {
     const driver = this.#followSession()
     if (!driver) return fail('NOT_CONNECTED', 'No console connected')
     // A step that has come in together with the news of another place would pass for one that counts from there.
@@ -70,14 +73,14 @@ export class ParameterService {
     const changes = fast ? this.#withoutStrays(given) : given
     if (changes.length === 0) return ok()
 
-    const { allowed, denied } = permittedChanges(changes, policy, this.#log)
+    const { allowed, denied } = permittedChanges(changes, holder ?? this.#policy(), this.#log)
     if (denied.length > 0) {
       if (fast) this.#takeBackSteps(denied)
       if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user', { denied })
     }
 
     this.#lastHeard.moving(allowed)
-    const mode = fast ? 'coalesced' : 'immediate'
+    const mode = holder ? 'held' : fast ? 'coalesced' : 'immediate'
     const { sent, skipped } = writeThrough(driver, this.#cache, allowed, { mode, origin: 'user' })
     if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')

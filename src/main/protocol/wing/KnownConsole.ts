@@ -40,8 +40,8 @@ export class KnownConsole {
   readonly #handledAt = new Map<ParamKey, number>()
   readonly #lately = new Map<ParamKey, Lately>()
 
-  /** Somebody set it here, and it leaves at once. */
-  setByHand(key: ParamKey, value: ParamValue, now: number): void {
+  /** Somebody set it here, and it leaves at once. A button that is held puts it there for a moment only. */
+  setByHand(key: ParamKey, value: ParamValue, now: number, { isHeld = false } = {}): void {
     const lately = this.#latelyAt(key, now)
     if (lately.unheardSince === undefined) {
       lately.unheardSince = now
@@ -53,6 +53,11 @@ export class KnownConsole {
     }
     if (now - lately.unheardSince < SILENCE_MS) lately.sent.push({ value, at: now })
     this.#written(key, value, now)
+    if (isHeld) {
+      // As a hand's own it would keep a scene away that mutes the channel for good.
+      this.#touchedAt.set(key, now)
+      return
+    }
     // Two strips may share an input: a scene would set its gain again by the other one.
     for (const shared of this.params.getByAddress(this.params.getByKey(key)?.address ?? ''))
       this.#handled(shared.key, now)
@@ -119,6 +124,12 @@ export class KnownConsole {
     if (lately) lately.told = undefined
     this.queued(key, value)
     this.#touchedAt.set(key, now)
+  }
+
+  /** A second word of the console would pass for somebody at its surface. */
+  sentAgain(key: ParamKey, value: ParamValue, now: number): void {
+    this.#lately.get(key)?.sent.push({ value, at: now })
+    this.queued(key, value)
   }
 
   /** It waits for its turn: until it has left, the console can only tell what was before. */

@@ -119,7 +119,7 @@ export class WingWriter {
       }
       this.#waiting.delete(key)
       if (mode === 'bulk') known.recalled(key, value, now)
-      else known.setByHand(key, value, now)
+      else known.setByHand(key, value, now, { isHeld: mode === 'held' })
       accepted.push({ binding, value })
     }
 
@@ -133,7 +133,7 @@ export class WingWriter {
     }
 
     followUps.written(accepted.map(({ binding }) => binding.key))
-    if (mode === 'immediate') this.#assure(accepted)
+    if (mode === 'immediate' || mode === 'held') this.#assure(accepted)
     if (mode === 'coalesced') for (const step of accepted) this.#assureLast(step)
     return { sent: changes.length - skipped.length, skipped }
   }
@@ -162,10 +162,11 @@ export class WingWriter {
     const { known, followUps } = this.#deps
     const messages: Queued[] = []
     const sent: ParamKey[] = []
+    const now = performance.now()
     for (const { key, value } of changes) {
       const binding = known.params.getByKey(key)
       if (!binding || binding.descriptor.readOnly) continue
-      known.queued(key, value)
+      known.sentAgain(key, value, now)
       messages.push(alone({ binding, value }))
       sent.push(key)
     }
