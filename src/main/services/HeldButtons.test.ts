@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
+import type { WriteMode } from '../protocol/consoleDriver'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { HeldButtons } from './HeldButtons'
 import { HeldButtonsNote } from './HeldButtonsNote'
@@ -27,12 +28,15 @@ class Disk {
 function stage(disk = new Disk()) {
   const note = new HeldButtonsNote(disk, 'held-buttons.json')
   const written: unknown[] = []
+  const handledAt = new Map<ParamKey, number>()
   const driver = {
+    handledSince: (key: ParamKey, time: number) => (handledAt.get(key) ?? 0) >= time,
     hasParam: () => true,
     refresh: vi.fn(),
     tellNow: () => {},
     verifyWrites: vi.fn(async (_: readonly ParamChange[]) => []),
-    write(changes: readonly ParamChange[]) {
+    write(changes: readonly ParamChange[], mode: WriteMode) {
+      if (mode === 'immediate') for (const { key } of changes) handledAt.set(key, performance.now())
       written.push(...changes.map(({ value }) => value))
       return { sent: changes.length, skipped: [] }
     },
@@ -70,10 +74,12 @@ function stage(disk = new Disk()) {
     driver,
     now,
     written,
+    setByHand: (key: ParamKey, value: ParamValue) => must(params.set([{ key, value }], false)),
     goAway: () => tablet.abort(),
     leaveConsole: () => leave(),
     loseConsole: () => {
       connection.driver = undefined
+      tellSession(undefined)
     },
     findConsole: (serial: string) => {
       now.serial = serial
@@ -97,19 +103,20 @@ test('who goes away lets go of what he still holds, and of nothing else', async 
 })
 
 test('a cough button mutes while it is held, and leaves a microphone muted that was muted before', async () => {
-  const { buttons, cache, written } = stage()
+  const { buttons, cache, setByHand, written } = stage()
   for (let times = 0; times < 2; times++) {
     must(await buttons.press('ch.1/mute', true, false))
     buttons.release('ch.1/mute')
   }
   expect(written).toEqual([true, false, true, false])
-  cache.apply([{ key: 'ch.2/mute', value: true }], 'console')
-  must(await buttons.press('ch.2/mute', true, false))
-  buttons.release('ch.2/mute')
-  expect(written).toHaveLength(4)
+  // Right after a cough, too.
+  setByHand('ch.1/mute', true)
+  must(await buttons.press('ch.1/mute', true, false))
+  buttons.release('ch.1/mute')
+  expect(cache.get('ch.1/mute')).toBe(true)
 })
 
-test('what a scene sets while a button is down stays so when it is let go', async () => {
+test('what a scene or a hand sets while a button is down stays so when it is let go', async () => {
   const byHand = () => {}
   const here =
     (key: ParamKey, value: ParamValue) =>
@@ -126,6 +133,8 @@ test('what a scene sets while a button is down stays so when it is let go', asyn
     ['ch.1/mute', true, false, byHand, false],
     ['ch.1/mute', true, false, here('ch.1/mute', true), true],
     ['ch.1/mute', true, false, here('ch.2/mute', true), false],
+    ['ch.1/mute', true, false, ({ setByHand }: Stage) => setByHand('ch.1/mute', true), true],
+    ['ch.1/mute', false, true, ({ setByHand }: Stage) => setByHand('ch.1/mute', false), true],
     // The console tells only of what it changes: whether the scene wants it muted can't be known.
     ['ch.1/mute', true, false, atConsole(), true],
     ['ch.1/mute', false, true, atConsole(), true],
@@ -154,6 +163,7 @@ test('whoever has coughed through a cue of the console is told that he is still 
 test('a cue opens no microphone while somebody coughs, and none that it mutes once both cough buttons are let go', async () => {
   const { buttons, cache, goAway, now } = stage()
   const cue = (value: boolean) => cache.apply(buttons.withoutHeld([{ key: 'ch.1/mute', value }]), 'scene')
+  cue(true)
   must(await buttons.press('ch.1/mute', true, false))
   cue(false)
   expect(cache.get('ch.1/mute')).toBe(true)
@@ -216,6 +226,28 @@ test('a button that is let go while the console is away is let go there once it 
   expect(written).toEqual([false])
 })
 
+test('a cough that ends while the console is away opens the channel only where its mute is still its own', async () => {
+  for (const [whileAway, isOpen] of [
+    [() => {}, true],
+    [({ cache }: Stage) => cache.apply([{ key: 'ch.2/mute', value: true }], 'console'), false],
+    [({ findConsole }: Stage) => findConsole('MONS'), false],
+  ] as const) {
+    for (const isHeldLonger of [false, true]) {
+      const desk = stage()
+      const { buttons, cache, findConsole, loseConsole } = desk
+      cache.apply([{ key: 'ch.2/mute', value: false }], 'console')
+      must(await buttons.press('ch.1/mute', true, false))
+      loseConsole()
+      if (!isHeldLonger) expect(refusal(buttons.release('ch.1/mute'))).toMatch('NOT_CONNECTED Still muted')
+      await sleep(1)
+      whileAway(desk)
+      findConsole('FOH')
+      if (isHeldLonger) buttons.release('ch.1/mute')
+      expect(cache.get('ch.1/mute')).toBe(!isOpen)
+    }
+  }
+})
+
 test('a button that is let go just as the link breaks is let go once more when the console is back', async () => {
   const { buttons, findConsole, loseConsole, written } = stage()
   must(await buttons.press(TALK, true, false))
@@ -249,9 +281,11 @@ test('a tablet that goes while its press is still being noted leaves no micropho
   expect(written).toEqual([false])
 })
 
-test('a microphone that a crash has left open is closed at the next connection to that console', async () => {
+test('a microphone that a crash has left open is closed at the next connection to that console, and none is opened', async () => {
   const disk = new Disk()
-  must(await stage(disk).buttons.press(TALK, true, false))
+  const { buttons } = stage(disk)
+  must(await buttons.press('ch.1/mute', true, false))
+  must(await buttons.press(TALK, true, false))
   const next = stage(disk)
   next.findConsole('MONS')
   await sleep(0)

@@ -11,11 +11,11 @@ import type { ParameterService } from './ParameterService'
 
 interface HeldButtonsDeps {
   connection: {
-    readonly driver: Pick<ConsoleDriver, 'verifyWrites'> | undefined
+    readonly driver: Pick<ConsoleDriver, 'handledSince' | 'verifyWrites'> | undefined
     onSession(listener: (driver: unknown) => void): void
     onLeave(listener: () => void): void
   }
-  cache: Pick<ConsoleStateCache, 'get' | 'repeat'>
+  cache: Pick<ConsoleStateCache, 'get' | 'repeat' | 'snapshot' | 'switchedAt'>
   params: Pick<ParameterService, 'set'>
   log: CategoryLogger
   policy: () => PermissionPolicy
@@ -36,7 +36,15 @@ interface Release {
   /** As it was at the press: whoever has lost his rights meanwhile must not leave the microphone open. */
   policy: PermissionPolicy
   serial: string | undefined
-  /** How many scenes the console had loaded by the press. */
+  /** Absent when nobody knows any more what the console has been set to since. */
+  since: Moment | undefined
+}
+
+/** The press, or a later scene of this computer that has changed what the button comes back to. */
+interface Moment {
+  at: number
+  driver: HeldButtonsDeps['connection']['driver']
+  /** How many scenes the console had loaded. */
   scenesLoaded: number
 }
 
@@ -49,23 +57,29 @@ export class HeldButtons {
   readonly #held = new Map<AbortSignal, Map<ParamKey, Release>>()
   /** Let go, but the console may still have them down: it was away, or has not said yet that it took the release. */
   readonly #owed = new Map<string, Release>()
+  #lostAt = Number.NEGATIVE_INFINITY
 
   constructor(deps: HeldButtonsDeps) {
     this.#deps = deps
     deps.connection.onSession((driver) => {
-      if (driver) void this.#payOwed()
+      if (!driver) {
+        this.#lostAt = performance.now()
+        return
+      }
+      this.#doubtOwn()
+      void this.#payOwed()
     })
     deps.connection.onLeave(() => this.#leaveNoneDown())
   }
 
   async press(key: ParamKey, down: ParamValue, up: ParamValue): Promise<IpcResult<void>> {
-    const { caller, note, params, policy, scenesLoaded } = this.#deps
+    const { caller, note, params, policy } = this.#deps
     const serial = this.#deps.serial()
     const holder = caller()
     if (holder.aborted) return GONE
-    const change = { key, value: this.#holdOf(key, serial)?.change.value ?? up }
-    const release: Release = { change, down, policy: policy(), serial, scenesLoaded: scenesLoaded(serial) }
-    if (isOn(down) && this.#isMuted(release)) return ok()
+    const value =
+      this.#holdOf(key, serial)?.change.value ?? (isCough(key, down) && this.#isMuted(key, serial) ? down : up)
+    const release: Release = { change: { key, value }, down, policy: policy(), serial, since: this.#moment(serial) }
     const buttons = this.#heldBy(holder)
     buttons.set(key, release)
     if (isNotable(release)) await note.add(release)
@@ -80,11 +94,20 @@ export class HeldButtons {
     return pressed
   }
 
-  /** Letting go of a cough button must not open a microphone that was muted before. */
-  #isMuted(release: Release): boolean {
-    const { key } = release.change
-    const isByButton = this.#owed.has(buttonOf(release)) || this.#holdOf(key, release.serial)
-    return isMute(key) && isOn(this.#deps.cache.get(key)) && !isByButton
+  /** Letting go of a cough button must not open a microphone that was muted before, unless by the last cough. */
+  #isMuted(key: ParamKey, serial: string | undefined): boolean {
+    const owed = this.#owed.get(`${serial} ${key}`)
+    const isByButton = owed && opensChannel(owed.change) && !this.#isOverruled(owed)
+    return isOn(this.#deps.cache.get(key)) && !isByButton
+  }
+
+  #moment(serial: string | undefined): Moment {
+    const { connection, scenesLoaded } = this.#deps
+    return { at: performance.now(), driver: connection.driver, scenesLoaded: scenesLoaded(serial) }
+  }
+
+  #allHeld(): Release[] {
+    return [...this.#held.values()].flatMap((buttons) => [...buttons.values()])
   }
 
   /** Of whoever holds it. */
@@ -99,9 +122,9 @@ export class HeldButtons {
    * a cough must not be heard in the middle, nor a microphone be opened afterwards that the scene has muted.
    */
   withoutHeld(changes: readonly ParamChange[]): readonly ParamChange[] {
-    const { note, scenesLoaded, serial } = this.#deps
+    const { note, serial } = this.#deps
     const isHere = (release: Release) => release.serial === serial() && !closesTalkback(release.change)
-    const held = [...this.#held.values()].flatMap((buttons) => [...buttons.values()]).filter(isHere)
+    const held = this.#allHeld().filter(isHere)
     const owed = [...this.#owed.values()].filter(isHere)
     if (held.length + owed.length === 0) return changes
     return changes.filter((change) => {
@@ -110,7 +133,7 @@ export class HeldButtons {
       const down = held.filter(isSame)
       for (const release of down) {
         release.change = change
-        release.scenesLoaded = scenesLoaded(release.serial)
+        release.since = this.#moment(release.serial)
         if (isNotable(release)) void note.add(release)
       }
       return down.length === 0
@@ -118,18 +141,38 @@ export class HeldButtons {
   }
 
   /**
-   * Since the press the console has loaded a scene by itself, which has set what the release would. Nobody knows whether it
-   * meant a muted microphone to stay so: one that does is seen and opened by hand, one that opens is heard.
+   * Since the press somebody has muted the channel or opened it, or the console has loaded a scene by itself, which has set
+   * what the release would. Nobody knows whether it meant a muted microphone to stay so: one that does is seen and opened by
+   * hand, one that opens is heard.
    */
-  #isOverruled({ change, down, scenesLoaded, serial }: Release): boolean {
-    if (closesTalkback(change) || scenesLoaded === this.#deps.scenesLoaded(serial)) return false
-    const { key, value } = change
-    return (isMute(key) && !isOn(value)) || !sameValue(this.#deps.cache.get(key), down)
+  #isOverruled({ change, down, serial, since }: Release): boolean {
+    const { cache, connection, scenesLoaded } = this.#deps
+    const { key } = change
+    if (closesTalkback(change)) return false
+    const isByHand = since && [since.driver, connection.driver].some((driver) => driver?.handledSince(key, since.at))
+    if (isCough(key, down) && isByHand) return true
+    if (since?.scenesLoaded === scenesLoaded(serial)) return false
+    return opensChannel(change) || !sameValue(cache.get(key), down)
+  }
+
+  /**
+   * The console is back. If it was off, or hands have been at work there, a muted channel may be so on purpose: only after
+   * a short outage that has left the other mutes alone is it still the button's own.
+   */
+  #doubtOwn(): void {
+    const { cache, serial } = this.#deps
+    const releases = [...this.#allHeld(), ...this.#owed.values()]
+    if (releases.length === 0) return
+    const own = new Set(releases.map(({ change }) => change.key))
+    const isSwitched = (key: ParamKey) => isMute(key) && !own.has(key) && cache.switchedAt(key) > this.#lostAt
+    const isLong = performance.now() - this.#lostAt > SHORT_OUTAGE_MS
+    const isOtherState = isLong || (Object.keys(cache.snapshot()) as ParamKey[]).some(isSwitched)
+    for (const release of releases) if (isOtherState || release.serial !== serial()) release.since = undefined
   }
 
   /** Two buttons of one page for the same key are one: the first that is let go releases both. */
   release(key: ParamKey): IpcResult<void> {
-    const { cache, caller } = this.#deps
+    const { cache, caller, connection } = this.#deps
     const buttons = this.#held.get(caller())
     const release = buttons?.get(key)
     buttons?.delete(key)
@@ -139,8 +182,9 @@ export class HeldButtons {
       return ok()
     }
     void this.#letGo(release)
-    const isToOpen = isMute(key) && !isOn(release.change.value)
-    return isToOpen && this.#isOverruled(release) && isOn(cache.get(key)) ? STILL_MUTED : ok()
+    if (!opensChannel(release.change) || !isOn(cache.get(key))) return ok()
+    if (this.#isOverruled(release)) return STILL_MUTED
+    return connection.driver ? ok() : AWAY
   }
 
   /** The computer goes to sleep or ends, and with it whoever holds a button: what is sent now may be the last. */
@@ -181,7 +225,7 @@ export class HeldButtons {
 
   /** Of this run, and of one that has crashed. */
   async #payOwed(): Promise<void> {
-    const { log, note, scenesLoaded, serial: connected } = this.#deps
+    const { log, note, serial: connected } = this.#deps
     for (const release of [...this.#owed.values()]) void this.#letGo(release)
     const serial = connected()
     if (serial === undefined) return
@@ -192,7 +236,7 @@ export class HeldButtons {
       log.warn('Letting go of buttons that the last run may have left down', { keys: left.map(({ key }) => key) })
     for (const change of left) {
       const down = !isOn(change.value)
-      void this.#letGo({ change, down, serial, policy: ADMIN_POLICY, scenesLoaded: scenesLoaded(serial) })
+      void this.#letGo({ change, down, serial, policy: ADMIN_POLICY, since: this.#moment(serial) })
     }
   }
 
@@ -214,11 +258,13 @@ export class HeldButtons {
     // On another console somebody else may hold it: this one waits until its own is back.
     if (!driver || serial() !== release.serial) return
     params.set(Array(copies).fill(change), false, policy)
+    const releasedAt = performance.now()
     // When the link is lost meanwhile, nobody knows whether the console has heard of it.
     const isOwed = () => connection.driver === driver && this.#owed.get(button) === release
-    // Lost datagrams would leave the microphone open. While the press still echoes, it would pass for another's.
+    // Lost datagrams would leave the microphone open. While the press still echoes, what the console says proves nothing.
     await sleep(ECHO_MS)
-    if (isOwed() && !this.#isOverruled(release)) await driver.verifyWrites([change], { rounds: RELEASE_ROUNDS })
+    if (isOwed() && !this.#isOverruled(release))
+      await driver.verifyWrites([change], { rounds: RELEASE_ROUNDS, since: releasedAt })
     if (isOwed()) this.#settle(release)
   }
 
@@ -247,16 +293,27 @@ const buttonOf = ({ change, serial }: Release): string => `${serial} ${change.ke
 
 const isMute = (key: ParamKey): boolean => splitParamKey(key).path === P.mute
 
+const isCough = (key: ParamKey, down: ParamValue): boolean => isMute(key) && isOn(down)
+
+const opensChannel = ({ key, value }: ParamChange): boolean => isMute(key) && !isOn(value)
+
 const closesTalkback = ({ key, value }: ParamChange): boolean =>
   splitParamKey(key).path.startsWith('talk.') && !isOn(value)
 
-/** Without its serial number a console isn't found again. */
-const isNotable = (release: Release): release is Release & NotedRelease => release.serial !== undefined
+/**
+ * Without its serial number a console isn't found again. And days after a crash nobody may open a channel that a cough has
+ * left muted: that is seen, and done by hand.
+ */
+const isNotable = (release: Release): release is Release & NotedRelease =>
+  release.serial !== undefined && !isCough(release.change.key, release.down)
 
 const ECHO_MS = 300
 
 /** Longer than a network can be silent before the link counts as lost, and it is closed at the next connection. */
 const RELEASE_ROUNDS = 30
+
+/** After a longer one somebody at the desk has decided about every microphone. */
+const SHORT_OUTAGE_MS = 10_000
 
 /** So many times a release is sent when nobody will be there to see whether it has arrived. */
 const LAST_WORDS = 3
@@ -264,8 +321,10 @@ const LAST_WORDS = 3
 /** Otherwise whoever coughed through a cue would sing into a closed microphone. */
 const STILL_MUTED = fail(
   'CONFLICT',
-  'Still muted: the console loaded a scene while this was held, and may want it so. Open it with MUTE.',
+  'Still muted: somebody else or a scene has set it while this was held, or the console was away. Open it with MUTE.',
 )
+
+const AWAY = fail('NOT_CONNECTED', 'Still muted: the console isn’t answering. Look at its MUTE when it is back.')
 
 /** A press that waited for its turn so long would be released by nobody. */
 const GONE = fail('CONFLICT', 'Whoever pressed it has gone')
