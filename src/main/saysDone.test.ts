@@ -212,6 +212,17 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   expect(console.getValue('/main/1/fdr')).toBe(-20)
 }, 30_000)
 
+test.concurrent('who mutes the band while a blank begins has the last word', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { params, scenes, setter } = services
+  const blanked = scenes.blank({ keepRouting: true, confirmed: true })
+  must(params.set([{ key: 'main.1/mute', value: true }], false))
+  console.surfaceSet('/mgrp/2/mute', 1)
+  must(await blanked)
+  await setter.settled()
+  expect([console.getValue('/main/1/mute'), console.getValue('/mgrp/2/mute')]).toEqual([1, 1])
+}, 30_000)
+
 test.concurrent('who patches a strip or turns its gain while a scene arrives has the last word, and no other microphone gets 48V', async (running) => {
   const { console, services } = await atDesk(running)
   const { cache, params, scenes, setter } = services

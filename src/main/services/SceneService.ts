@@ -228,6 +228,7 @@ export class SceneService {
     const reading = refuseWhileReading(this.#connection.getState())
     if (reading) return reading
 
+    const askedAt = performance.now()
     return this.#setter.turns.run(async () => {
       const backup = await this.#save(
         {
@@ -240,7 +241,7 @@ export class SceneService {
       )
       if (!backup.ok) return backup
       const startedAt = performance.now()
-      const applied = await this.#applyReset(driver, keepRouting)
+      const applied = await this.#applyReset(driver, keepRouting, askedAt)
       if (!applied.ok) return applied
       this.#onHeld(undefined)
       const { changed } = applied.value
@@ -266,6 +267,7 @@ export class SceneService {
     if (refusal) return refusal
     const { driver } = this.#connection
     if (!driver) return NOT_CONNECTED
+    const askedAt = performance.now()
     const finished = await this.#setter.turns.run(async () => {
       const policy = this.#policy()
       const mayWrite = writableBy(policy)
@@ -273,7 +275,7 @@ export class SceneService {
       if (!rest) return fail('CONFLICT', 'Nothing is left to finish: the console has been set to something else since')
       // Finished in part, it would pass for whole.
       if (!mayLoadConsoleScenes(policy) || !rest.changes.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
-      const applied = await this.#apply(driver, rest, FULL_SCENE_SCOPE)
+      const applied = await this.#apply(driver, rest, FULL_SCENE_SCOPE, askedAt)
       if (!applied.ok) return applied
       const { changed, skipped } = applied.value
       this.#log.info('Scene finished', { ...rest.scene, changed, skipped })
@@ -348,7 +350,7 @@ export class SceneService {
     driver: ConsoleDriver,
     { changes, scene }: SceneOnItsWay,
     scope: SceneScope,
-    askedAt = performance.now(),
+    askedAt: number,
   ): Promise<IpcResult<Application>> {
     // Otherwise it would count as begun in a session that has heard nothing of it.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
@@ -396,9 +398,9 @@ export class SceneService {
     return driver.verifyWrites(changes, { rounds: 0 })
   }
 
-  async #applyReset(driver: ConsoleDriver, keepRouting: boolean): Promise<IpcResult<Application>> {
+  async #applyReset(driver: ConsoleDriver, keepRouting: boolean, askedAt: number): Promise<IpcResult<Application>> {
     const reset = new Map(driver.resetState())
-    const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope)
+    const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope, askedAt)
     // A guest's inputs may be the house's, too, and so may his effects.
     if (!hasAllStrips(this.#policy()))
       return apply({ ...WITHOUT_ROUTING, sections: WITHOUT_ROUTING.sections.filter((each) => each !== 'fx') })
