@@ -30,6 +30,8 @@ const REBUILD_LIMIT_MS = 2000
 const SECOND_SENDING_MS = 400
 /** A console has 17,000 values: handled in one go, they hold up faders and meters for as long as anyone can feel. */
 const WRITTEN_AT_ONCE = 2000
+/** Whoever saves a scene holds up the next one for so long at most. */
+const ARRIVAL_LIMIT_MS = 4000
 /** A model or patch that got lost is sent so many times more before all that depends on it. */
 const RESENDINGS = 2
 
@@ -72,6 +74,8 @@ export class ConsoleSetter {
   #unconfirmed: readonly Unconfirmed[] = []
   /** Done when the verification has ended. */
   #verified: Promise<unknown> = Promise.resolve()
+  /** The console may still hold something of the state before. */
+  #isArriving = false
   /** What was shown before the latest state went out. */
   #before = new Map<ParamKey, ParamValue | undefined>()
 
@@ -166,6 +170,13 @@ export class ConsoleSetter {
   async settled(): Promise<void> {
     await this.turns.run(async () => {})
     await this.#verified
+  }
+
+  /** Whether the console has taken what the last state has changed, or takes it soon. For whoever has the turn. */
+  async hasArrived(): Promise<boolean> {
+    const deadline = performance.now() + ARRIVAL_LIMIT_MS
+    while (this.#isArriving && performance.now() < deadline) await sleep(REBUILD_LOOK_MS)
+    return !this.#isArriving
   }
 
   /** Done when all that was asked for until now has been written. A scene that the console then loads stays as it is. */
@@ -345,20 +356,30 @@ export class ConsoleSetter {
     const { signal } = this.#verification
     const ours = written.sent.filter((change) => !written.isInHand(change))
     this.#unconfirmed = [...earlier, { changes: ours, since: performance.now() }]
+    this.#isArriving = true
     try {
       const late = await this.#sendLate(driver, written, signal)
       if (signal.aborted) return []
       const sent = [...ours, ...late]
-      const changed = [...written.changed, ...late.map(({ key }) => key)]
-      const [missed] = await Promise.all([
-        driver.verifyWrites(sent, {
-          signal,
+      const changed = new Set([...written.changed, ...late.map(({ key }) => key)])
+      const isNew = (change: ParamChange) => changed.has(change.key) || isPatch(change) || isModel(change)
+      const options = {
+        signal,
+        since: performance.now(),
+        mayRefuse: (key: ParamKey) => !isModelPath(splitParamKey(key).path) && mayRefuse(this.#cache, key),
+      }
+      // Whoever saves a scene waits for what is new. All the rest takes a full console seconds to tell.
+      const [missedOfNew] = await Promise.all([
+        driver.verifyWrites(sent.filter(isNew), {
+          ...options,
           rewriteAfterMs: SECOND_SENDING_MS,
-          rewrite: changed,
-          mayRefuse: (key) => !isModelPath(splitParamKey(key).path) && mayRefuse(this.#cache, key),
+          rewrite: [...changed],
         }),
         ...earlier.map(({ changes, since }) => driver.verifyWrites(changes, { signal, since })),
       ])
+      this.#isArriving = false
+      const held = sent.filter((change) => !isNew(change))
+      const missed = [...missedOfNew, ...(await driver.verifyWrites(held, options))]
       if (signal.aborted) return []
       this.#unconfirmed = []
       this.#log.info('Scene write verified', { written: sent.length, missed: missed.length })
@@ -366,6 +387,8 @@ export class ConsoleSetter {
     } catch (err) {
       if (!signal.aborted) this.#log.warn('Scene write verification failed', { err })
       return []
+    } finally {
+      this.#isArriving = false
     }
   }
 }

@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
-import { copyFile, mkdtemp, rm } from 'node:fs/promises'
+import { EventEmitter, once } from 'node:events'
+import { copyFile, mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -308,7 +309,10 @@ test('a new model is sent again when it got lost and given time to rebuild, and 
   expect(must(await scenes.recall({ id, confirmed: true }))).toMatchObject({ changed: 3, skipped: 1 })
   expect(desk.held.get('ch.1/eq.param.boost')).toBe(4)
   expect(cache.get('ch.3/fader')).toBe(0)
-  expect(desk.verified.at(-1)?.options?.rewrite).toEqual(['ch.2/fader', 'ch.1/eq.param.boost'])
+  expect(desk.verified.find(({ options }) => options?.rewrite)?.options?.rewrite).toEqual([
+    'ch.2/fader',
+    'ch.1/eq.param.boost',
+  ])
 })
 
 test('a recall while the console is being read sets the mix at once, and EQs as soon as they are known', async () => {
@@ -504,4 +508,22 @@ test('the backup of a blank holds what a recall before it has set', async () => 
   must(await recall)
   must(await scenes.recall({ id: backup.id, confirmed: true }))
   expect(desk.held.get('ch.1/fader')).toBe(-10)
+})
+
+test('a scene that is saved while the last one still arrives holds no song but that, or is refused', async () => {
+  const desk = connect({ 'ch.1/fader': -10 })
+  const id = await saved()
+  const arrival = new EventEmitter()
+  const arrived = once(arrival, 'end').then(() => [])
+  desk.driver.verifyWrites = () => arrived
+  must(await scenes.recall({ id, confirmed: true }))
+  // It has got lost, and the console tells what it holds of the song before.
+  cache.apply([{ key: 'ch.1/fader', value: 0 }], 'console')
+  expect(refusal(await scenes.save({ id, name: 'Song', scope: FULL_SCENE_SCOPE, overwrite: true }))).toBe(
+    'CONFLICT The last scene is still arriving at the console; try again in a few seconds',
+  )
+  const saving = saved()
+  cache.apply([{ key: 'ch.1/fader', value: -10 }], 'console')
+  arrival.emit('end')
+  expect(JSON.parse(await readFile(join(folder, `${await saving}.json`), 'utf8')).values).toEqual({ 'ch.1/fader': -10 })
 })

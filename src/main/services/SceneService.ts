@@ -302,6 +302,8 @@ export class SceneService {
     if (!driver) return fail('NOT_CONNECTED', 'Connect to a console before saving a scene')
     if (!(await this.#connection.isStillThere()))
       return fail('NOT_CONNECTED', this.#connection.getState().lastError ?? NOT_ANSWERING)
+    // Of what got lost on its way the console still holds the last song, and both would end up in one scene.
+    if (!(await this.#setter.hasArrived())) return STILL_ARRIVING
     // A scene that is saved right after a model was loaded would hold the settings of the last one.
     await driver.settled()
     const reading = refuseWhileReading(this.#connection.getState())
@@ -479,6 +481,7 @@ const LOOK_AGAIN_MS = 250
 const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = 'The console isn’t answering, so no scene was saved; try again when it does'
+const STILL_ARRIVING = fail('CONFLICT', 'The last scene is still arriving at the console; try again in a few seconds')
 const CONNECTION_LOST = fail(
   'NOT_CONNECTED',
   'The console stopped answering before everything was written; try again when it is back',
