@@ -43,7 +43,7 @@ function consoleWith(reading: ConsoleLibraryReading) {
 function setUp(options: ConsoleLibraryServiceOptions = {}) {
   const sessions = new Emitter<ConsoleDriver | undefined>()
   const user = { policy: ADMIN_POLICY }
-  const recalls = vi.fn()
+  const recalls = vi.fn(async () => true)
   const link: { serial: string | undefined } = { serial: 'FOH' }
   let connected: ConsoleDriver | undefined
   sessions.on((driver) => {

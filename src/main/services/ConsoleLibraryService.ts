@@ -19,8 +19,8 @@ export interface ConsoleLibraryServiceOptions {
   resettleMs?: number
   /** Of the connected console, once it is known. */
   serial?: () => string | undefined
-  /** Called whenever a recall or a step is about to be sent, which waits until this is done. */
-  onRecall?: () => Promise<void>
+  /** Called whenever a recall or a step is about to be sent, which waits until this is done. Yields whether it still may. */
+  onRecall?: () => Promise<boolean>
   /** What an earlier run has saved last. */
   loadHeld?: () => Promise<HeldScene | undefined>
   saveHeld?: (held: HeldScene | undefined) => Promise<void>
@@ -87,7 +87,7 @@ export class ConsoleLibraryService {
       settleMs: 800,
       resettleMs: 4000,
       serial: () => undefined,
-      onRecall: async () => {},
+      onRecall: async () => true,
       loadHeld: async () => undefined,
       saveHeld: async () => {},
       ...options,
@@ -336,9 +336,10 @@ export class ConsoleLibraryService {
     isOn: () => boolean,
   ): Promise<IpcFailure | undefined> {
     const driver = this.#driver
-    await this.#options.onRecall()
+    const isInTime = await this.#options.onRecall()
     // It is not meant for another console that has come meanwhile.
     if (!driver?.library || this.#driver !== driver) return NOT_CONNECTED
+    if (!isInTime) return TOO_LATE
     const replaced = this.#localScene
     const loaded = new AbortController()
     const stopListening = driver.library.onLoaded(() => loaded.abort())
@@ -418,6 +419,7 @@ const NOT_ALL_STRIPS = fail(
 )
 export const JUST_LOADED = fail('CONFLICT', 'A scene has just been loaded. Press again for another.')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
+const TOO_LATE = fail('CONFLICT', 'The console was busy, so it loaded no scene. Press again.')
 const NOT_ANSWERING = fail('NOT_CONNECTED', 'The console isn’t answering, so it may not have loaded the scene')
 const NOT_LOADED = fail('TIMEOUT', 'The console hasn’t said that it loaded the scene; look at it before you try again')
 const LIST_UNCERTAIN =

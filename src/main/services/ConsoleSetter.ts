@@ -19,6 +19,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { mayRefuse } from './mayRefuse'
+import { pause } from './pause'
 import { quietFirst } from './quietFirst'
 import { silenceOf } from './silenceOf'
 import { TaskChain } from './TaskChain'
@@ -30,6 +31,8 @@ const REBUILD_LIMIT_MS = 2000
 const SECOND_SENDING_MS = 400
 /** A console has 17,000 values: handled in one go, they hold up faders and meters for as long as anyone can feel. */
 const WRITTEN_AT_ONCE = 2000
+/** Whoever hears nothing for so long presses on, or plays on. */
+const START_LIMIT_MS = 5000
 /** Whoever saves a scene holds up the next one for so long at most. */
 const ARRIVAL_LIMIT_MS = 4000
 /** A model or patch that got lost is sent so many times more before all that depends on it. */
@@ -76,6 +79,8 @@ export class ConsoleSetter {
   #verified: Promise<unknown> = Promise.resolve()
   /** The console may still hold something of the state before. */
   #isArriving = false
+  /** So many scenes of the console wait to be loaded. */
+  #cues = 0
   /** What was shown before the latest state went out. */
   #before = new Map<ParamKey, ParamValue | undefined>()
 
@@ -113,11 +118,19 @@ export class ConsoleSetter {
       changes.filter((change) => !isFollowing(change)),
       askedAt,
     )
+    if (!mix) return undefined
     // The next application ends the verification of this one.
-    await this.#verified
-    while (isReading()) await sleep(REBUILD_LOOK_MS)
-    if (mix?.overruled.aborted) return undefined
-    const rest = mix && (await this.#apply(driver, changes.filter(isFollowing), askedAt))
+    let isVerified = false
+    void mix.verified.then(() => {
+      isVerified = true
+    })
+    while (!mix.overruled.aborted && (!isVerified || isReading())) {
+      // What is left would only hold up the scene that the console is to load in its place.
+      if (this.#cues > 0) return mix
+      await sleep(REBUILD_LOOK_MS)
+    }
+    if (mix.overruled.aborted) return undefined
+    const rest = await this.#apply(driver, changes.filter(isFollowing), askedAt)
     if (!rest) return undefined
     const verified = Promise.all([mix.verified, rest.verified]).then((missed) => missed.flat())
     return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified, overruled: rest.overruled }
@@ -179,9 +192,34 @@ export class ConsoleSetter {
     return !this.#isArriving
   }
 
-  /** Done when all that was asked for until now has been written. A scene that the console then loads stays as it is. */
-  makeWay(): Promise<void> {
-    return this.turns.run(async () => this.cancelVerification())
+  /**
+   * For what changes the whole mix: later, it would come in the middle of another song. Yields nothing when its turn has
+   * not come in time, nor does it come then.
+   */
+  async runSoon<T>(job: () => Promise<T>): Promise<T | undefined> {
+    const begun = new AbortController()
+    let isGivenUp = false
+    const result = this.turns.run(async () => {
+      begun.abort()
+      return isGivenUp ? undefined : job()
+    })
+    await pause(START_LIMIT_MS, begun.signal)
+    isGivenUp = !begun.signal.aborted
+    return isGivenUp ? undefined : result
+  }
+
+  /**
+   * Done when all that was asked for until now has been written: a scene that the console then loads stays as it is. Yields
+   * whether that was soon enough to load one.
+   */
+  async makeWay(): Promise<boolean> {
+    this.#cues++
+    const isMade = await this.runSoon(async () => {
+      this.cancelVerification()
+      return true
+    })
+    this.#cues--
+    return isMade === true
   }
 
   /** For whenever the console's state is no longer ours: another scene, another session. */

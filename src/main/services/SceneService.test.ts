@@ -333,6 +333,34 @@ test('a recall while the console is being read sets the mix at once, and EQs as 
   expect(desk.held.get('ch.1/eq.param.boost')).toBe(4)
 })
 
+test('a scene of the console need not wait until the console has been read for a recall before it', async () => {
+  const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/eq.param.boost': 4, 'ch.1/fader': -10 })
+  const id = await saved()
+  desk.rebuilding = { 'ch.1/not.listed': ['ch.1/eq.param.boost'] }
+  connection.state = { status: 'connected', sync: { done: 0, total: 3 } }
+  const recall = scenes.recall({ id, confirmed: true })
+  expect(await setter.makeWay()).toBe(true)
+  must(await recall)
+})
+
+test('what can’t begin within seconds is refused, and does not come in the middle of a later song', async () => {
+  const desk = connect({ 'ch.1/fader': -10 })
+  const id = await saved()
+  desk.write({ 'ch.1/fader': 0 })
+  const console = new EventEmitter()
+  const busy = setter.turns.run(() => once(console, 'free'))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const [recall, cue] = [scenes.recall({ id, confirmed: true }), setter.makeWay()]
+  await vi.advanceTimersByTimeAsync(5000)
+  vi.useRealTimers()
+  expect(refusal(await recall)).toBe('CONFLICT The console was busy, so “Song” wasn’t recalled. Recall it again.')
+  expect(await cue).toBe(false)
+  console.emit('free')
+  await busy
+  await setter.settled()
+  expect(desk.held.get('ch.1/fader')).toBe(0)
+})
+
 test('a queued recall keeps the rights of whoever asked for it', async () => {
   const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/fader': -10, 'ch.2/fader': -10 })
   const id = await saved()

@@ -172,7 +172,7 @@ export class SceneService {
     if (!driver) return NOT_CONNECTED
     const startedAt = performance.now()
     // In turn before the scene is read: otherwise whatever is asked for meanwhile would overtake it.
-    const recalled = await this.#setter.turns.run(async () => {
+    const recalled = await this.#setter.runSoon(async () => {
       const scene = await this.#read(id)
       if (!scene.ok) return scene
       await letFadersThrough()
@@ -197,6 +197,7 @@ export class SceneService {
       if (isForAll && setsMix && (withheld === 0 || counts.changed > 0)) this.#onHeld({ id, name })
       return ok({ result, verified })
     })
+    if (!recalled) return this.#tooLate(id)
     if (!recalled.ok) return recalled
     const { result, verified } = recalled.value
     // A musician isn't offered to finish it: he would take a microphone that it has left open for muted.
@@ -461,6 +462,14 @@ export class SceneService {
         !set.has(change) &&
         !sameValue(this.#cache.get(change.key) ?? change.value, change.value),
     ).length
+  }
+
+  async #tooLate(id: string): Promise<IpcFailure> {
+    const scene = await this.#read(id)
+    if (!scene.ok) return scene
+    const { name } = scene.value
+    this.#log.warn('Scene not recalled: the console was busy', { id, name })
+    return fail('CONFLICT', `The console was busy, so “${name}” wasn’t recalled. Recall it again.`)
   }
 
   async #read(id: string): Promise<IpcResult<LocalScene>> {
