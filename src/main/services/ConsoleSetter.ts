@@ -79,8 +79,8 @@ export class ConsoleSetter {
   #verified: Promise<unknown> = Promise.resolve()
   /** The console may still hold something of the state before. */
   #isArriving = false
-  /** So many scenes of the console wait to be loaded. */
-  #cues = 0
+  /** Not aborted while somebody waits to set the console to something else altogether. */
+  #successor = AbortSignal.abort()
   /** What was shown before the latest state went out. */
   #before = new Map<ParamKey, ParamValue | undefined>()
 
@@ -125,8 +125,8 @@ export class ConsoleSetter {
       isVerified = true
     })
     while (!mix.overruled.aborted && (!isVerified || isReading())) {
-      // What is left would only hold up the scene that the console is to load in its place.
-      if (this.#cues > 0) return mix
+      // What is left would only hold up the scene that takes its place.
+      if (!this.#successor.aborted) return mix
       await sleep(REBUILD_LOOK_MS)
     }
     if (mix.overruled.aborted) return undefined
@@ -194,17 +194,21 @@ export class ConsoleSetter {
 
   /**
    * For what changes the whole mix: later, it would come in the middle of another song. Yields nothing when its turn has
-   * not come in time, nor does it come then.
+   * not come in time, nor does it come then. `replacesAll`: nothing is left of the scene before it.
    */
-  async runSoon<T>(job: () => Promise<T>): Promise<T | undefined> {
-    const begun = new AbortController()
+  async runSoon<T>(job: () => Promise<T>, replacesAll: boolean | Promise<boolean>): Promise<T | undefined> {
+    const waiting = new AbortController()
     let isGivenUp = false
     const result = this.turns.run(async () => {
-      begun.abort()
+      waiting.abort()
       return isGivenUp ? undefined : job()
     })
-    await pause(START_LIMIT_MS, begun.signal)
-    isGivenUp = !begun.signal.aborted
+    void Promise.resolve(replacesAll).then((isSuccessor) => {
+      if (isSuccessor && !waiting.signal.aborted) this.#successor = waiting.signal
+    })
+    await pause(START_LIMIT_MS, waiting.signal)
+    isGivenUp = !waiting.signal.aborted
+    waiting.abort()
     return isGivenUp ? undefined : result
   }
 
@@ -213,12 +217,10 @@ export class ConsoleSetter {
    * whether that was soon enough to load one.
    */
   async makeWay(): Promise<boolean> {
-    this.#cues++
     const isMade = await this.runSoon(async () => {
       this.cancelVerification()
       return true
-    })
-    this.#cues--
+    }, true)
     return isMade === true
   }
 

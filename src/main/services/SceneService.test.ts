@@ -333,14 +333,19 @@ test('a recall while the console is being read sets the mix at once, and EQs as 
   expect(desk.held.get('ch.1/eq.param.boost')).toBe(4)
 })
 
-test('a scene of the console need not wait until the console has been read for a recall before it', async () => {
+test.each([
+  ['scene of the console', () => setter.makeWay()],
+  ['second scene', async (id: string) => (await scenes.recall({ id, confirmed: true })).ok],
+])('a %s takes the place of one whose EQs wait until the console has been read', async (_, next) => {
   const desk = connect({ 'ch.1/eq.model': 'PULSE', 'ch.1/eq.param.boost': 4, 'ch.1/fader': -10 })
   const id = await saved()
   desk.rebuilding = { 'ch.1/not.listed': ['ch.1/eq.param.boost'] }
   connection.state = { status: 'connected', sync: { done: 0, total: 3 } }
-  const recall = scenes.recall({ id, confirmed: true })
-  expect(await setter.makeWay()).toBe(true)
-  must(await recall)
+  const first = scenes.recall({ id, confirmed: true })
+  const second = next(id)
+  must(await first)
+  connection.state = { status: 'connected' }
+  expect(await second).toBe(true)
 })
 
 test('what can’t begin within seconds is refused, and does not come in the middle of a later song', async () => {

@@ -1,4 +1,5 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
+import { deskReading } from '../../shared/domain/connection'
 import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   isPatchPath,
@@ -171,6 +172,8 @@ export class SceneService {
     const { driver } = this.#connection
     if (!driver) return NOT_CONNECTED
     const startedAt = performance.now()
+    // Whoever presses for another scene while the last one waits until the console has been read means the other one.
+    const replacesAll = deskReading(this.#connection.getState()) === 'running' && this.#replacesAll(id, scope)
     // In turn before the scene is read: otherwise whatever is asked for meanwhile would overtake it.
     const recalled = await this.#setter.runSoon(async () => {
       const scene = await this.#read(id)
@@ -196,7 +199,7 @@ export class SceneService {
       const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
       if (isForAll && setsMix && (withheld === 0 || counts.changed > 0)) this.#onHeld({ id, name })
       return ok({ result, verified })
-    })
+    }, replacesAll)
     if (!recalled) return this.#tooLate(id)
     if (!recalled.ok) return recalled
     const { result, verified } = recalled.value
@@ -333,9 +336,7 @@ export class SceneService {
     this.#changes.emit()
     const message = existing ? 'Scene overwritten' : 'Scene saved'
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
-    if (scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length) {
-      this.#onSaved({ id: scene.id, name: trimmed })
-    }
+    if (isOfAll(scope)) this.#onSaved({ id: scene.id, name: trimmed })
     return ok(summaryOf(scene))
   }
 
@@ -464,6 +465,13 @@ export class SceneService {
     ).length
   }
 
+  /** Whether nothing is left of the scene before it. */
+  async #replacesAll(id: string, scope = FULL_SCENE_SCOPE): Promise<boolean> {
+    if (!mayLoadConsoleScenes(this.#policy()) || !isOfAll(scope)) return false
+    const scene = await this.#read(id)
+    return scene.ok && isOfAll(scene.value.scope)
+  }
+
   async #tooLate(id: string): Promise<IpcFailure> {
     const scene = await this.#read(id)
     if (!scene.ok) return scene
@@ -517,6 +525,7 @@ const WITHOUT_ROUTING: SceneScope = {
   strips: 'all',
 }
 
+const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sections.length === SCENE_SECTIONS.length
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
 
