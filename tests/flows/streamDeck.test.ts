@@ -1,7 +1,9 @@
 import { resolve } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { expect, test } from 'vitest'
 import type { PlayedDeck } from '../../src/main/streamdeck/testing/playedDeck.mjs'
+import { UNSEEN_MS } from '../../src/shared/domain/switches'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { StreamDeckConfig } from '../../src/shared/schemas/streamDeck'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
@@ -68,6 +70,8 @@ test('a Stream Deck shows the console and changes it, and leaves no key held whe
   await page.getByRole('link', { name: 'Mixer' }).click()
   await expect.poll(status).toMatchObject({ page: 0 })
 
+  // Sooner it would be meant for the page before.
+  await sleep(UNSEEN_MS)
   await app.main(() => playedDeck.press(1))
   await expect.poll(() => desk.getValue('/ch/2/mute')).toBe(1)
   await app.quit()
