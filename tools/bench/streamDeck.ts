@@ -42,7 +42,12 @@ export async function bench(): Promise<BenchRow[]> {
     buttons: { press: async () => ok(), release: () => ok() },
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
-    library: { ...library, recall: async () => ok(library.getState()), step: async () => ok(library.getState()) },
+    library: {
+      ...library,
+      refresh: async () => library.getState(),
+      recall: async () => ok(library.getState()),
+      step: async () => ok(library.getState()),
+    },
     desk: { isAway: () => false, label: () => undefined, onChange: () => () => {} },
     log: nullLogger,
   })

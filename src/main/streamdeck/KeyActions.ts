@@ -13,7 +13,7 @@ export interface KeyActionsDeps {
   setParams(changes: readonly ParamChange[]): IpcResult<void>
   buttons: Pick<HeldButtons, 'press' | 'release'>
   getValues(): Pick<ConsoleStateCache, 'get' | 'switchedAt'>
-  library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'step'>
+  library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'refresh' | 'step'>
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
   onRefused(index: number, action: StreamDeckAction, error: IpcError): void
   log: CategoryLogger
@@ -25,8 +25,8 @@ const ECHO_MS = 300
 /** So long a key shows that it was refused. */
 export const REFUSAL_SHOWN_MS = 3000
 
-/** Whoever presses again sooner hasn't read what he was asked. */
-const YES_AFTER_MS = 500
+/** Whoever presses again sooner hasn't read what he was asked. Later it no longer stands on the screen. */
+const YES_MS = { from: 500, to: 4500 }
 
 /** The details of a refusal that the next press overrules, while the key shows it. */
 export const PRESS_AGAIN = 'press again'
@@ -41,8 +41,8 @@ export class KeyActions {
   readonly #taps = new SlotTaps()
   /** When a key switched it last. */
   readonly #toggledAt = new Map<ParamKey, number>()
-  /** What a scene key has asked last, and when. */
-  #asked = { text: '', at: 0 }
+  /** What a scene key has asked last, when, and where the console was then. */
+  #asked: { command: string; at: number; show: string | undefined; activeIndex: number } | undefined
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
@@ -51,7 +51,7 @@ export class KeyActions {
   async press(index: number, action: StreamDeckAction | undefined): Promise<void> {
     if (!action) return
     this.#held.set(index, action)
-    const agreed = action.kind === 'scene' ? this.#agree(action) : ok()
+    const agreed = action.kind === 'scene' ? await this.#agree(action) : ok()
     if (agreed.ok) await this.#begin(index, action)
     else this.#report(index, action, agreed)
   }
@@ -120,18 +120,27 @@ export class KeyActions {
   }
 
   /** After a scene of this computer the console's next one is another song. A key can't ask: its second press is the yes. */
-  #agree({ command }: ActionOf<'scene'>): IpcResult<void> {
-    const { localScene, showOpen, scenes, activeIndex, listUncertain } = this.#deps.library.getState()
+  async #agree({ command }: ActionOf<'scene'>): Promise<IpcResult<void>> {
+    const { library } = this.#deps
+    const now = performance.now()
+    const asked = this.#asked
+    const askedMs = now - (asked?.at ?? Number.NEGATIVE_INFINITY)
+    if (asked?.command === command && askedMs > YES_MS.from && askedMs < YES_MS.to) {
+      this.#asked = undefined
+      const { show, activeIndex } = await library.refresh()
+      return show === asked.show && activeIndex === asked.activeIndex ? ok() : MOVED_ON
+    }
+    const { localScene, showOpen, show, scenes, activeIndex, listUncertain } = library.getState()
     // Saved without ever being recalled, it is a copy of what is on, and the console's show goes on.
     if (!showOpen || localScene?.loadedAt === undefined) return ok()
+    this.#asked = { command, at: now, show, activeIndex }
     const target = listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + STEPS[command])
     const does = target ? `would load “${target.name}” of` : 'is for'
-    const question = `${command.toUpperCase()} ${does} the console’s own show. Press again if you want that.`
-    const now = performance.now()
-    const { text, at } = this.#asked
-    if (text === question && now - at > YES_AFTER_MS && now - at < REFUSAL_SHOWN_MS) return ok()
-    this.#asked = { text: question, at: now }
-    return fail('CONFLICT', question, PRESS_AGAIN)
+    return fail(
+      'CONFLICT',
+      `${command.toUpperCase()} ${does} the console’s own show. Press again if you want that.`,
+      PRESS_AGAIN,
+    )
   }
 
   #changeScene(command: ActionOf<'scene'>['command']): Promise<IpcResult<unknown>> {
@@ -141,3 +150,6 @@ export class KeyActions {
     return library.recall(activeIndex, true, scenes.find(({ index }) => index === activeIndex)?.name, show)
   }
 }
+
+/** The next scene would be another one than was named. */
+const MOVED_ON = fail('CONFLICT', 'The console has loaded another scene since, so the key did nothing. Press again.')

@@ -43,6 +43,7 @@ async function setUp({
     getState: () => library.state,
     onState: (listener: (state: ConsoleLibraryState) => void) => libraryStates.on(listener),
     recall: vi.fn(async () => ok(library.state)),
+    refresh: async () => library.state,
     step: vi.fn(async () => ok(library.state)),
     show(state: Partial<ConsoleLibraryState>) {
       library.state = { ...library.state, ...state }
@@ -118,9 +119,9 @@ test('keys change the console, and only those that change are painted', async ()
   deck.painted = []
   for (const key of [0, 1, 2, 3, 4, 9]) deck.tap(key)
   expect(written).toEqual(['ch.1/mute=true', 'mgrp.3/mute=false', 'bus.2/fader=-5'])
+  await settle()
   expect(library.step.mock.calls).toEqual([['next', true]])
   expect(library.recall.mock.calls).toEqual([[0, true, undefined, undefined]])
-  await settle()
   expect(deck.painted).toEqual([0, 1, 2])
 
   deck.painted = []
@@ -195,9 +196,14 @@ test('among songs of this computer a scene key says what it would load, and load
   expect(told).toEqual([expect.stringContaining('NEXT would load “Chorus” of the console’s own show')])
   expect(deck.shown[0]?.sub).toBe('SURE?')
   expect(await pressAfter(200)).toBe(1) // an impatient finger
-  expect(await pressAfter(4000)).toBe(1)
+  expect(await pressAfter(5000)).toBe(1)
   expect(await pressAfter(1000)).toBe(2)
   expect(deck.shown[0]?.sub).toBeUndefined()
+
+  expect(await pressAfter(1000)).toBe(2)
+  library.show({ activeIndex: 2, localScene: opener }) // by somebody at the desk
+  expect(await pressAfter(1000)).toBe(2)
+  expect(await pressAfter(1000)).toBe(3)
 })
 
 test.each([

@@ -32,7 +32,7 @@ export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage' | 'onRef
   loadPage(): Promise<number | undefined>
   savePage(page: number): Promise<void>
   onBatch(listener: (batch: ParamChangeBatch) => void): Unsubscribe
-  library: Pick<ConsoleLibraryService, 'getState' | 'onState' | 'recall' | 'step'>
+  library: Pick<ConsoleLibraryService, 'getState' | 'onState' | 'recall' | 'refresh' | 'step'>
   /** The console that the keys work on. */
   desk: {
     isAway(): boolean
@@ -239,7 +239,10 @@ export class StreamDeckService {
     device.onKey((index, down) => {
       if (device !== this.#device) return
       // Still asking after the yes, it would get another one.
-      if (down && this.#refused.delete(index)) void this.#painter.paint([index])
+      if (down && this.#refused.delete(index)) {
+        void this.#painter.paint([index])
+        this.#refusals.emit('')
+      }
       if (!down) this.#actions.release(index)
       // It was meant for the key that lay there before. Shown on the new one, it would be pressed again.
       else if (performance.now() - this.#turnedAt < UNSEEN_MS) this.#refusals.emit(TURNED)

@@ -235,7 +235,7 @@ export const OPERATIONS = {
     press: request('pressStreamDeckKey', 'streamdeck:press', 'this computer only')<(index: number) => void>(),
     showPage: request('showStreamDeckPage', 'streamdeck:show-page', 'this computer only')<(page: number) => void>(),
     onStatus: event('streamDeckStatus', 'streamdeck:status', 'this computer only')<StreamDeckStatus>(),
-    /** Why a key that was pressed did nothing. */
+    /** Why a key that was pressed did nothing. Empty once that no longer holds. */
     onRefused: event('streamDeckRefused', 'streamdeck:refused', 'this computer only')<string>(),
   },
 

@@ -128,7 +128,12 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
-    corvane.streamDeck.onRefused((reason) => notify('error', `Stream Deck: ${reason}`)),
+    corvane.streamDeck.onRefused((reason) => {
+      // What a key has asked before its next press would pass for a question about the scene after it.
+      const { notifications, dismiss } = useUiStore.getState()
+      for (const { id, message } of notifications) if (message.startsWith(OF_DECK)) dismiss(id)
+      if (reason) notify('error', `${OF_DECK}${reason}`)
+    }),
     corvane.app.onNoticeOver((notice) => {
       announced.delete(notice)
       const { notifications, dismiss } = useUiStore.getState()
@@ -183,6 +188,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     for (const stop of stops.splice(0)) stop()
   }
 }
+
+const OF_DECK = 'Stream Deck: '
 
 function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
   if (replace) {
