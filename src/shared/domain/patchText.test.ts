@@ -14,6 +14,7 @@ test.each([
   ['Sax ohne Phantom', 'Sax'],
   ['Kick In - B91 (+48V)', 'Kick In - B91+'],
   ['A name that is far too long, Phantom', 'A name that is f+'],
+  ['909 L', '909 L'],
   ['48V', '48V+'],
   ['SM48V', 'SM48V'],
   ['10-Kick', '10-Kick'],
@@ -37,6 +38,11 @@ test.each([
       '\t\tTotal: 3',
     ],
     inputs: ['Kick+', 'Snare "Bottom"', '', 'Hat+'],
+  },
+  {
+    what: 'names that begin with a number of their own',
+    text: ['1\t909 L', '2\t57 Snare', '3\t3 Kick'],
+    inputs: ['909 L', '57 Snare', 'Kick'],
   },
   { what: 'columns without numbers', text: ['Name\tPhantom', 'Kick\t-', 'Snare\tx'], inputs: ['Kick', 'Snare+'] },
   {

@@ -236,7 +236,8 @@ function mentionIn(text: string): string | undefined {
   return mention && !REFUSES.test(mention) ? mention : undefined
 }
 
-function readLine(line: string): Input {
+/** `listedAs` is the channel that another column gives: "57 Snare" and "909 L" are names. */
+function readLine(line: string, listedAs?: number): Input {
   // The mark goes first: without it "48V" alone would lose its number, and a long name its phantom power.
   const mark = MARK_BEHIND_NAME.exec(` ${line}`)
   const isAlone = MARK_ALONE.test(line)
@@ -244,10 +245,12 @@ function readLine(line: string): Input {
   const numbers = NUMBERS.exec(text)
   const until = numbers ? lastOf(numbers) : undefined
   const number = until ? numbers : NUMBER.exec(text)
+  const channel = asChannel((number ?? NUMBER_IN_NAME.exec(text))?.[1])
+  const isNumbered = channel !== undefined && (listedAs ?? channel) === channel
   return {
-    name: number ? text.slice(number[0].length) : text,
+    name: number && isNumbered ? text.slice(number[0].length) : text,
     phantom: isAlone || (mark !== null && mark[1] === undefined),
-    channel: asChannel((number ?? NUMBER_IN_NAME.exec(text))?.[1]),
+    channel,
     until,
     unclear: isAlone || mark ? undefined : mentionIn(line),
   }
@@ -344,7 +347,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const leftOut: string[] = []
   const read = inputs.flatMap((cells): Input[] => {
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) return []
-    const input = readLine(cells[names] ?? '')
+    const input = readLine(cells[names] ?? '', numbers === undefined ? undefined : channelIn(cells, numbers))
     const isMarked =
       powered === undefined
         ? cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell))
