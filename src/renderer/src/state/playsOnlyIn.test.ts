@@ -101,6 +101,7 @@ test.each<[string, ParamValues, string[] | undefined]>([
     },
     ['ch.9'],
   ],
+  ['one that only its mute group silences, while its input is open there', { ...TWIN, 'mgrp.1/mute': true }, ['ch.9']],
   ['one that is sent nowhere', { ...OFF_MAIN, 'ch.1/send.bus.2.on': false }, []],
 ])('%s still plays in: %j', (_, changed, mixes) => {
   const sends = [sendKeys('ch.1', 'bus.2'), sendKeys('ch.1', 'main.1')]

@@ -45,9 +45,10 @@ export function playsOnlyIn(
   groups: StripGroups,
   sends: readonly SendKeys[],
 ): StripId[] | undefined {
+  const group = groupSilence(values, groups)
+  const silence = group ?? (isDown(values, strip) ? 'down' : undefined)
   // Also while a group mutes it: with everything off, one looks for the microphone that is still open.
-  if (isOn(values[paramKey(strip, P.mute)])) return openElsewhere(values, strip)
-  const silence = groupSilence(values, groups) ?? (isDown(values, strip) ? 'down' : undefined)
+  if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return openElsewhere(values, strip)
   const sent = sends.filter((send) => isSent(values, send)).map((send) => ({ ...send, isEarly: isEarly(values, send) }))
   if (silence === 'down' || silence === 'dcaDown') {
     const past = sent.filter((send) => send.isEarly)
