@@ -473,6 +473,22 @@ test.each([
   expect(again.backup.name).toBe('Before blank 2026-01-31 21:05 (2)')
 })
 
+test('a blank after one that was cut short leads back to what there was before both', async () => {
+  const desk = connect({ 'ch.1/fader': -10, 'ch.2/fader': -10 })
+  desk.reset = { 'ch.1/fader': -144, 'ch.2/fader': -144 }
+  desk.losing.add('ch.1/fader')
+  const isThere = [true, false]
+  connection.isStillThere = async () => isThere.pop() ?? true
+  const blank = () => scenes.blank({ keepRouting: true, confirmed: true })
+  isThere.push(true)
+  expect(refusal(await blank())).toMatch(/^NOT_CONNECTED/)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 }))
+  desk.losing.clear()
+  const { backup } = must(await blank())
+  must(await scenes.recall({ id: backup.id, confirmed: true }))
+  expect([...desk.held.values()]).toEqual([-10, -10])
+})
+
 test('the question names an EQ that was set by hand, also after a scene that holds the mix alone', async () => {
   connect({ 'ch.1/eq.band.2.gain': 0, 'ch.1/fader': 0 })
   const id = await saved()

@@ -92,6 +92,8 @@ export class SceneService {
   readonly #log: CategoryLogger
   readonly #policy: () => PermissionPolicy
   readonly #unfinished: UnfinishedScene
+  /** What the console was set to before it was blanked last. */
+  #beforeBlank: SceneSummary | undefined
   readonly #onHeld: SceneServiceDeps['onHeld']
   /** What scenes have set, the last one of each value. */
   readonly #last = new Map<ParamKey, ParamValue>()
@@ -233,6 +235,9 @@ export class SceneService {
     if (reading) return reading
 
     const askedAt = performance.now()
+    const unfinished = this.#unfinished.get()
+    // Once more after one that the console has only in part: what it holds now is nothing to go back to.
+    const before = unfinished && unfinished.name === undefined ? this.#beforeBlank : undefined
     return this.#setter.turns.run(async () => {
       const backup = await this.#save(
         {
@@ -244,6 +249,7 @@ export class SceneService {
         keepRouting ? [] : idleInputs(driver.resetState(), (key) => this.#cache.get(key)),
       )
       if (!backup.ok) return backup
+      this.#beforeBlank = before ?? backup.value
       const startedAt = performance.now()
       const applied = await this.#applyReset(driver, keepRouting, askedAt)
       if (!applied.ok) return applied
@@ -251,7 +257,7 @@ export class SceneService {
       const { changed } = applied.value
       const durationMs = elapsedMs(startedAt)
       this.#log.warn('Console blanked', { keepRouting, backup: backup.value.id, changed, durationMs })
-      return ok({ backup: backup.value, changed })
+      return ok({ backup: this.#beforeBlank, changed })
     })
   }
 
