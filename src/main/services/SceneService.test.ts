@@ -484,6 +484,7 @@ test('a blank after one that was cut short leads back to what there was before b
   expect(refusal(await blank())).toMatch(/^NOT_CONNECTED/)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 }))
   desk.losing.clear()
+  cache.apply([{ key: 'ch.2/fader', value: -144 }], 'console')
   const { backup } = must(await blank())
   must(await scenes.recall({ id: backup.id, confirmed: true }))
   expect([...desk.held.values()]).toEqual([-10, -10])
