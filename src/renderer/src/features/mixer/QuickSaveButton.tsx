@@ -9,7 +9,7 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
-import { stripDefaultLabel } from '../../../../shared/domain/entities'
+import { stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
@@ -116,6 +116,14 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
       ...choice,
       sections: SCENE_SECTIONS.filter((each) => (each === section) !== sections.includes(each)),
     })
+  const chooseStrips = (only: boolean) => {
+    // Who keeps a musician's bus means what he hears of it.
+    const isMix = only && stripKindOf(selectedStrip) === 'bus'
+    setChoice({
+      sections: SCENE_SECTIONS.filter((each) => sections.includes(each) || (each === 'sends' && isMix)),
+      onlySelected: only,
+    })
+  }
   const submit = (event: FormEvent) => {
     event.preventDefault()
     if (isValid && !busy && isStillHeld()) void onSave(name.trim(), choice)
@@ -160,7 +168,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         fullWidth
         aria-label="Strips to save"
         value={onlySelected}
-        onChange={(_, next: boolean | null) => next !== null && setChoice({ ...choice, onlySelected: next })}
+        onChange={(_, next: boolean | null) => next !== null && chooseStrips(next)}
       >
         <ToggleButton value={false}>All strips</ToggleButton>
         <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>
