@@ -1,4 +1,15 @@
-import type { ParamChange, ParamKey, ParamValue, PlannedChange } from '../../../shared/domain/params'
+import { ALL_STRIPS } from '../../../shared/domain/console'
+import type { StripId } from '../../../shared/domain/entities'
+import { groupsInTags } from '../../../shared/domain/groupTags'
+import {
+  isOn,
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  type PlannedChange,
+  paramKey,
+} from '../../../shared/domain/params'
 import { afterPress } from '../../../shared/domain/switches'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
@@ -19,6 +30,7 @@ export const consoleService = {
   /** One request, in the order given. False when nothing was written. */
   async setMany(changes: readonly ParamChange[]): Promise<boolean> {
     const { allowed } = permitted(changes)
+    warnOfEmptyGroups(allowed)
     return allowed.length > 0 && (await write(allowed, () => api().params.set(allowed))).length === 0
   },
 
@@ -85,6 +97,18 @@ export const consoleService = {
       api().params.endTouch([...keys])
     },
   },
+}
+
+/** An older scene may have emptied it: its key would be red over open microphones. */
+function warnOfEmptyGroups(changes: readonly ParamChange[]): void {
+  const { values } = useConsoleStore.getState()
+  for (const { key, value } of changes) {
+    const [, group] = /^mgrp\.(\d+)\/mute$/.exec(key) ?? []
+    if (!group || !isOn(value)) continue
+    const isMember = (strip: StripId) =>
+      groupsInTags(`${values[paramKey(strip, P.tags)] ?? ''}`, 'mgrp').includes(Number(group))
+    if (!ALL_STRIPS.some(isMember)) notify('warning', `Mute group ${group} has no members, so it mutes nothing.`)
+  }
 }
 
 /** Shows the changes at once, takes back those that the computer refuses or the console misses, and yields their keys. */
