@@ -1,3 +1,4 @@
+import Alert from '@mui/material/Alert'
 import DialogContentText from '@mui/material/DialogContentText'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
@@ -34,6 +35,8 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
   // With all of them one microphone's scene would bring effects back that everybody hears.
   const first = overwrite && overwrite.scope.strips !== 'all' ? overwrite.scope.sections : SCENE_SECTIONS
   const [sections, setSections] = useState<SceneSection[]>([...first])
+  // Who ticks one section to bring it up to date would find the scene without its mix.
+  const lost = overwrite?.scope.sections.filter((section) => !sections.includes(section)) ?? []
   const isStillHeld = useIsStillHeld()
   const name = sceneNameFrom(typed)
   // What a quick save wrote of the old content is not true of the new.
@@ -73,6 +76,11 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
         Sections to store
       </Typography>
       <SceneScopeChooser value={sections} onChange={setSections} label="Sections to store" />
+      {lost.length > 0 && (
+        <Alert severity="warning" sx={{ my: 1 }}>
+          It then no longer holds: {sectionNames(lost)}.
+        </Alert>
+      )}
       {(overwrite?.scope.strips ?? 'all') === 'all' && <MuteGroupsNote sections={sections} />}
       {sections.length === 0 && (
         <Typography variant="body2" color="error" role="alert">
