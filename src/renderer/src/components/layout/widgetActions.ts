@@ -3,10 +3,12 @@ import { isOn, type ParamValue } from '../../../../shared/domain/params'
 import type { WidgetAction } from '../../../../shared/schemas/layout'
 import { sameValue } from '../../../../shared/utils/sameValue'
 import { consoleService } from '../../services/consoleService'
+import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
+import { hostNoun } from '../../state/tabletMode'
 import { isRoute } from '../../utils/screens'
 import { confirm } from '../controls/confirm'
 import { recallQuestion } from '../scenes/recallQuestion'
@@ -79,12 +81,18 @@ export function useOpenRoute(): (route: string) => void {
 export async function recallSceneWithConfirm(sceneId: string, needsConfirm: boolean, label?: string): Promise<boolean> {
   if (sceneId === '') return false
   if (needsConfirm) {
-    const scene = useSceneStore.getState().scenes.find(({ id }) => id === sceneId)
-    const name = label ?? scene?.name ?? 'this scene'
-    const message = `Recall "${name}"? This will change the console state immediately.`
+    const find = () => useSceneStore.getState().scenes.find(({ id }) => id === sceneId)
+    if (!find()) await sceneService.refresh()
+    const scene = find()
+    // A guest's layout, whose scenes are on his own computer.
+    if (!scene) {
+      notify('warning', `The scene of this button isn’t on this ${hostNoun()}.`)
+      return false
+    }
+    const message = `Recall "${label ?? scene.name}"? This will change the console state immediately.`
     const confirmed = await confirm({
       title: 'Recall scene?',
-      ...(scene ? await recallQuestion(message, scene) : { message }),
+      ...(await recallQuestion(message, scene)),
       confirmLabel: 'Recall',
       onDesk: true,
     })
