@@ -86,6 +86,11 @@ test('buttons show what the console holds, and do what they were given to do', a
       ],
     }),
   )
+  await page.evaluate(() => {
+    const scope = { sections: [], strips: 'all' as const }
+    const value = [{ id: 's1', name: 'Encore', source: 'local' as const, createdAt: 0, updatedAt: 0, scope }]
+    computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
+  })
   const lit = (name: string) => button(page, name).getAttribute('aria-pressed')
   await report(page, { 'ch.1/mute': 1, 'ch.1/fader': -6.099999904632568 })
   await expect.poll(() => lit('Mute')).toBe('true')

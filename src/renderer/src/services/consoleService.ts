@@ -1,15 +1,4 @@
-import { ALL_STRIPS } from '../../../shared/domain/console'
-import type { StripId } from '../../../shared/domain/entities'
-import { groupsInTags } from '../../../shared/domain/groupTags'
-import {
-  isOn,
-  P,
-  type ParamChange,
-  type ParamKey,
-  type ParamValue,
-  type PlannedChange,
-  paramKey,
-} from '../../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValue, PlannedChange } from '../../../shared/domain/params'
 import { afterPress } from '../../../shared/domain/switches'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
@@ -20,6 +9,7 @@ import { useSessionStore } from '../state/sessionStore'
 import { isHeard } from '../state/tabletMode'
 import { type HeldBefore, unansweredWrites } from '../state/unansweredWrites'
 import { api } from './api'
+import { warnOfFutile } from './futileSwitches'
 import { notify, notifyError } from './notices'
 
 /** Every change of the console goes through here: it shows at once, then travels. */
@@ -30,7 +20,7 @@ export const consoleService = {
   /** One request, in the order given. False when nothing was written. */
   async setMany(changes: readonly ParamChange[]): Promise<boolean> {
     const { allowed } = permitted(changes)
-    warnOfEmptyGroups(allowed)
+    warnOfFutile(allowed)
     return allowed.length > 0 && (await write(allowed, () => api().params.set(allowed))).length === 0
   },
 
@@ -56,10 +46,12 @@ export const consoleService = {
   hold(key: ParamKey, down: ParamValue, up: ParamValue): () => void {
     let isHeld = canWrite(key)
     if (!isHeld) warnRefused([key])
-    else
+    else {
+      warnOfFutile([{ key, value: down }])
       void write([{ key, value: down }], () => api().params.press(key, down, up)).then((missed) => {
         isHeld &&= missed.length === 0
       })
+    }
     return () => {
       // Also for who may no longer write it: the microphone must not stay open.
       if (isHeld) void write([{ key, value: up }], () => api().params.release(key))
@@ -97,18 +89,6 @@ export const consoleService = {
       api().params.endTouch([...keys])
     },
   },
-}
-
-/** An older scene may have emptied it: its key would be red over open microphones. */
-function warnOfEmptyGroups(changes: readonly ParamChange[]): void {
-  const { values } = useConsoleStore.getState()
-  for (const { key, value } of changes) {
-    const [, group] = /^mgrp\.(\d+)\/mute$/.exec(key) ?? []
-    if (!group || !isOn(value)) continue
-    const isMember = (strip: StripId) =>
-      groupsInTags(`${values[paramKey(strip, P.tags)] ?? ''}`, 'mgrp').includes(Number(group))
-    if (!ALL_STRIPS.some(isMember)) notify('warning', `Mute group ${group} has no members, so it mutes nothing.`)
-  }
 }
 
 /** Shows the changes at once, takes back those that the computer refuses or the console misses, and yields their keys. */

@@ -1,7 +1,9 @@
-import { stripDefaultLabel } from '../../../shared/domain/entities'
+import { type EntityId, mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { isOn, P, paramKey } from '../../../shared/domain/params'
 import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { hasAllStrips } from '../../../shared/permissions/permissions'
+import { useConsoleStore } from '../state/consoleStore'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
@@ -46,13 +48,14 @@ export const sceneService = {
     if (!recalled) return false
     const { changed, withheld } = recalled.value
     if (changed === 0 && withheld > 0) {
-      notify('warning', 'Nothing has changed: you may not set what is different in this scene.')
+      notify('warning', `Nothing has changed: you may not set what is different in this scene.${groupsNote()}`)
       return false
     }
     useSceneStore.getState().setLastRecalled(id)
     // Who has his own strips or mix expects no more.
     const isHalf = withheld > 0 && hasAllStrips(useSessionStore.getState().policy)
-    notify(isHalf ? 'warning' : 'success', `Scene recalled (${changes(changed)})${reachNote()}`)
+    const groups = withheld > 0 ? groupsNote() : ''
+    notify(isHalf || groups ? 'warning' : 'success', `Scene recalled (${changes(changed)})${reachNote()}${groups}`)
     return true
   },
 
@@ -113,6 +116,14 @@ export function unfinishedText({ name, missing }: UnfinishedScene): string {
 }
 
 const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes`)
+
+/** A group that also mutes others' strips stays on when a volunteer recalls his own, and they are silent with it. */
+function groupsNote(): string {
+  const { values } = useConsoleStore.getState()
+  const isMuted = (group: EntityId) => isOn(values[paramKey(group, P.mute)])
+  const on = Array.from({ length: 8 }, (_, at) => at + 1).filter((group) => isMuted(mgrpId(group)))
+  return on.length > 0 ? ` Mute group ${on.join(', ')} is still on.` : ''
+}
 
 function reachNote(): string {
   const reach = recallReach()

@@ -19,7 +19,7 @@ export function activationNotes(current: Profile, next: Profile, tablets: Remote
       !next.preferences.confirmSceneRecall &&
       'Scenes will load without a question.',
     tablets?.devices.some(({ connected }) => connected) &&
-      `Connected tablets have to sign in again, as a user of “${next.name}”.`,
+      `Connected tablets become users of “${next.name}”; some have to sign in again.`,
     tablets?.enabled &&
       administrator &&
       hasOthers &&

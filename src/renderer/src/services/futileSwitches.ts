@@ -1,0 +1,41 @@
+import { ALL_STRIPS } from '../../../shared/domain/console'
+import { type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { groupsInTags } from '../../../shared/domain/groupTags'
+import {
+  isOn,
+  P,
+  type ParamChange,
+  type ParamValues,
+  paramKey,
+  TALK_CHANNELS,
+  talkPath,
+} from '../../../shared/domain/params'
+import { useConsoleStore } from '../state/consoleStore'
+import { notify } from './notices'
+
+/** Their keys light up, and nobody looks whether anything has come of it. */
+export function warnOfFutile(changes: readonly ParamChange[]): void {
+  const { values } = useConsoleStore.getState()
+  for (const { key, value } of changes) {
+    const reason = isOn(value) && futility(values, key)
+    if (reason) notify('warning', reason)
+  }
+}
+
+function futility(values: Readonly<ParamValues>, key: string): string | undefined {
+  const [, group] = /^mgrp\.(\d+)\/mute$/.exec(key) ?? []
+  // An older scene may have emptied it.
+  if (group && !ALL_STRIPS.some((strip) => isMember(values, strip, Number(group))))
+    return `Mute group ${group} has no members, so it mutes nothing.`
+  const talk = TALK_CHANNELS.find((each) => key === paramKey('sys', talkPath(each, 'on')))
+  if (talk && !DESTINATIONS.some((target) => isOn(values[paramKey('sys', talkPath(talk, target))])))
+    return `Talkback ${talk} has no destination, so nobody hears it.`
+  return undefined
+}
+
+const isMember = (values: Readonly<ParamValues>, strip: StripId, group: number): boolean =>
+  groupsInTags(`${values[paramKey(strip, P.tags)] ?? ''}`, 'mgrp').includes(group)
+
+const DESTINATIONS = ALL_STRIPS.filter((strip): strip is `${'bus' | 'mtx' | 'main'}.${number}` =>
+  ['bus', 'mtx', 'main'].includes(stripKindOf(strip)),
+)
