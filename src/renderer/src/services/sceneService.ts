@@ -55,7 +55,10 @@ export const sceneService = {
     // Who has his own strips or mix expects no more.
     const isHalf = withheld > 0 && hasAllStrips(useSessionStore.getState().policy)
     const groups = withheld > 0 ? groupsNote() : ''
-    notify(isHalf || groups ? 'warning' : 'success', `Scene recalled (${changes(changed)})${reachNote()}${groups}`)
+    notify(
+      isHalf || groups ? 'warning' : 'success',
+      `Scene recalled (${changes(changed)})${reachNote()}${groups && `.${groups}`}`,
+    )
     return true
   },
 
@@ -122,7 +125,8 @@ function groupsNote(): string {
   const { values } = useConsoleStore.getState()
   const isMuted = (group: EntityId) => isOn(values[paramKey(group, P.mute)])
   const on = Array.from({ length: 8 }, (_, at) => at + 1).filter((group) => isMuted(mgrpId(group)))
-  return on.length > 0 ? ` Mute group ${on.join(', ')} is still on.` : ''
+  if (on.length === 0) return ''
+  return on.length === 1 ? ` Mute group ${on[0]} is still on.` : ` Mute groups ${on.join(', ')} are still on.`
 }
 
 function reachNote(): string {
