@@ -106,6 +106,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     scenesLoaded: (serial) => library.loadsOn(serial),
   })
   setter.withoutHeld = (changes) => buttons.withoutHeld(changes)
+  setter.isMoving = params.isMoving
   const meters = new MeterService(logger.child('app'))
   const scenes = new SceneService({
     repository: new SceneRepository(store, paths.scenes),

@@ -68,6 +68,8 @@ export class ConsoleSetter {
   readonly turns = new TaskChain()
   /** Leaves out what somebody holds down at the moment. */
   withoutHeld = (changes: readonly ParamChange[]) => changes
+  /** Whether somebody pulls it just now: he may be holding down what whistles. */
+  isMoving = (_key: ParamKey) => false
   readonly #statesSet = new Map<string | undefined, number>()
   readonly #connection: SettableConnection
   readonly #cache: ConsoleStateCache
@@ -266,7 +268,8 @@ export class ConsoleSetter {
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
     // Whoever mutes a microphone that whistles, or opens one for its word, while the scene is still arriving.
-    const isInHand = ({ key }: ParamChange) => isLivePath(splitParamKey(key).path) && driver.handledSince(key, askedAt)
+    const isInHand = ({ key }: ParamChange) =>
+      isLivePath(splitParamKey(key).path) && (driver.handledSince(key, askedAt) || this.isMoving(key))
     const rebuilt = new Set<string>()
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     const sent: ParamChange[] = []

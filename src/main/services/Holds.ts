@@ -13,6 +13,9 @@ const MAX_HOLD_MS = 15_000
 /** The echo of a move is here by then: what the console still reports under a resting finger is somebody else's move. */
 const REST_MS = 1000
 
+/** A hand that pulls slowly stands still for less. */
+const MOVING_MS = 300
+
 /** Nobody hears less. The console's rounding alone would take the fader from the finger. */
 const HEARD_DB = 1
 
@@ -163,6 +166,13 @@ export class Holds {
 
   isHeld(key: ParamKey): boolean {
     return this.#holds.get(key)?.state === 'held'
+  }
+
+  /** Somebody pulls it just now. */
+  isMoving(key: ParamKey): boolean {
+    const hold = this.#holds.get(key)
+    const movedAt = hold?.put.at(-1)?.at ?? Number.NEGATIVE_INFINITY
+    return hold?.state === 'held' && this.#deps.now() - movedAt < MOVING_MS
   }
 
   /** The console has loaded a scene. Yields the last reports that were taken for echoes: they may be of that scene. */

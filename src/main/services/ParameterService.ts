@@ -114,6 +114,8 @@ export class ParameterService {
     }
   }
 
+  isMoving = (key: ParamKey): boolean => this.#holds.isMoving(key)
+
   /** Everything that the console reports. Echoes of a held control would fight the finger on it. */
   handleInbound(changes: readonly ParamChange[]): void {
     this.#followSession()
