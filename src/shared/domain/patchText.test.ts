@@ -44,6 +44,11 @@ test.each([
     text: ['1\t909 L', '2\t57 Snare', '3\t3 Kick'],
     inputs: ['909 L', '57 Snare', 'Kick'],
   },
+  {
+    what: 'lines that were typed below a table',
+    text: ['1\tKick\tB52', '2\tSnare\tSM57', '3 Vox 48V', '4 Gtr'],
+    inputs: ['Kick', 'Snare', 'Vox+', 'Gtr'],
+  },
   { what: 'columns without numbers', text: ['Name\tPhantom', 'Kick\t-', 'Snare\tx'], inputs: ['Kick', 'Snare+'] },
   {
     what: 'no 48 V without a clear yes',
@@ -182,6 +187,7 @@ test.each([
   ['1-Kick\n2-Snare\n9-Bass 48V', 'Inputs are in the order of the text, not by their numbers.'],
   ['Kick\nSnare\n1 Vox\n2 Vox', 'Left out: Kick, Snare.'],
   ['Box 1\n1 Kick\n2 Snare\nBox 2\n17 Bass\n18 Vox', 'Left out: Box 1, Box 2.'],
+  ['1\tKick\tB52\n2\tSnare\tSM57\nVox', 'Left out: Vox.'],
   ['TB\tTalkback\n1\tKick\n2\tSnare\n\tClick\tDI', 'Left out: TB Talkback, Click DI.'],
   ['Nr\tInstrument\n1\tKick\n2\tSnare', ''],
   ['1\tKick\tno\n5\tVox\t48V', ''],

@@ -346,7 +346,14 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     inputs === rows && column !== names && /^\D/.test(cell) && ASKS.test(cell)
   const leftOut: string[] = []
   const read = inputs.flatMap((cells): Input[] => {
-    if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) return []
+    if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) {
+      const typed = readLine(cells.find(isName) ?? '')
+      // Somebody has typed "17 Vox" below the table, or "Vox" alone.
+      const isBelow = last > 0 && last >= highest
+      if (isBelow && typed.channel !== undefined && !listed.has(typed.channel)) return [typed]
+      if (isBelow) leftOut.push(typed.name)
+      return []
+    }
     const input = readLine(cells[names] ?? '', numbers === undefined ? undefined : channelIn(cells, numbers))
     const isMarked =
       powered === undefined
