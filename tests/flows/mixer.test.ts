@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
@@ -83,6 +84,7 @@ test('a held fader goes on from where a scene has put it, also where the finger 
   const hand = await takeHold()
   await hand.pull(30)
   expect(await shownDb()).toBeGreaterThan(-18)
+  await sleep(400) // a hand that still moves keeps its fader
   expect(await page.evaluate((id) => corvane.scenes.recall({ id, confirmed: true }), id)).toMatchObject({ ok: true })
   await expect.poll(shownDb, soon).toBe(-20)
   await hand.pull(31)
