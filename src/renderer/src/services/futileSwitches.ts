@@ -1,3 +1,4 @@
+import { deskReading } from '../../../shared/domain/connection'
 import { ALL_STRIPS } from '../../../shared/domain/console'
 import { type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { groupsInTags } from '../../../shared/domain/groupTags'
@@ -10,11 +11,14 @@ import {
   TALK_CHANNELS,
   talkPath,
 } from '../../../shared/domain/params'
+import { useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { notify } from './notices'
 
 /** Their keys light up, and nobody looks whether anything has come of it. */
 export function warnOfFutile(changes: readonly ParamChange[]): void {
+  // Who belongs to a group isn't known yet.
+  if (deskReading(useConnectionStore.getState().connection) !== 'complete') return
   const { values } = useConsoleStore.getState()
   for (const { key, value } of changes) {
     const reason = isOn(value) && futility(values, key)

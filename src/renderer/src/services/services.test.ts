@@ -55,6 +55,21 @@ test('two people who mute what howls leave it muted, and one who mutes by mistak
   expect(getParam('ch.2/mute')).toBe(false)
 })
 
+test('whoever presses a switch that does nothing is told, once the console has been read', async () => {
+  shows({ 'ch.1/tags': '#M2', 'sys/talk.B.bus.3': true })
+  const keys = ['mgrp.1/mute', 'mgrp.2/mute', 'sys/talk.A.on', 'sys/talk.B.on'] as const
+  const changes = keys.map((key) => ({ key, value: true }))
+  useConnectionStore.getState().setConnection({ status: 'syncing' })
+  await consoleService.setMany(changes)
+  expect(notices()).toEqual([])
+  useConnectionStore.getState().setConnection({ status: 'connected' })
+  await consoleService.setMany(changes)
+  expect(notices()).toEqual([
+    'warning: Mute group 1 has no members, so it mutes nothing.',
+    'warning: Talkback A has no destination, so nobody hears it.',
+  ])
+})
+
 test('who compares two strips solos them in turn, also where the desk lets one solo end the other', async () => {
   shows({ 'ch.1/solo': true })
   reportedChanges.push([{ key: 'ch.1/solo', value: 0 }])
