@@ -1,7 +1,7 @@
 import { deskReading } from '../../../shared/domain/connection'
 import { ALL_STRIPS } from '../../../shared/domain/console'
-import { type StripId, stripKindOf } from '../../../shared/domain/entities'
-import { groupsInTags } from '../../../shared/domain/groupTags'
+import { stripKindOf } from '../../../shared/domain/entities'
+import { isGroupMember } from '../../../shared/domain/groupTags'
 import {
   isOn,
   P,
@@ -29,16 +29,16 @@ export function warnOfFutile(changes: readonly ParamChange[]): void {
 function futility(values: Readonly<ParamValues>, key: string): string | undefined {
   const [, group] = /^mgrp\.(\d+)\/mute$/.exec(key) ?? []
   // An older scene may have emptied it.
-  if (group && !ALL_STRIPS.some((strip) => isMember(values, strip, Number(group))))
-    return `Mute group ${group} has no members, so it mutes nothing.`
+  if (group && !hasMembers(values, Number(group))) return `Mute group ${group} has no members, so it mutes nothing.`
   const talk = TALK_CHANNELS.find((each) => key === paramKey('sys', talkPath(each, 'on')))
   if (talk && !DESTINATIONS.some((target) => isOn(values[paramKey('sys', talkPath(talk, target))])))
     return `Talkback ${talk} has no destination, so nobody hears it.`
   return undefined
 }
 
-const isMember = (values: Readonly<ParamValues>, strip: StripId, group: number): boolean =>
-  groupsInTags(`${values[paramKey(strip, P.tags)] ?? ''}`, 'mgrp').includes(group)
+/** Whether any strip belongs to that mute group. */
+export const hasMembers = (values: Readonly<ParamValues>, group: number): boolean =>
+  ALL_STRIPS.some((strip) => isGroupMember(`${values[paramKey(strip, P.tags)] ?? ''}`, 'mgrp', group))
 
 const DESTINATIONS = ALL_STRIPS.filter((strip): strip is `${'bus' | 'mtx' | 'main'}.${number}` =>
   ['bus', 'mtx', 'main'].includes(stripKindOf(strip)),

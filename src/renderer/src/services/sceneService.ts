@@ -1,4 +1,4 @@
-import { type EntityId, mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
@@ -6,7 +6,9 @@ import { hasAllStrips } from '../../../shared/permissions/permissions'
 import { useConsoleStore } from '../state/consoleStore'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
+import { hasSoloInPlace } from '../state/soloInPlace'
 import { api } from './api'
+import { hasMembers } from './futileSwitches'
 import { notify, valueOrNotice } from './notices'
 import { BUT_PATCH, recallReach } from './recallReach'
 
@@ -48,16 +50,16 @@ export const sceneService = {
     if (!recalled) return false
     const { changed, withheld } = recalled.value
     if (changed === 0 && withheld > 0) {
-      notify('warning', `Nothing has changed: you may not set what is different in this scene.${groupsNote()}`)
+      notify('warning', `Nothing has changed: you may not set what is different in this scene.${silencedNote(true)}`)
       return false
     }
     useSceneStore.getState().setLastRecalled(id)
     // Who has his own strips or mix expects no more.
     const isHalf = withheld > 0 && hasAllStrips(useSessionStore.getState().policy)
-    const groups = withheld > 0 ? groupsNote() : ''
+    const silenced = silencedNote(withheld > 0)
     notify(
-      isHalf || groups ? 'warning' : 'success',
-      `Scene recalled (${changes(changed)})${reachNote()}${groups && `.${groups}`}`,
+      isHalf || silenced ? 'warning' : 'success',
+      `Scene recalled (${changes(changed)})${reachNote()}${silenced && `.${silenced}`}`,
     )
     return true
   },
@@ -120,13 +122,16 @@ export function unfinishedText({ name, missing }: UnfinishedScene): string {
 
 const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes`)
 
-/** A group that also mutes others' strips stays on when a volunteer recalls his own, and they are silent with it. */
-function groupsNote(): string {
+/** What keeps strips silent after a recall: no scene ends a solo, nor a volunteer's own a group of others' strips. */
+function silencedNote(hasWithheld: boolean): string {
   const { values } = useConsoleStore.getState()
-  const isMuted = (group: EntityId) => isOn(values[paramKey(group, P.mute)])
-  const on = Array.from({ length: 8 }, (_, at) => at + 1).filter((group) => isMuted(mgrpId(group)))
-  if (on.length === 0) return ''
-  return on.length === 1 ? ` Mute group ${on[0]} is still on.` : ` Mute groups ${on.join(', ')} are still on.`
+  const isSilencing = (group: number) => isOn(values[paramKey(mgrpId(group), P.mute)]) && hasMembers(values, group)
+  const groups = hasWithheld ? Array.from({ length: 8 }, (_, at) => at + 1).filter(isSilencing) : []
+  const [first, ...others] = groups
+  const solo = hasSoloInPlace(values) ? ' A solo in place is still on.' : ''
+  if (first === undefined) return solo
+  const named = others.length === 0 ? `Mute group ${first} is` : `Mute groups ${groups.join(', ')} are`
+  return ` ${named} still on.${solo}`
 }
 
 function reachNote(): string {

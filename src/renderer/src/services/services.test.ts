@@ -349,6 +349,16 @@ test('a recall that may change nothing says so', async () => {
   expect(notices()).toEqual(['warning: Nothing has changed: you may not set what is different in this scene.'])
 })
 
+test('a recall names what still keeps strips silent', async () => {
+  shows({ 'ch.1/tags': '#M2', 'mgrp.1/mute': 1, 'mgrp.2/mute': 1, 'ch.3/solo': 1, 'sys/solo.mode': 'SIP' })
+  const recalled = { sceneId: 'song', changed: 3, skipped: 0, withheld: 2, durationMs: 9 }
+  computer.answer({ scenes: { recall: async () => ok(recalled) } })
+  await sceneService.recall('song', true)
+  expect(notices()).toEqual([
+    'warning: Scene recalled (3 changes). Mute group 2 is still on. A solo in place is still on.',
+  ])
+})
+
 test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capability[]?]>([
   ['an engineer', {}, 1, 'Scene recalled (1 change)'],
   [

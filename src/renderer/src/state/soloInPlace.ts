@@ -18,8 +18,10 @@ export const soloedInputs = (values: Readonly<ParamValues>) => INPUT_SOLOS.filte
 
 /** In place, one solo takes every other input out of the mains: their own keys and faders look live. */
 export const isSoloedOut = (values: Readonly<ParamValues>, strip: StripId): boolean =>
-  values[MODE] === SOLO_IN_PLACE &&
   isInputStrip(strip) &&
   !isOn(values[paramKey(strip, P.solo)]) &&
   !isOn(values[paramKey(strip, P.soloSafe)]) &&
-  INPUT_SOLOS.some((solo) => isOn(values[solo]))
+  hasSoloInPlace(values)
+
+export const hasSoloInPlace = (values: Readonly<ParamValues>): boolean =>
+  values[MODE] === SOLO_IN_PLACE && INPUT_SOLOS.some((solo) => isOn(values[solo]))
