@@ -94,6 +94,22 @@ test('pages are turned on the device, renamed, added and deleted', async () => {
   expect((await stored(page)).pages).toHaveLength(4)
 })
 
+test('the device turns back to its page, unless somebody has played on the one that was looked at', async () => {
+  const page = await open()
+  const leave = () =>
+    page.evaluate(() => {
+      dispatchEvent(new Event('beforeunload'))
+      return window.gallery.computer.calls('streamDeck.showPage')
+    })
+  await page.getByRole('tab', { name: 'DCA mutes' }).click()
+  await button(page, /^Key 1: DCA 1/).waitFor()
+  expect(await leave()).toEqual([[1], [0]])
+  await page.getByRole('tab', { name: 'Mute groups' }).click()
+  await page.getByRole('tab', { name: 'Mute groups', selected: true }).waitFor()
+  await report(page, { page: 2, isPlayed: true })
+  expect(await leave()).toEqual([[1], [0], [2]])
+})
+
 test('the brightness is stored once the hand rests, and undoes no edit made meanwhile', async () => {
   const page = await open()
   await page.clock.install()

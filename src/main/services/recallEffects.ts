@@ -167,7 +167,7 @@ const isGroup = (entity: EntityId) => /^(?:mgrp|dca)\./.test(entity)
 const isClosed = (group: EntityId, get: Get) => isOn(get(group, P.mute)) || isInaudible(get(group, P.fader))
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
-const CLEARLY_LOUDER_DB = 15
+const CLEARLY_LOUDER_DB = 10
 /** So much quieter it is lost among the others, though a wedge's mix or an echo may still bring a trace of it. */
 const GONE_DB = 20
 

@@ -71,6 +71,7 @@ export class StreamDeckService {
   #page = 0
   /** When the computer took the keys from under the hand. */
   #turnedAt = Number.NEGATIVE_INFINITY
+  #isPlayed = false
   #device: DeckHandle | undefined
   #error: string | undefined
   #lastFailure: string | undefined
@@ -123,6 +124,7 @@ export class StreamDeckService {
       rows,
       keyCount,
       page: this.#page,
+      ...(this.#isPlayed && { isPlayed: true }),
       ...(this.#error !== undefined && { error: this.#error }),
     }
   }
@@ -156,6 +158,7 @@ export class StreamDeckService {
   /** For whoever sits at the computer. Ends when the device shows it too. */
   showPage(page: number): Promise<void> {
     if (page !== this.#page) this.#turnedAt = performance.now()
+    this.#isPlayed = false
     return this.#show(page)
   }
 
@@ -246,7 +249,7 @@ export class StreamDeckService {
       if (!down) this.#actions.release(index)
       // It was meant for the key that lay there before. Shown on the new one, it would be pressed again.
       else if (performance.now() - this.#turnedAt < UNSEEN_MS) this.#refusals.emit(TURNED)
-      else void this.#actions.press(index, this.#actionAt(index))
+      else this.#play(index)
     })
     device.onGone((reason) => {
       if (device !== this.#device) return
@@ -302,6 +305,14 @@ export class StreamDeckService {
   }
 
   // Keys
+
+  #play(index: number): void {
+    if (!this.#isPlayed) {
+      this.#isPlayed = true
+      this.#announce()
+    }
+    void this.#actions.press(index, this.#actionAt(index))
+  }
 
   #actionAt(index: number): StreamDeckAction | undefined {
     return this.#keys[index]?.action

@@ -59,6 +59,8 @@ export interface StreamDeckStatus {
   keyCount: number
   /** The page shown, from 0. */
   page: number
+  /** Its keys have been used since the computer turned it. */
+  isPlayed?: true
   /** The last device failure. */
   error?: string
 }

@@ -35,8 +35,9 @@ export function useStreamDeck() {
     let isLeft = false
     let keyCount: number | undefined
     const follow = (next: StreamDeckStatus) => {
-      // Whoever turns the device itself finds it there, also when he has gone once round.
-      if (next.page !== shownPage.current && turning.current === 0) before.current = undefined
+      // Whoever plays on it finds it there: turned back, its GO would be another page's mute. Also when he has gone once round.
+      const isTurned = next.page !== shownPage.current
+      if ((isTurned || next.isPlayed) && turning.current === 0) before.current = undefined
       shownPage.current = next.page
       setStatus(next)
     }
