@@ -15,6 +15,7 @@ test.each<[text: string, value: number, unit?: string]>([
   ['-1k5', -1500],
   ['-∞ dB', -144],
   ['-inf', -144],
+  ['−6.5 dB', -6.5],
   ['', Number.NaN],
   ['-', Number.NaN],
   ['1e3', Number.NaN],

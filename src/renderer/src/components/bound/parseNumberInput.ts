@@ -8,7 +8,8 @@ const UNIT = /\s*(hz|db|ms|%|q)$/
  */
 export function parseNumberInput(text: string, unit = ''): number {
   const own = unit.toLowerCase()
-  const plain = text.trim().toLowerCase().replaceAll(',', '.')
+  // The pages write a minus of their own, which is copied from them.
+  const plain = text.trim().toLowerCase().replaceAll(',', '.').replaceAll('−', '-')
   const typed = own && plain.endsWith(own) ? plain.slice(0, -own.length).trim() : plain.replace(UNIT, '')
   if (own && UNIT.exec(plain)?.[1] && !plain.endsWith(own)) return Number.NaN
   if (/^-(inf|∞|oo)$/.test(typed)) return FADER_MIN_DB

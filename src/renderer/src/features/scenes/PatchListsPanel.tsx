@@ -121,8 +121,9 @@ export function PatchListsPanel() {
 
       {lists.length === 0 && (
         <Typography color="textSecondary" sx={{ py: 4, textAlign: 'center' }}>
-          No patch lists yet. Make one with New list (you can paste a whole input list, one name per line), or copy the
-          connected console’s input names with From console.
+          No patch lists yet.
+          {mayManage &&
+            ' Make one with New list (you can paste a whole input list, one name per line), or copy the connected console’s input names with From console.'}
         </Typography>
       )}
       {lists.map((list) => (
