@@ -120,7 +120,14 @@ test('what is dropped into a group belongs to it, and a locked group keeps every
   await page.mouse.move(group.x, group.y, { steps: 4 })
   await page.mouse.up()
   await page.getByRole('combobox', { name: 'Parent group' }).getByText('Group').waitFor()
+  const dropped = await place(page)
+
+  await widget(page, 'Group: Group').click({ position: { x: 4, y: 4 } })
+  await field(page, 'X').fill('20')
+  await field(page, 'X').press('Enter')
+  await widget(page, 'Button: Button').click()
   const inside = await place(page)
+  expect(inside).toEqual({ ...dropped, x: dropped.x + 20 })
 
   await widget(page, 'Group: Group').click({ position: { x: 4, y: 4 } })
   await button(page, 'Lock').click()

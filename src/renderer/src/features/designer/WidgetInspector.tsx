@@ -108,26 +108,25 @@ function Placement({ widget, page }: { widget: Widget; page: LayoutPage }) {
   const { id, rect, locked, parentId = '' } = widget
   const inside = withDescendants(page.widgets, [id])
   const groups = page.widgets.flatMap((each) => (each.type === 'container' && !inside.has(each.id) ? [each] : []))
-  const side = (label: string, field: keyof Rect, min: number, max: number) => (
+  const { moveSelection, resizeWidget } = useLayoutEditor.getState()
+  const side = (label: string, field: keyof Rect, min: number, max: number, take: (value: number) => void) => (
     <NumberField
       label={label}
       value={rect[field]}
       min={min}
       max={max}
-      onCommit={(value) =>
-        value !== undefined && useLayoutEditor.getState().resizeWidget(id, { ...rect, [field]: value })
-      }
+      onCommit={(value) => value !== undefined && take(value)}
     />
   )
   return (
     <Section title="Position & size">
       <Row>
-        {side('X', 'x', 0, page.columns - 1)}
-        {side('Y', 'y', 0, page.rows - 1)}
+        {side('X', 'x', 0, page.columns - 1, (x) => moveSelection(x - rect.x, 0))}
+        {side('Y', 'y', 0, page.rows - 1, (y) => moveSelection(0, y - rect.y))}
       </Row>
       <Row>
-        {side('W', 'w', 1, page.columns)}
-        {side('H', 'h', 1, page.rows)}
+        {side('W', 'w', 1, page.columns, (w) => resizeWidget(id, { ...rect, w }))}
+        {side('H', 'h', 1, page.rows, (h) => resizeWidget(id, { ...rect, h }))}
       </Row>
       {locked && (
         <Typography variant="caption" color="textSecondary">
