@@ -1,20 +1,18 @@
 import { useMemo } from 'react'
-import { ioId, isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { groupSilence, isDown, type StripGroups } from '../../../shared/domain/groupSilence'
+import { openElsewhere } from '../../../shared/domain/openElsewhere'
 import {
-  INPUTS,
   isEarly,
   isMain,
   isSent,
-  isStripHeard,
   isStripOpen,
   outletsOf,
   type SendKeys,
   sendKeys,
   sendsOf,
 } from '../../../shared/domain/outlets'
-import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
-import { isOnAlt } from './altSources'
+import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
 import { type GroupSilence, useStripGroups } from './groupSelectors'
 import { useStripFeatures } from './selectors'
@@ -47,61 +45,23 @@ export function playsOnlyIn(
 ): StripId[] | undefined {
   const group = groupSilence(values, groups)
   const silence = group ?? (isDown(values, strip) ? 'down' : undefined)
+  const elsewhere = () => {
+    const open = openElsewhere(values, strip)
+    return open && [open]
+  }
   // Also while a group mutes it: with everything off, one looks for the microphone that is still open.
-  if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return openElsewhere(values, strip)
+  if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return elsewhere()
   const sent = sends.filter((send) => isSent(values, send)).map((send) => ({ ...send, isEarly: isEarly(values, send) }))
   if (silence === 'down' || silence === 'dcaDown') {
     const past = sent.filter((send) => send.isEarly)
     const outlets = [...new Set(past.flatMap(({ mix }) => outletsOf(values, mix)))]
     const mains = outlets.filter(isMain)
     if (mains.length > 0) return mains
-    return openElsewhere(values, strip) ?? (outlets.length > 0 ? outlets : undefined)
+    return elsewhere() ?? (outlets.length > 0 ? outlets : undefined)
   }
   if (silence || !isInputStrip(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
   if (sent.some(({ mix }) => leadsToMain(values, mix) || outletsOf(values, mix).some(isMain))) return undefined
   return isRead(values, strip, sends) ? sent.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix)) : undefined
-}
-
-/**
- * Who mutes a microphone that plays on two strips would take it for closed. It is looked for by the strip that it is patched
- * to, also while that one plays its alt source.
- */
-function openElsewhere(values: Readonly<ParamValues>, strip: StripId): [StripId] | undefined {
-  const open =
-    otherPlayer(values, strip, P.inputSourceGroup, P.inputSourceIndex) ??
-    (isOnAlt(values, strip) ? otherPlayer(values, strip, P.inputAltSourceGroup, P.inputAltSourceIndex) : undefined)
-  return open && [open]
-}
-
-/** Another strip on which the input is heard that this one has there. */
-function otherPlayer(
-  values: Readonly<ParamValues>,
-  strip: StripId,
-  groupPath: string,
-  indexPath: string,
-): StripId | undefined {
-  const group = values[paramKey(strip, groupPath)]
-  const input = Number(values[paramKey(strip, indexPath)])
-  if (typeof group !== 'string' || group === 'OFF') return undefined
-  const isMono = (values[paramKey(ioId('in', group, input), P.ioMode)] ?? 'M') === 'M'
-  const pairOf = (index: number) => Math.ceil(index / 2)
-  const isInput = (groupKey: ParamKey, indexKey: ParamKey) => {
-    const index = Number(values[indexKey])
-    return values[groupKey] === group && (isMono ? index === input : pairOf(index) === pairOf(input))
-  }
-  return INPUTS.find((other) => {
-    const [byMain, byAlt] = [isInput(other.group, other.index), isInput(other.altGroup, other.altIndex)]
-    if ((!byMain && !byAlt) || other.strip === strip) return false
-    if (isOnAlt(values, other.strip) ? !byAlt : !byMain) return false
-    return isStripHeard(values, other.strip) && !isSentNowhere(values, other.strip)
-  })?.strip
-}
-
-/** Neither one whose main is muted until the doors open, nor one whose sends haven't been read. */
-function isSentNowhere(values: Readonly<ParamValues>, strip: StripId): boolean {
-  const mains = sendsOf(strip).filter(({ mix }) => isMain(mix))
-  if (mains.some((send) => isSent(values, send)) || !mains.some(({ on }) => on in values)) return false
-  return outletsOf(values, strip).length === 0
 }
 
 /** A new console sends its buses there: who fills a wedge would fill the hall, too. */

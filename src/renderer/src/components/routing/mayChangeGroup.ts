@@ -1,7 +1,7 @@
+import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isStripId, parseIoId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { isStripHeard } from '../../../../shared/domain/outlets'
 import { P, type ParamKey, type ParamValues, paramKey, splitParamKey } from '../../../../shared/domain/params'
-import { isOnAlt } from '../../state/altSources'
 import { useConsoleStore } from '../../state/consoleStore'
 import { confirm } from '../controls/confirm'
 import { groupLabel, inputSourceEntity, outputTarget, type PatchTarget, sourceIndexLabel } from './patching'

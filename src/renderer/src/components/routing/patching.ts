@@ -1,7 +1,7 @@
+import { isOnAlt } from '../../../../shared/domain/altSources'
 import { ALL_STRIPS, type ConsoleTopology } from '../../../../shared/domain/console'
 import { type IoId, ioId, isInputStrip, isStripId, type StripId } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
-import { isOnAlt } from '../../state/altSources'
 
 /** The group codes that have a name of their own. A console may report others, which stand for themselves. */
 const GROUP_LABELS: Readonly<Record<string, string>> = {

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
+import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
-import { isOnAlt } from '../../state/altSources'
+import { openInMix } from '../../../../shared/domain/openElsewhere'
 import { useConsoleStore } from '../../state/consoleStore'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
@@ -30,7 +31,8 @@ function StripMuteLine({ strip, label }: GroupMuteLineProps) {
 
 function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId }) {
   const by = useSendMutedBy(strip, mix)
-  return <MarkLine label={label} mark={by && silenced(by)} />
+  const mark = useOpenInMix(strip, mix) ?? (by && silenced(by))
+  return <MarkLine label={label} mark={mark} />
 }
 
 /** What a strip's MUTE key and fader don't tell. */
@@ -55,6 +57,12 @@ export function useStripMark(strip: StripId): StripMark | undefined {
 }
 
 const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
+
+/** Where a mix still gets the microphone from: who closes the send would take it for gone. */
+export function useOpenInMix(strip: StripId, mix: StripId): StripMark | undefined {
+  const open = useConsoleStore(({ values }) => openInMix(values, strip, mix))
+  return open && { text: onlyIn([open]), spoken: playsIn([open]), isHeard: true }
+}
 
 /** What silences a send apart from its own controls. */
 export function useSendMutedBy(strip: StripId, mix: StripId): MutedBy | undefined {
@@ -87,7 +95,7 @@ export function onlyIn([mix, ...others]: readonly StripId[], group?: GroupSilenc
 
 const isMain = (mix: StripId | undefined) => mix !== undefined && stripKindOf(mix) === 'main'
 
-function playsIn(mixes: readonly StripId[], group: GroupSilence | undefined): string {
+function playsIn(mixes: readonly StripId[], group?: GroupSilence): string {
   const places = mixes.map(stripDefaultLabel).join(', ')
   if (group === 'dcaDown') return `plays in ${places} though a DCA is down`
   return `plays ${onlyIn(mixes).startsWith('ONLY') ? 'only ' : ''}in ${places}`

@@ -2,9 +2,9 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
+import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { confirm } from '../../components/controls/confirm'
 import { consoleService } from '../../services/consoleService'
-import { ALT_SWITCH } from '../../state/altSources'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
 
 const QUESTIONS = {

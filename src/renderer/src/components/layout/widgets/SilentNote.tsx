@@ -5,7 +5,7 @@ import { isOn, P, type ParamKey, paramKey, sendPath, splitParamKey } from '../..
 import { accessRequestForParam } from '../../../../../shared/permissions/permissions'
 import { useConsoleStore } from '../../../state/consoleStore'
 import { useBool, useIsMissing } from '../../../state/selectors'
-import { useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
+import { type StripMark, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
 import { ShownControlsContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
@@ -39,8 +39,7 @@ function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & 
     return on !== undefined && !isOn(on)
   })
   const by = useSendMutedBy(strip, mix)
-  const text = isOff ? 'SEND OFF' : by?.text
-  return text ? <Note style={noteLook(look)}>{text}</Note> : null
+  return <Telling closed={isOff ? 'SEND OFF' : by?.text} mark={useOpenInMix(strip, mix)} {...look} />
 }
 
 function Reason({ strip, ...look }: { strip: StripId } & Look) {
@@ -50,12 +49,16 @@ function Reason({ strip, ...look }: { strip: StripId } & Look) {
   const isMuteInSight = useContext(ShownControlsContext).has(mute)
   const tellsMute = isMuted && !isMuteInSight && !mark?.group
   if (isMuteInSight && mark?.group) return null
-  if (!mark && !tellsMute) return null
+  return <Telling closed={tellsMute ? 'MUTED' : undefined} mark={mark} {...look} />
+}
+
+function Telling({ closed, mark, ...look }: { closed: string | undefined; mark: StripMark | undefined } & Look) {
+  if (!closed && !mark) return null
   return (
     <Note style={noteLook(look)}>
-      {tellsMute && 'MUTED'}
+      {closed}
       {/* Without the dot, "muted on CH 5" would say the opposite. */}
-      {tellsMute && mark && ' · '}
+      {closed && mark && ' · '}
       {mark && <span data-heard={mark.isHeard}>{mark.text}</span>}
     </Note>
   )

@@ -1,5 +1,5 @@
-import type { StripId } from '../../../shared/domain/entities'
-import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
+import type { StripId } from './entities'
+import { isOn, P, type ParamValues, paramKey } from './params'
 
 /** Puts the whole console on its alternative sources. */
 export const ALT_SWITCH = paramKey('sys', P.altSwitch)

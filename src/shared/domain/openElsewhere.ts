@@ -1,0 +1,61 @@
+import { isOnAlt } from './altSources'
+import { ioId, type StripId } from './entities'
+import { INPUTS, isMain, isSent, isStripHeard, outletsOf, sendsOf } from './outlets'
+import { P, type ParamKey, type ParamValues, paramKey } from './params'
+
+type Values = Readonly<ParamValues>
+
+/**
+ * Who mutes a microphone that plays on two strips would take it for closed. It is looked for by the strip that it is patched
+ * to, also while that one plays its alt source.
+ */
+export function openElsewhere(
+  values: Values,
+  strip: StripId,
+  isHeard = (other: StripId) => isStripHeard(values, other) && !isSentNowhere(values, other),
+): StripId | undefined {
+  const player = (groupPath: string, indexPath: string) => otherPlayer(values, strip, groupPath, indexPath, isHeard)
+  return (
+    player(P.inputSourceGroup, P.inputSourceIndex) ??
+    (isOnAlt(values, strip) ? player(P.inputAltSourceGroup, P.inputAltSourceIndex) : undefined)
+  )
+}
+
+/** The same for a strip that this one mix doesn't hear, whatever the others do. */
+export function openInMix(values: Values, strip: StripId, mix: StripId): StripId | undefined {
+  const isHeard = (each: StripId) => outletsOf(values, each).includes(mix)
+  const open = openElsewhere(values, strip, isHeard)
+  return open && !isHeard(strip) ? open : undefined
+}
+
+/** Another strip on which the input is heard that this one has there. */
+function otherPlayer(
+  values: Values,
+  strip: StripId,
+  groupPath: string,
+  indexPath: string,
+  isHeard: (other: StripId) => boolean,
+): StripId | undefined {
+  const group = values[paramKey(strip, groupPath)]
+  const input = Number(values[paramKey(strip, indexPath)])
+  if (typeof group !== 'string' || group === 'OFF') return undefined
+  const isMono = (values[paramKey(ioId('in', group, input), P.ioMode)] ?? 'M') === 'M'
+  const pairOf = (index: number) => Math.ceil(index / 2)
+  const isInput = (groupKey: ParamKey, indexKey: ParamKey) => {
+    const index = Number(values[indexKey])
+    return values[groupKey] === group && (isMono ? index === input : pairOf(index) === pairOf(input))
+  }
+  return INPUTS.find((other) => {
+    const [byMain, byAlt] = [isInput(other.group, other.index), isInput(other.altGroup, other.altIndex)]
+    if ((!byMain && !byAlt) || other.strip === strip) return false
+    if (isOnAlt(values, other.strip) ? !byAlt : !byMain) return false
+    return isHeard(other.strip)
+  })?.strip
+}
+
+/** Neither one whose main is muted until the doors open, nor one whose sends haven't been read. */
+function isSentNowhere(values: Values, strip: StripId): boolean {
+  const mains = sendsOf(strip).filter(({ mix }) => isMain(mix))
+  if (mains.some((send) => isSent(values, send)) || !mains.some(({ on }) => values[on] !== undefined)) return false
+  return outletsOf(values, strip).length === 0
+}
