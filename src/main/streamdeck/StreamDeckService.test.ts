@@ -137,6 +137,18 @@ test('keys change the console, and only those that change are painted', async ()
   expect(deck.shown[0]?.active).toBe(false)
 })
 
+test('the key of a muted microphone says where a colleague opens it again', async () => {
+  const values: ParamValues = {
+    ...{ 'ch.1/mute': 1, 'ch.1/input.source.group': 'LCL', 'ch.1/input.source.index': 2 },
+    ...{ 'ch.9/mute': 1, 'ch.9/input.source.group': 'LCL', 'ch.9/input.source.index': 2 },
+  }
+  const { deck, desk } = await setUp({ stored: layout([MUTE]), values })
+  expect(deck.shown[0]?.sub).toBe('MUTED')
+  desk.apply([{ key: 'ch.9/mute', value: 0 }], 'console')
+  await settle()
+  expect(deck.shown[0]).toMatchObject({ sub: 'ON CH 9', active: true })
+})
+
 test('a key that mutes what a colleague has just muted leaves it muted, and one pressed by mistake opens it again', async () => {
   const { deck, desk } = await setUp({ stored: layout([MUTE]), values: { 'ch.1/mute': 0 } })
   desk.apply([{ key: 'ch.1/mute', value: 1 }], 'console')

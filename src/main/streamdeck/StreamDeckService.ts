@@ -1,5 +1,5 @@
 import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
-import type { ParamChangeBatch } from '../../shared/domain/params'
+import type { ParamChangeBatch, ParamKey, ParamValues } from '../../shared/domain/params'
 import { UNSEEN_MS } from '../../shared/domain/switches'
 import { tapLit, tapTarget } from '../../shared/fx/tapTempo'
 import { fail, type IpcError, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
@@ -11,7 +11,7 @@ import {
   streamDeckConfigSchema,
 } from '../../shared/schemas/streamDeck'
 import { KEY_COLORS } from '../../shared/streamdeck/keyColors'
-import { type KeyFace, keyFace } from '../../shared/streamdeck/keyFace'
+import { type KeyFace, keyFace, openPastMute } from '../../shared/streamdeck/keyFace'
 import { keyDependencies } from '../../shared/streamdeck/keyKinds'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
@@ -62,6 +62,7 @@ export class StreamDeckService {
   readonly #refused = new Map<number, { action: StreamDeckAction; error: IpcError }>()
   readonly #actions: KeyActions
   readonly #painter: KeyPainter
+  readonly #values: ParamValues
   /** Reads and writes of the stored layout, in the order in which they were asked for. */
   readonly #documents = new TaskChain()
   readonly #stops: Unsubscribe[] = []
@@ -84,6 +85,7 @@ export class StreamDeckService {
 
   constructor(deps: StreamDeckDeps) {
     this.#deps = deps
+    this.#values = new Proxy({}, { get: (_, key) => deps.getValues().get(key as ParamKey) })
     this.#actions = new KeyActions({
       ...deps,
       turnPage: (target) => this.#turnPage(target),
@@ -336,8 +338,10 @@ export class StreamDeckService {
   #faceAt(index: number): KeyFace {
     const now = performance.now()
     const { getValues, library, desk } = this.#deps
-    const face = keyFace(this.#keys[index], {
+    const key = this.#keys[index]
+    const face = keyFace(key, {
       values: getValues(),
+      openOn: key && openPastMute(key, this.#values),
       library: library.getState(),
       desk: desk.label(),
       isAway: desk.isAway(),
@@ -370,7 +374,8 @@ export class StreamDeckService {
     if (!this.#device) return
     if (replace) return void this.#paintAll()
     const changed = new Set(changes.map(({ key }) => key))
-    void this.#paintWhere((action) => keyDependencies(action).some((key) => changed.has(key)))
+    // Any other strip may open the microphone of one that is muted.
+    void this.#paintWhere((action) => action.kind === 'mute' || keyDependencies(action).some((key) => changed.has(key)))
   }
 
   #paintAll(): Promise<void> {

@@ -4,7 +4,9 @@ import { isStripId, mgrpId, type StripId, stripDefaultLabel } from '../domain/en
 import { groupSilence, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
 import { groupsInTags } from '../domain/groupTags'
 import { givenMuteGroupName } from '../domain/muteGroups'
-import { isOn, P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
+import { openElsewhere } from '../domain/openElsewhere'
+import { stripSilence } from '../domain/outlets'
+import { isOn, P, type ParamKey, type ParamValue, type ParamValues, paramKey, splitParamKey } from '../domain/params'
 import { shownStripColor, shownStripName } from '../domain/strips'
 import { fxModelName } from '../fx/catalog'
 import { fxModelKey, tapTarget } from '../fx/tapTempo'
@@ -29,6 +31,8 @@ export interface KeyFace {
 export interface KeyFaceContext {
   readonly values: { get(key: ParamKey): ParamValue | undefined }
   readonly library?: Pick<ConsoleLibraryState, 'scenes' | 'activeIndex'> | undefined
+  /** What `openPastMute` has found for this key. */
+  readonly openOn?: StripId | undefined
   /** The page shown, from 0. */
   readonly page: number
   readonly pageCount: number
@@ -63,6 +67,12 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
   }
 }
 
+/** The strip on which a microphone is still heard that a mute key would show as closed. */
+export const openPastMute = ({ action }: StreamDeckKey, values: Readonly<ParamValues>): StripId | undefined =>
+  action.kind === 'mute' && stripSilence(values, action.strip) === 'muted'
+    ? openElsewhere(values, action.strip)
+    : undefined
+
 /** A face before the user's own label and colour. */
 interface PlainFace {
   top?: string | undefined
@@ -86,6 +96,8 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return {
         ...stripFace(action.strip, ctx),
         sub: on ? 'MUTED' : (silencedBy(action.strip, ctx) ?? 'mute'),
+        // The mixer's buttons have no room for two strips' numbers.
+        ...(ctx.openOn && { top: ctx.desk, sub: `ON ${stripDefaultLabel(ctx.openOn)}` }),
         lit: on ? KEY_COLORS.mute : undefined,
       }
     case 'solo':
