@@ -89,7 +89,7 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     'a value that is in place, as the console rounds it',
     { action: { kind: 'set', key: 'ch.1/fader', value: 0 } },
     { 'ch.1/fader': 0.00001 },
-    { top: 'CH 1', label: 'fader = 0', background: '#2e7d32', foreground: '#ffffff', active: true },
+    { top: 'CH 1 fader', label: '0', background: '#2e7d32', foreground: '#ffffff', active: true },
   ],
   [
     'a page key',

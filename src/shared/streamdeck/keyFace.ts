@@ -121,8 +121,9 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       }
     case 'set':
       return {
-        top: atDesk(ownerText(action.key, ctx), ctx),
-        label: `${lastSegment(action.key)} = ${action.value}`,
+        top: atDesk([ownerText(action.key, ctx), lastSegment(action.key)].filter(Boolean).join(' '), ctx),
+        // On a line of its own: cut short, −10 and −60 would look alike.
+        label: `${action.value}`,
         idle: KEY_COLORS.idle,
         lit: sameValue(get(action.key), action.value) ? KEY_COLORS.on : undefined,
       }
