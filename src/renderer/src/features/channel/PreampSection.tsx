@@ -35,9 +35,9 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
     const [group, index] = [P.inputSourceGroup, P.inputSourceIndex].map((path) => values[paramKey(strip, path)])
     const strips = fedBy(values, `${group}`, [Number(index)]).filter((other) => other !== strip)
     const direct = outputsFedBy(values, outputs, `${group}`, [Number(index)])
-    return [...strips.map((other) => numberedName(values, other)), someNames(direct.map(({ label }) => label))]
-      .filter(Boolean)
-      .join(', ')
+    // Strips have the same names: AUX 1 is one, Aux 1 a socket.
+    const sockets = someNames(direct.map(({ label }) => `output ${label}`))
+    return [...strips.map((other) => numberedName(values, other)), sockets].filter(Boolean).join(', ')
   })
   const soloTap = useString(paramKey('sys', P.soloChannelTap))
   return (
