@@ -1,14 +1,20 @@
+import type { SceneSection } from '../../../shared/domain/scenes'
 import type { Capability } from '../../../shared/permissions/permissions'
 import { useSessionStore } from '../state/sessionStore'
 
 /** What a strip's part of a scene needs. */
 const STRIP_RIGHTS: readonly Capability[] = ['mix.fader', 'mix.mute', 'mix.pan', 'preamp.edit', 'processing.edit']
 
-/** What a scene changes when whoever recalls it may not change everything; nothing when he may. */
-export function recallReach(): string | undefined {
+/**
+ * What a scene with these sections changes when whoever recalls it may not change everything; nothing when he may. A blank
+ * has none: it leaves him the effects as they are.
+ */
+export function recallReach(sections: readonly SceneSection[] = []): string | undefined {
   const { can, policy } = useSessionStore.getState()
   const { strips, sendTargets, visibleKinds } = policy.scope
-  if (strips.length === 0) return OWN_MIX
+  // Effects are nobody's: a scene sets them for him, too, and all who send to them hear it.
+  const setsEffects = sections.includes('fx') && can({ capability: 'fx.edit' })
+  if (strips.length === 0) return setsEffects ? 'on the effects and in your own mix only' : OWN_MIX
   // His microphone may stay too loud by a gain that isn't his.
   const hasAllRights = STRIP_RIGHTS.every((capability) => can({ capability }))
   if (strips === 'all' && visibleKinds === 'all') {
@@ -17,8 +23,7 @@ export function recallReach(): string | undefined {
   }
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   const hasSends = sendTargets.length > 0 && can({ capability: 'sends.edit' })
-  // Effects are nobody's: a scene sets them for him, too.
-  const where = hasSends ? 'on your own strips and sends' : 'on your own strips'
+  const where = `on ${setsEffects ? 'the effects and ' : ''}your own strips${hasSends ? ' and sends' : ''}`
   return hasAllRights ? `${where}, not on others’` : `${where}, and only on what you may change there`
 }
 

@@ -1,6 +1,6 @@
 import { mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
-import { SCENE_SECTIONS, type SceneScope, type UnfinishedScene } from '../../../shared/domain/scenes'
+import { SCENE_SECTIONS, type SceneScope, type SceneSection, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { hasAllStrips } from '../../../shared/permissions/permissions'
 import { useConsoleStore } from '../state/consoleStore'
@@ -53,13 +53,16 @@ export const sceneService = {
       notify('warning', `Nothing has changed: you may not set what is different in this scene.${silencedNote(true)}`)
       return false
     }
-    useSceneStore.getState().setLastRecalled(id)
+    const { scenes, setLastRecalled } = useSceneStore.getState()
+    setLastRecalled(id)
+    const held = scenes.find((scene) => scene.id === id)?.scope.sections ?? SCENE_SECTIONS
+    const brought = held.filter((section) => !scope || scope.sections.includes(section))
     // Who has his own strips or mix expects no more.
     const isHalf = withheld > 0 && hasAllStrips(useSessionStore.getState().policy)
     const silenced = silencedNote(withheld > 0)
     notify(
       isHalf || silenced ? 'warning' : 'success',
-      `Scene recalled (${changes(changed)})${reachNote()}${silenced && `.${silenced}`}`,
+      `Scene recalled (${changes(changed)})${reachNote(brought)}${silenced && `.${silenced}`}`,
     )
     return true
   },
@@ -134,8 +137,8 @@ function silencedNote(hasWithheld: boolean): string {
   return ` ${named} still on.${solo}`
 }
 
-function reachNote(): string {
-  const reach = recallReach()
+function reachNote(sections?: readonly SceneSection[]): string {
+  const reach = recallReach(sections)
   return reach ? ` ${reach}` : ''
 }
 

@@ -365,7 +365,7 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     'who has two strips',
     { strips: ['ch.1', 'ch.2'], sendTargets: [] },
     3,
-    'Scene recalled (3 changes) on your own strips, not on others’',
+    'Scene recalled (3 changes) on the effects and your own strips, not on others’',
   ],
   [
     'who may not patch',
@@ -379,14 +379,21 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     { visibleKinds: ['ch'] },
     6,
     'Scene recalled (6 changes) on your own strips and sends, not on others’',
+    ['fx.edit'],
   ],
-  ['a musician', { strips: [], sendTargets: ['bus.1'] }, 2, 'Scene recalled (2 changes) in your own mix only'],
+  [
+    'a musician',
+    { strips: [], sendTargets: ['bus.1'] },
+    2,
+    'Scene recalled (2 changes) in your own mix only',
+    ['fx.edit'],
+  ],
   [
     'a volunteer',
     { strips: ['ch.1'], sendTargets: [] },
     2,
     'Scene recalled (2 changes) on your own strips, and only on what you may change there',
-    ['preamp.edit'],
+    ['preamp.edit', 'fx.edit'],
   ],
 ])('a recall tells %s how far it went', async (_, scope, changed, notice, deny = []) => {
   const profile = createDefaultProfile('profile-1', 'Tour', 0)

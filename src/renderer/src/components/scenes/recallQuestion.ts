@@ -14,7 +14,7 @@ export async function recallQuestion(
   scene: SceneSummary,
   sections = scene.scope.sections,
 ): Promise<Pick<ConfirmRequest, 'message' | 'effects' | 'latestEffects' | 'isStillTrue'>> {
-  const reach = recallReach()
+  const reach = recallReach(sections)
   const own = reach ? ` It acts ${reach}.` : ''
   // In his own mix no recall can change anything that needs a warning.
   if (reach === OWN_MIX) return { message: question + own }
