@@ -375,6 +375,10 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await key('GO next scene').dblclick({ delay: 300 })
   await page.getByRole('button', { name: /^Recall scene \(current: 2\./ }).waitFor()
   expect(desk.getValue('/$ctl/lib/$actidx')).toBe(2)
+  // Off while the scene loads, it still has the keyboard for the next cue.
+  await page.waitForTimeout(700)
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: /^Recall scene \(current: 3\./ }).waitFor()
 })
 
 test('a spilled DCA puts its members on the faders', async () => {

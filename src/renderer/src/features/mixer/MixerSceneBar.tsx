@@ -12,6 +12,7 @@ import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibra
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import { IconAction } from '../../components/controls/IconAction'
+import { offInPlace } from '../../components/controls/offInPlace'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
@@ -81,8 +82,8 @@ function SceneBar({ onAgreed }: SceneBarProps) {
         hint={goHint(stepTarget(library, direction))}
         data-once
         onKeyDown={ignoreHeldEnter}
-        disabled={disabled || isAtEnd}
         onClick={() => void step(direction)}
+        {...offInPlace(disabled || isAtEnd)}
       />
     )
 
@@ -116,8 +117,8 @@ function SceneBar({ onAgreed }: SceneBarProps) {
         color="inherit"
         aria-label={`Recall scene (current: ${current})`}
         aria-haspopup="menu"
-        disabled={disabled}
         onClick={({ currentTarget }) => openMenu(currentTarget)}
+        {...offInPlace(disabled)}
       >
         <span>{current}</span>
       </Current>

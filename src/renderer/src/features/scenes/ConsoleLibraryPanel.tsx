@@ -11,6 +11,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
 import { confirm } from '../../components/controls/confirm'
 import { IconAction } from '../../components/controls/IconAction'
+import { offInPlace } from '../../components/controls/offInPlace'
 import { useWorking } from '../../components/controls/useWorking'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmStep } from '../../components/scenes/confirmStep'
@@ -111,9 +112,9 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           size="medium"
           variant="outlined"
           startIcon={<PreviousIcon />}
-          disabled={busy || activeIndex <= 1}
           onKeyDown={ignoreHeldEnter}
           onClick={() => void step('prev')}
+          {...offInPlace(busy || activeIndex <= 1)}
         >
           GO previous
         </Go>
@@ -121,9 +122,9 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           size="medium"
           variant="contained"
           endIcon={<NextIcon />}
-          disabled={busy || activeIndex >= scenes.length}
           onKeyDown={ignoreHeldEnter}
           onClick={() => void step('next')}
+          {...offInPlace(busy || activeIndex >= scenes.length)}
         >
           GO next
         </Go>
@@ -165,9 +166,9 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
                   size="medium"
                   aria-label={`Recall console scene ${scene.name}`}
                   variant={active ? 'outlined' : 'contained'}
-                  disabled={busy || !isRecallable(scene)}
                   onClick={() => void recall(scene)}
                   sx={{ minHeight: 40 }}
+                  {...offInPlace(busy || !isRecallable(scene))}
                 >
                   Recall
                 </Button>

@@ -11,6 +11,7 @@ import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
+import { offInPlace } from '../../components/controls/offInPlace'
 import { useSceneStore } from '../../state/sceneStore'
 import { Row, RowList } from './rows'
 import { formatSceneTime } from './sceneList'
@@ -159,8 +160,8 @@ const SceneRow = memo(function SceneRow({
           data-action="recall"
           aria-label={`Recall ${name}`}
           variant={selected ? 'contained' : 'outlined'}
-          disabled={recallBlocked !== undefined || recalling !== 'none'}
           sx={{ minWidth: 96 }}
+          {...offInPlace(recallBlocked !== undefined || recalling !== 'none')}
         >
           {recalling === 'this' ? <CircularProgress size={24} /> : 'Recall'}
         </Button>
