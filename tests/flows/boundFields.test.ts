@@ -35,6 +35,35 @@ test('a field writes what was typed into it, and nothing else', async () => {
   ])
 })
 
+test('what was typed before a scene came is not written into it by leaving the field', async () => {
+  const page = await gallery.show({ family: 'BoundFields', story: 'Fields' })
+  const gain = page.getByRole('textbox', { name: 'Gain' })
+  const sceneSets = (value: number) =>
+    page.evaluate((to) => {
+      window.gallery.useConsoleStore.getState().apply([{ key: 'ch.3/eq.band.2.gain', value: to }])
+    }, value)
+
+  await gain.fill('-8')
+  await sceneSets(6)
+  await page.getByText('now 6.0').waitFor()
+  await sceneSets(3)
+  await gain.blur()
+  expect(await gain.inputValue()).toBe('3.0')
+  expect(await written(page)).toEqual([])
+
+  // Enter is a yes, and so is leaving after having typed anew. The console's rounding is no change.
+  await gain.fill('-8')
+  await sceneSets(6)
+  await gain.press('Enter')
+  await gain.fill('-9')
+  await sceneSets(3)
+  await gain.selectText()
+  await page.keyboard.type('-4')
+  await sceneSets(3.00001)
+  await gain.blur()
+  expect((await written(page)).map(({ value }) => value)).toEqual([-8, -4])
+})
+
 test('a choice is written as the console spells it, after a yes where it asks', async () => {
   const page = await gallery.show({ family: 'BoundFields', story: 'Choices' })
   const choose = async (list: string, option: string) => {

@@ -1,6 +1,4 @@
 import { styled } from '@mui/material/styles'
-import { type KeyboardEvent, useState } from 'react'
-import { flushSync } from 'react-dom'
 import type { ParamKey, ParamRange } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useCanWrite, useHasParam, useNumber } from '../../state/selectors'
@@ -10,6 +8,7 @@ import { onSteps } from '../controls/paramRange'
 import { fmt } from './fmt'
 import { parseNumberInput } from './parseNumberInput'
 import { useRange } from './useRange'
+import { useTyping } from './useTyping'
 
 interface NumericParamFieldProps {
   param: ParamKey
@@ -35,43 +34,35 @@ function BoundField(props: NumericParamFieldProps) {
   const value = useNumber(param, range.min)
   const exists = useHasParam(param)
   const canWrite = useCanWrite(param)
-  const [draft, setDraft] = useState<{ text: string; edited: boolean }>()
+  const shown = format(value)
 
-  const commit = () => {
-    setDraft(undefined)
-    // The text of a field that was only visited is rounded, and the console may have moved on meanwhile.
-    if (!draft?.edited) return
-    const typed = parseNumberInput(draft.text, unit)
+  const { isOvertaken, input } = useTyping(shown, (text, isTyped) => {
+    // The text of a field that was only visited is rounded.
+    if (!isTyped) return
+    const typed = parseNumberInput(text, unit)
     if (!Number.isFinite(typed)) return
     // "2.5" for a cut at 2.5 kHz would else become one at 20 Hz.
     const isInKilohertz = unit === 'Hz' && typed > 0 && typed < range.min && typed * 1000 <= range.max
     const next = onSteps(isInKilohertz ? typed * 1000 : typed, range)
     // The console rounds to 32 bits.
     if (Math.fround(next) !== Math.fround(value)) void consoleService.set(param, next)
-  }
-
-  const onKeyDown = ({ key, currentTarget: field }: KeyboardEvent<HTMLInputElement>) => {
-    if (key === 'Escape') flushSync(() => setDraft(undefined))
-    if (key === 'Escape' || key === 'Enter') field.blur()
-  }
+  })
 
   const isOff = disabled || !exists || !canWrite
   return (
-    <FieldFrame label={hideLabel ? undefined : label} width={width} disabled={isOff}>
+    <FieldFrame
+      label={isOvertaken ? `now ${shown}` : hideLabel ? undefined : label}
+      width={width}
+      disabled={isOff}
+      error={isOvertaken}
+    >
       <Input
         aria-label={label}
-        value={draft?.text ?? format(value)}
         disabled={isOff}
         inputMode={keypadFor(range.min)}
         spellCheck={false}
         autoComplete="off"
-        onFocus={({ target }) => {
-          setDraft({ text: format(value), edited: false })
-          target.select()
-        }}
-        onChange={({ target }) => setDraft({ text: target.value, edited: true })}
-        onBlur={commit}
-        onKeyDown={onKeyDown}
+        {...input}
       />
       {unit && <Unit>{unit}</Unit>}
     </FieldFrame>

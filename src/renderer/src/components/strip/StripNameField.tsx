@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
-import { type KeyboardEvent, useRef, useState } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { consoleService } from '../../services/consoleService'
 import { useIdentityKey } from '../../state/identitySelectors'
 import { useCanWrite, useString } from '../../state/selectors'
+import { useTyping } from '../bound/useTyping'
 
 /** As many characters as the console's scribble strips take. */
 const STRIP_NAME_MAX = 16
@@ -26,47 +26,44 @@ function NameField({ strip, size = 'field', autoFocus = false, onEnter, fullWidt
   const key = useIdentityKey(strip, 'name')
   const name = useString(key)
   const canWrite = useCanWrite(key)
-  // Nothing until a letter is typed: leaving the field must not write back a name that the desk has replaced meanwhile.
-  const [typed, setTyped] = useState<string>()
-  const isDropped = useRef(false)
-
-  const leave = () => {
-    const next = (typed ?? name).trim()
-    if (!isDropped.current && next !== name) void consoleService.set(key, next.slice(0, STRIP_NAME_MAX))
-    isDropped.current = false
-    setTyped(undefined)
-  }
-
-  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    if (event.key !== 'Enter' && event.key !== 'Escape') return
-    isDropped.current = event.key === 'Escape'
-    // The button that opened the dialog gets the focus back, and Enter would press it again.
-    if (event.key === 'Enter') event.preventDefault()
-    ;(event.target as HTMLElement).blur()
-    if (event.key === 'Enter') onEnter?.()
-  }
+  const { isOvertaken, input } = useTyping(name, (text) => {
+    const next = text.trim()
+    if (next !== name) void consoleService.set(key, next.slice(0, STRIP_NAME_MAX))
+  })
 
   const label = stripDefaultLabel(strip)
   const Field = size === 'heading' ? Heading : TextField
   return (
     <Field
       {...(size === 'heading' ? { variant: 'standard', size: 'medium' } : { label: 'Name', sx: { minWidth: 200 } })}
-      value={typed ?? name}
+      {...input}
+      error={isOvertaken}
       placeholder={label}
       disabled={!canWrite}
       autoFocus={autoFocus}
       fullWidth={fullWidth}
-      onChange={({ target }) => setTyped(target.value)}
-      // What is typed takes the old name's place.
-      onFocus={({ target }) => target.select()}
-      onBlur={leave}
-      onKeyDown={onKeyDown}
+      onKeyDown={(event) => {
+        input.onKeyDown(event)
+        if (event.key !== 'Enter') return
+        // The button that opened the dialog gets the focus back, and Enter would press it again.
+        event.preventDefault()
+        onEnter?.()
+      }}
       slotProps={{
+        input: { endAdornment: isOvertaken && <Now>now {name || label}</Now> },
         htmlInput: { 'aria-label': `${label} name`, maxLength: STRIP_NAME_MAX, spellCheck: false, autoComplete: 'off' },
       }}
     />
   )
 }
+
+const Now = styled('small')(({ theme }) => ({
+  paddingLeft: theme.spacing(1),
+  fontSize: 12,
+  fontWeight: 400,
+  whiteSpace: 'nowrap',
+  color: theme.palette.error.main,
+}))
 
 const Heading = styled(TextField)(({ theme }) => ({
   minWidth: 120,
