@@ -168,6 +168,47 @@ test.each([
     text: ['Drums\t1\tKick\tD6', '\t2\tSnare\tSM57', 'Vocals\t3\tVox\tSM58'],
     inputs: ['Kick', 'Snare', 'Vox'],
   },
+  {
+    what: 'a Spanish list with the monitors below',
+    text: [
+      ...['Canal;Instrumento;Micro;48V', '1;Bombo;D6;', '2;Caja;SM57;', '5;OH;KM184;si', '6;Voz;Beta58;', ';;;'],
+      ...['MONITORES;;;', 'Envío;Músico;Tipo;Cantidad', '1;Voz;Cuña;1', '2;Batería;Sidefill;2', '3;Guitarra;Cuña;1'],
+    ],
+    inputs: ['Bombo', 'Caja', '', '', 'OH+', 'Voz'],
+  },
+  {
+    what: 'more inputs below the monitors, under the first heading',
+    text: [
+      ...['Ch\tName\t48V', '1\tKick\t', '3\tSnare\tx', 'Monitors\t\t', '1\tAnna\tWedge', '2\tBen\tIEM'],
+      ...['Ch\tName\t48V', '4\tSax\tx'],
+    ],
+    inputs: ['Kick', '', 'Snare+', 'Sax+'],
+  },
+  {
+    what: 'inputs from 2 on, and mixes in pairs',
+    text: ['Ch,Name', '2,Kick', '3,Snare', 'Mix,Musician', '1/2,Anna', '3/4,Ben', '5/6,Cleo'],
+    inputs: ['', 'Kick', 'Snare'],
+  },
+  {
+    what: 'outputs above the inputs',
+    text: ['Outputs', '1\tMain L', '2\tMain R', 'Inputs', '1\tKick', '3\tVox'],
+    inputs: ['Kick', '', 'Vox'],
+  },
+  {
+    what: 'lines with an input right above the monitors',
+    text: ['1 Kick', '3 Snare 48V', 'Hat', '', 'Monitors', '1 Vox', '2 Drums'],
+    inputs: ['Kick', '', 'Snare+', 'Hat'],
+  },
+  {
+    what: 'lines for two stage boxes, the first one with a gap',
+    text: ['Stage box A', '1 Kick', '3 Snare 48V', 'Stage box B', '1 Horn', '2 Vox 48V'],
+    inputs: ['Kick', '', 'Snare+', 'Horn', 'Vox+'],
+  },
+  {
+    what: 'channels that go on beside the numbers of stage boxes',
+    text: ['Box\tCh\tName', 'Drums', '1\t1\tKick', '2\t3\tSnare', 'Vocals', '1\t4\tAnna', '2\t6\tBen'],
+    inputs: ['Kick', '', 'Snare', 'Anna', '', 'Ben'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)
@@ -191,6 +232,7 @@ test.each([
   ['TB\tTalkback\n1\tKick\n2\tSnare\n\tClick\tDI', 'Left out: TB Talkback, Click DI.'],
   ['Nr\tInstrument\n1\tKick\n2\tSnare', ''],
   ['1\tKick\tno\n5\tVox\t48V', ''],
+  ['Ch\tName\n1\tKick\n2\tVox\nMonitors\nMix\tWho\n1\tAnna\n2\tBen', 'Left out: Monitors to 2 Ben.'],
 ])('%j says what is not clear', (text, doubt) => {
   expect(parsePatchText(text).doubt).toBe(doubt)
 })

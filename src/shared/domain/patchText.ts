@@ -35,12 +35,23 @@ export function patchText(lines: readonly PatchLine[]): string {
 
 /** Pasted text as patch lines: an input a line, such as "3. Snare Top, 48V", or rows of a spreadsheet. */
 export function parsePatchText(text: string): PastedList {
-  const rows = inOneColumn(rowsOf(text).filter((cells) => cells.some(Boolean)))
+  const { inputs, others } = listsIn(rowsOf(text))
+  const read = inputs.map(readList)
+  const listed = read.flatMap((list) => list.inputs)
+  const lines = read.flatMap((list) => list.lines)
+  const tooMany = lines.splice(PATCH_LIST_MAX_LINES).map(({ name }) => name)
+  const leftOut = [...read.flatMap((list) => list.leftOut), ...others.map(extent), ...tooMany.filter(Boolean)]
+  const isNumbered = read.length === 1 && read.every((list) => list.isNumbered)
+  return { lines, doubt: doubtAbout(listed, isNumbered, leftOut) }
+}
+
+function readList(list: readonly string[][]) {
+  const rows = inOneColumn(list.filter(isFilled))
   const isTable = rows.some((cells) => cells.length > 1)
   const read = isTable ? readTable(rows) : { lines: rows.map(([line = '']) => readLine(line)), leftOut: [] }
   const isNumbered = isNumbering(read.lines.map(({ channel }) => channel))
   const { lines, leftOut } = inPlace(withPairs(read.lines), isNumbered)
-  return { lines, doubt: doubtAbout(read.lines, isNumbered, [...read.leftOut, ...leftOut]) }
+  return { inputs: read.lines, isNumbered, lines, leftOut: [...read.leftOut, ...leftOut] }
 }
 
 function doubtAbout(inputs: readonly Input[], isNumbered: boolean, leftOut: readonly string[]): string {
@@ -91,6 +102,94 @@ function rowsOf(pasted: string): string[][] {
   return rows
 }
 
+const isFilled = (cells: readonly string[]) => cells.some(Boolean)
+const hasColumns = (cells: readonly string[]) => cells.filter(Boolean).length > 1
+const isTitle = (cells: readonly string[]) => cells.filter(Boolean).length === 1
+
+const label = (cells: readonly string[] = []) => cells.filter(Boolean).slice(0, 2).join(' ')
+const extent = (rows: readonly string[][]) => `${label(rows[0])} to ${label(rows.at(-1))}`
+
+/**
+ * A page may also list monitors or outputs: under a title or heading of their own, the numbers begin again. Under one that was
+ * there before, but for its letter or number ("Box B"), stand more inputs.
+ */
+function listsIn(rows: readonly string[][]) {
+  const isTable = rows.some(hasColumns)
+  const numberIn = (cells: readonly string[], column: number) => {
+    const cell = cells[column] ?? ''
+    // "2. Monitors" above a table is its title.
+    const isLine = column === 0 && !(isTable && isTitle(cells))
+    return asChannel(NUMBER_CELL.exec(cell)?.[1]) ?? (isLine ? readLine(cell).channel : undefined)
+  }
+  const isNumbered = (cells: readonly string[]) => cells.some((_, column) => numberIn(cells, column) !== undefined)
+  /** Its first or second number was there before, or the columns have new names. */
+  const beginsAgain = (
+    list: readonly string[][],
+    [cells = [], next = []]: readonly string[][],
+    isNamedAnew: boolean,
+  ) => {
+    const numbered = list.filter(isNumbered)
+    const columns = cells
+      .map((_, column) => {
+        const before = numbered.map((row) => numberIn(row, column))
+        const number = numberIn(cells, column)
+        const given = [number, numberIn(next, column)].filter((each) => each !== undefined)
+        const isListed = given.some((each) => before.includes(each)) || (number === 1 && isNamedAnew)
+        return { before, number, goesOn: number !== undefined && !isListed }
+      })
+      .filter(({ before }) => isNumbering(before))
+    // The numbers of stage boxes may begin again beside those of the channels.
+    return numbered.length > 1 && columns.some(({ number }) => number === 1) && !columns.some(({ goesOn }) => goesOn)
+  }
+  const hasHeading = (list: readonly string[][], patterns: readonly RegExp[]) =>
+    list.some((cells) => !isNumbered(cells) && cells.some((cell) => patterns.some((pattern) => pattern.test(cell))))
+
+  let inputs: string[][][] = [[]]
+  const others: string[][][] = []
+  let list = inputs[0] ?? []
+  const headings: string[][] = []
+  let isBelowGap = false
+  for (const [at, cells] of rows.entries()) {
+    if (!isFilled(cells)) {
+      // What stands right below an input is no heading of the next list.
+      if (!isBelowGap) list.push(...headings.splice(0))
+      isBelowGap = true
+      continue
+    }
+    if (!isNumbered(cells)) {
+      headings.push(cells)
+      continue
+    }
+    const [first = []] = inputs
+    const last = inputs.at(-1) ?? first
+    const isKnown = (heading: string[]) => inputs.flat().some((row) => !isNumbered(row) && isAlike(row, heading))
+    const isMore = headings.length > 0 ? headings.every(isKnown) : list === last
+    const isApart = isBelowGap || headings.length > 0
+    const isNew = isApart && beginsAgain(last, rows.slice(at, at + 2), !isMore && headings.some(hasColumns))
+    // Then those before were the outputs, or chapters.
+    const areInputs = isNew && hasHeading(headings, INPUT_HEADINGS) && !hasHeading(inputs.flat(), ANY_HEADING)
+
+    if (isNew) list = isMore ? first.slice(0, first.findIndex(isNumbered)).filter(hasColumns) : []
+    else if (isMore) list = last
+    if (isNew && isMore) inputs.push(list)
+    else if (areInputs) {
+      others.push(inputs.flat())
+      inputs = [list]
+    } else if (isNew) others.push(list)
+    list.push(...headings.splice(0), cells)
+    isBelowGap = false
+  }
+  list.push(...headings)
+  return { inputs, others }
+}
+
+const isAlike = (...rows: readonly string[][]) => new Set(rows.map(withoutMark)).size === 1
+const withoutMark = (cells: readonly string[]) =>
+  cells
+    .join('\t')
+    .toLowerCase()
+    .replace(/\d+|(?<!\p{L})(?:\p{L}{1,2}|left|right)(?!\p{L})/gu, '')
+
 /** Sheets of one page have channels 17 to 32 beside the first ones, under the same heading. */
 function inOneColumn(rows: readonly string[][]): readonly string[][] {
   const starts = rows
@@ -103,7 +202,7 @@ function inOneColumn(rows: readonly string[][]): readonly string[][] {
   const margin = starts[0] ?? 0
   return starts
     .flatMap((start, at) => rows.map((cells) => cells.slice(start - margin, (starts[at + 1] ?? Infinity) - margin)))
-    .filter((cells) => cells.some(Boolean))
+    .filter(isFilled)
 }
 
 /**
@@ -115,7 +214,7 @@ function separatorOf(text: string): string {
   const isBetweenCells = (mark: string) =>
     rows.length > 1 &&
     (rows.every((row) => row.split(mark).length > 2) ||
-      rows.filter((row) => new RegExp(`^"?\\d+"?${mark}`).test(row)).length * 2 > rows.length)
+      rows.filter((row) => new RegExp(`^"?\\d[\\d/-]*"?${mark}`).test(row)).length * 2 > rows.length)
   return (!text.includes('\t') && [';', ','].find(isBetweenCells)) || '\t'
 }
 
@@ -161,8 +260,7 @@ function inPlace(listed: readonly Input[], isNumbered: boolean): WithLeftOut<Pat
     }
     lines.push(line)
   }
-  const tooMany = lines.splice(PATCH_LIST_MAX_LINES).map(({ name }) => name)
-  return { lines, leftOut: [...leftOut, ...tooMany.filter(Boolean)] }
+  return { lines, leftOut }
 }
 
 const joined = (...names: string[]) => cut(names.filter(Boolean).join(' / '))
@@ -275,6 +373,8 @@ const NAME_HEADINGS = [
   /^(?:source|instrument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[esn]?$/i,
   /^(?:input|channel|eingang|kanal|entr[ée]e|voie)s?$/i,
 ]
+const INPUT_HEADINGS = [CHANNEL_HEADING, /\binputs?\b/i]
+const ANY_HEADING = [...INPUT_HEADINGS, ...ANY_NUMBER_HEADING, ...NAME_HEADINGS]
 const PHANTOM_HEADING = /\bp?48 ?v?\b|phantom|fant[oô]me|speisung/i
 
 /** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
@@ -282,12 +382,13 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const columns = Array.from({ length: Math.max(...rows.map((cells) => cells.length)) }, (_, column) => column)
   const channelIn = (cells: readonly string[], column: number) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])
   const channelsOf = (column: number) => rows.map((cells) => channelIn(cells, column))
-  const isTitle = (cells: readonly string[]) => cells.filter(Boolean).length === 1
   // Under its heading the order doesn't matter: some sheets go by the stage box, or have the singer first.
   const numbersUnder = (heading: RegExp) =>
     columns.find((column) => {
       const at = rows.findIndex((cells) => heading.test(cells[column] ?? '') && !isTitle(cells))
-      return at >= 0 && isNumbering(channelsOf(column).slice(at).sort(byNumber))
+      const last = channelsOf(column).findLastIndex((channel) => channel !== undefined)
+      const below = rows.slice(at, last + 1).filter((cells) => !isTitle(cells))
+      return at >= 0 && last > at && isNumbering(below.map((cells) => channelIn(cells, column)).sort(byNumber))
     })
   const isRising = (column: number) => {
     const given = channelsOf(column).filter((channel) => channel !== undefined)
@@ -367,7 +468,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     const channel = channelIn(cells, numbers) ?? mistyped(cells, numbers)
     // Titles and sums between the inputs, and perhaps an input.
     if (channel === undefined) {
-      if (isName(cells[names] ?? '')) leftOut.push(cells.filter(Boolean).slice(0, 2).join(' '))
+      if (isName(cells[names] ?? '')) leftOut.push(label(cells))
       return []
     }
     const several = NUMBER_CELL.exec(cells[numbers] ?? '')
