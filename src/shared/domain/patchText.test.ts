@@ -209,6 +209,16 @@ test.each([
     text: ['Box\tCh\tName', 'Drums', '1\t1\tKick', '2\t3\tSnare', 'Vocals', '1\t4\tAnna', '2\t6\tBen'],
     inputs: ['Kick', '', 'Snare', 'Anna', '', 'Ben'],
   },
+  {
+    what: 'lines, one of them with a tab',
+    text: ['1 Kick', '2 Snare', '4\tTom', '5 Vox 48V'],
+    inputs: ['Kick', 'Snare', '', 'Tom', 'Vox+'],
+  },
+  {
+    what: 'a table, some of its rows without tabs',
+    text: ['Ch\tMic\tName\t48V', '1 Kick', '2\tSM57\tSnare\t', '4 Hat 48V', '5\tDI\tBass\tx'],
+    inputs: ['Kick', 'Snare', '', 'Hat+', 'Bass+'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)

@@ -35,7 +35,7 @@ export function patchText(lines: readonly PatchLine[]): string {
 
 /** Pasted text as patch lines: an input a line, such as "3. Snare Top, 48V", or rows of a spreadsheet. */
 export function parsePatchText(text: string): PastedList {
-  const { inputs, others } = listsIn(rowsOf(text))
+  const { inputs, others } = listsIn(withNumbersAlike(rowsOf(text)))
   const read = inputs.map(readList)
   const listed = read.flatMap((list) => list.inputs)
   const lines = read.flatMap((list) => list.lines)
@@ -108,6 +108,16 @@ const isTitle = (cells: readonly string[]) => cells.filter(Boolean).length === 1
 
 const label = (cells: readonly string[] = []) => cells.filter(Boolean).slice(0, 2).join(' ')
 const extent = (rows: readonly string[][]) => `${label(rows[0])} to ${label(rows.at(-1))}`
+
+/** Where most numbers stand before their names, and no heading above, a tab behind one of them makes no table. */
+function withNumbersAlike(rows: readonly string[][]): readonly string[][] {
+  const isAlone = ([first = '', ...others]: readonly string[]) => NUMBER_CELL.test(first) && isFilled(others)
+  const isBeforeName = ([first = '']: readonly string[]) => !NUMBER_CELL.test(first) && NUMBER.test(first)
+  const firstInput = rows.findIndex((cells) => isAlone(cells) || isBeforeName(cells))
+  const isTable = rows.slice(0, firstInput).some(hasColumns)
+  if (isTable || rows.filter(isBeforeName).length <= rows.filter(isAlone).length) return rows
+  return rows.map((cells) => (isAlone(cells) ? [cells.slice(0, 2).join(' '), ...cells.slice(2)] : cells))
+}
 
 /**
  * A page may also list monitors or outputs: under a title or heading of their own, the numbers begin again. Under one that was
@@ -446,13 +456,15 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const isBareYes = (cell: string, column: number) =>
     inputs === rows && column !== names && /^\D/.test(cell) && ASKS.test(cell)
   const leftOut: string[] = []
-  const read = inputs.flatMap((cells): Input[] => {
+  const read = inputs.flatMap((cells, at): Input[] => {
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) {
       const typed = readLine(cells.find(isName) ?? '')
-      // Somebody has typed "17 Vox" below the table, or "Vox" alone.
-      const isBelow = last > 0 && last >= highest
-      if (isBelow && typed.channel !== undefined && !listed.has(typed.channel)) return [typed]
-      if (isBelow) leftOut.push(typed.name)
+      // Somebody has typed "17 Vox" below the table or between its rows, or "Vox" alone.
+      const next = numbers === undefined ? undefined : firstOf(inputs.slice(at), (row) => channelIn(row, numbers))
+      const isBelow = last > 0 && next === undefined
+      const isNew = typed.channel !== undefined && !listed.has(typed.channel)
+      if (isNew && (isBelow || (typed.channel ?? 0) < (next ?? 0))) return [typed]
+      if (isNew || isBelow) leftOut.push(typed.name)
       return []
     }
     const input = readLine(cells[names] ?? '', numbers === undefined ? undefined : channelIn(cells, numbers))
