@@ -171,7 +171,7 @@ test.each([
   {
     what: 'a Spanish list with the monitors below',
     text: [
-      ...['Canal;Instrumento;Micro;48V', '1;Bombo;D6;', '2;Caja;SM57;', '5;OH;KM184;si', '6;Voz;Beta58;', ';;;'],
+      ...['Canal;Micro;Instrumento;Fantasma', '1;D6;Bombo;', '2;SM57;Caja;', '5;KM184;OH;si', '6;Beta58;Voz;', ';;;'],
       ...['MONITORES;;;', 'Envío;Músico;Tipo;Cantidad', '1;Voz;Cuña;1', '2;Batería;Sidefill;2', '3;Guitarra;Cuña;1'],
     ],
     inputs: ['Bombo', 'Caja', '', '', 'OH+', 'Voz'],
@@ -243,8 +243,13 @@ test.each([
   ['Nr\tInstrument\n1\tKick\n2\tSnare', ''],
   ['1\tKick\tno\n5\tVox\t48V', ''],
   ['Ch\tName\n1\tKick\n2\tVox\nMonitors\nMix\tWho\n1\tAnna\n2\tBen', 'Left out: Monitors to 2 Ben.'],
+  ['Ch\tName\tPh.\n1\tKick\t\n2\tHat\tx', '48V is off where the list isn’t clear: Hat “x”.'],
 ])('%j says what is not clear', (text, doubt) => {
   expect(parsePatchText(text).doubt).toBe(doubt)
+})
+
+test.each(['Fantom', 'Phant.', 'Ph. Power', 'Fantôme'])('"%s" is the column for 48 V', (heading) => {
+  expect(parsed(`Ch\tName\t${heading}\n1\tKick\t\n2\tHat\tx`)).toEqual(['Kick', 'Hat+'])
 })
 
 test('lines written as text come back as they were, blank ones too, and end at 64', () => {

@@ -329,7 +329,7 @@ const NOT = '(?:no|not|non|never|without|nein|keine?|nicht|nie|ohne|pas|sans)'
 /** Also "do not use 48V". */
 const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+((?:do )?${NOT} (?:[a-z]+ )?)?(?:${MARK}|\\(${MARK}\\))$`, 'i')
 
-const YES = '(?:x|y|yes|on|true|1|ja?|an|ein|wahr|oui|vrai|s[ií]m?|[✓✔☑✅●•*]|p?\\+?48 ?v?|phantom)'
+const YES = '(?:x|y|yes|on|true|1|ja?|an|ein|wahr|oui|vrai|s[iíì]m?|[✓✔☑✅●•*]|p?\\+?48 ?v?|phantom)'
 /** Nothing else counts: 48 V that "n/a", "on request" or "ribbon" had turned on could destroy a microphone. */
 const ASKS = new RegExp(`^${YES}(?: ${YES})*[.!]?(?:$| ?[(,;])(?!.*\\b${NOT}\\b)`, 'iu')
 const REFUSES = new RegExp(
@@ -373,19 +373,21 @@ const asTyped = (cell: string) =>
       .replace(/o/gi, '0')
       .replace(/[il]/gi, '1'),
   )
-const CHANNEL_HEADING = /^\D*\b(?:ch|channel|kanal|voie|canal)\b\D*$/i
+const CHANNEL_HEADING = /^\D*\b(?:ch|channel|kanal|voie|canale?)\b\D*$/i
 /** "Console ch." goes before "Ch", and that before "Snake ch." */
-const NUMBER_HEADINGS = [/^\D*(?:desk|console|pult)\D*$/i, /^(?:ch|channel|kanal|voie|canal)\b\D*$/i, CHANNEL_HEADING]
+const NUMBER_HEADINGS = [/^\D*(?:desk|console|pult)\D*$/i, /^(?:ch|channel|kanal|voie|canale?)\b\D*$/i, CHANNEL_HEADING]
 /** Each stage box may have its own numbers below it. */
 const ANY_NUMBER_HEADING = [...NUMBER_HEADINGS, /^(?:n[or°]|#)\.?$/i]
 const NAME_HEADINGS = [
-  /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nom)$/i,
-  /^(?:source|instrument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[esn]?$/i,
-  /^(?:input|channel|eingang|kanal|entr[ée]e|voie)s?$/i,
+  /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nome?|nombre)$/i,
+  /^(?:source|fuente|(?:in)?strument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[eosn]?$/i,
+  /^(?:input|channel|eingang|kanal|entr[ée]e|voie|entrada|ingresso)s?$/i,
 ]
 const INPUT_HEADINGS = [CHANNEL_HEADING, /\binputs?\b/i]
 const ANY_HEADING = [...INPUT_HEADINGS, ...ANY_NUMBER_HEADING, ...NAME_HEADINGS]
-const PHANTOM_HEADING = /\bp?48 ?v?\b|phantom|fant[oô]me|speisung/i
+const PHANTOM_HEADING = /\bp?48 ?v?\b|\bphant|\bfant(?:[oô]+m|asma)|\bph\.? ?(?:power|pwr)|speisung/i
+/** "Ph." may also be the phase, and "Power" a socket. */
+const PERHAPS_PHANTOM_HEADING = /^(?:ph|power|pwr|alim\S*)\.?$/i
 
 /** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
 function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
@@ -420,6 +422,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const named = firstOf(NAME_HEADINGS, headingFor)
   const hasHeading = numbers !== undefined || named !== undefined
   const powered = hasHeading ? headingFor(PHANTOM_HEADING) : undefined
+  const perhapsPowered = hasHeading ? headingFor(PERHAPS_PHANTOM_HEADING) : undefined
   const body = hasHeading ? rows.slice(firstInput) : rows
   const cellsIn = (column: number) => body.filter((cells) => !isTitle(cells)).map((cells) => cells[column] ?? '')
   const isNamed = (column: number) => cellsIn(column).some(isName)
@@ -454,7 +457,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   }
   /** Without any heading, a "yes" may also ask for a stand. */
   const isBareYes = (cell: string, column: number) =>
-    inputs === rows && column !== names && /^\D/.test(cell) && ASKS.test(cell)
+    ASKS.test(cell) && (column === perhapsPowered || (inputs === rows && column !== names && /^\D/.test(cell)))
   const leftOut: string[] = []
   const read = inputs.flatMap((cells, at): Input[] => {
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) {
