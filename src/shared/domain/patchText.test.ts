@@ -219,6 +219,11 @@ test.each([
     text: ['Ch\tMic\tName\t48V', '1 Kick', '2\tSM57\tSnare\t', '4 Hat 48V', '5\tDI\tBass\tx'],
     inputs: ['Kick', 'Snare', '', 'Hat+', 'Bass+'],
   },
+  {
+    what: 'a merged cell beside the names',
+    text: ['Ch\tInstrument\tDetail\t48V', '1\tDrums\tKick\t', '2\t\tSnare\t', '3\t\tHat\tx', '4\tVox\t\t'],
+    inputs: ['Drums', 'Snare', 'Hat+', 'Vox'],
+  },
   { what: 'lines without numbers, with room between them', text: ['Kick', '', 'Snare'], inputs: ['Kick', 'Snare'] },
 ])('$what', ({ text, inputs }) => {
   expect(parsed(text.join('\r\n'))).toEqual(inputs)

@@ -431,6 +431,12 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   // "Drums" stands once for all its rows, mostly before their numbers.
   const isFull = (column: number) => namesIn(column) >= (column < (numbers ?? 0) ? most : most / 2)
   const names = named ?? others.find(isFull) ?? others.find(isNamed) ?? 0
+  // "Drums" may stand in one merged cell, beside "Kick" and "Snare".
+  const details = others.find((column) => column > names && column !== powered && isFull(column))
+  const detailIn = (cells: readonly string[]) => {
+    const cell = details === undefined ? '' : (cells[details] ?? '')
+    return isName(cell) && !ASKS.test(cell) && !REFUSES.test(cell) ? cell : ''
+  }
   // Without one that is known, the row above the inputs may be the first of them.
   const heading = rows
     .slice(0, firstInput)
@@ -470,7 +476,10 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
       if (isNew || isBelow) leftOut.push(typed.name)
       return []
     }
-    const input = readLine(cells[names] ?? '', numbers === undefined ? undefined : channelIn(cells, numbers))
+    const input = readLine(
+      cells[names] || detailIn(cells),
+      numbers === undefined ? undefined : channelIn(cells, numbers),
+    )
     const isMarked =
       powered === undefined
         ? cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell))
