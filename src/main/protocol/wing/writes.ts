@@ -388,8 +388,9 @@ export class WingWriter {
       for (const { binding } of values) known.left(binding.key, sentAt)
       transport.send(message)
     }
-    if (this.#queue.length > 0) this.#burstTimer = setTimeout(() => this.#sendBurst(), bulkIntervalMs)
-    else this.#releaseDrained()
+    if (this.#queue.length === 0) return this.#releaseDrained()
+    // Behind all that has come in: a hand that has just muted a microphone takes the scene's own value out of the queue.
+    this.#burstTimer = setTimeout(() => setImmediate(() => this.#sendBurst()), bulkIntervalMs)
   }
 
   #takeAnswered() {
