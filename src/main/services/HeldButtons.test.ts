@@ -133,6 +133,7 @@ test('what a scene or a hand sets while a button is down stays so when it is let
     ['ch.1/mute', true, false, byHand, false],
     ['ch.1/mute', true, false, here('ch.1/mute', true), true],
     ['ch.1/mute', true, false, here('ch.2/mute', true), false],
+    ['ch.1/mute', false, true, here('ch.1/mute', false), true],
     ['ch.1/mute', true, false, ({ setByHand }: Stage) => setByHand('ch.1/mute', true), true],
     ['ch.1/mute', false, true, ({ setByHand }: Stage) => setByHand('ch.1/mute', false), true],
     // The console tells only of what it changes: whether the scene wants it muted can't be known.
@@ -182,6 +183,14 @@ test('a scene that comes right after a cough is not undone by the check of the r
   now.scenesLoaded++
   await sleep(320)
   expect(driver.verifyWrites).not.toHaveBeenCalled()
+})
+
+test('a scene that comes right after somebody has spoken does not open his microphone again', async () => {
+  const { buttons } = stage()
+  must(await buttons.press('ch.1/mute', false, true))
+  buttons.release('ch.1/mute')
+  const others = [{ key: 'ch.2/mute', value: false }] as const
+  expect(buttons.withoutHeld([{ key: 'ch.1/mute', value: false }, ...others])).toEqual(others)
 })
 
 test('what two people hold stays down until both have let go', async () => {

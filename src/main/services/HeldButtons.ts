@@ -129,6 +129,8 @@ export class HeldButtons {
     if (held.length + owed.length === 0) return changes
     return changes.filter((change) => {
       const isSame = (release: Release) => release.change.key === change.key
+      // Whoever has spoken through it closes it, also where the scene would leave it open.
+      if ([...held, ...owed].some((release) => isSame(release) && closesChannel(release))) return false
       for (const release of owed.filter(isSame)) this.#settle(release)
       const down = held.filter(isSame)
       for (const release of down) {
@@ -296,6 +298,8 @@ const isMute = (key: ParamKey): boolean => splitParamKey(key).path === P.mute
 const isCough = (key: ParamKey, down: ParamValue): boolean => isMute(key) && isOn(down)
 
 const opensChannel = ({ key, value }: ParamChange): boolean => isMute(key) && !isOn(value)
+
+const closesChannel = ({ change: { key, value }, down }: Release): boolean => isMute(key) && isOn(value) && !isOn(down)
 
 const closesTalkback = ({ key, value }: ParamChange): boolean =>
   splitParamKey(key).path.startsWith('talk.') && !isOn(value)

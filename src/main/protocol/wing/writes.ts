@@ -388,9 +388,10 @@ export class WingWriter {
       for (const { binding } of values) known.left(binding.key, sentAt)
       transport.send(message)
     }
-    if (this.#queue.length === 0) return this.#releaseDrained()
     // Behind all that has come in: a hand that has just muted a microphone takes the scene's own value out of the queue.
-    this.#burstTimer = setTimeout(() => setImmediate(() => this.#sendBurst()), bulkIntervalMs)
+    const sendNext = () => setImmediate(() => this.#sendBurst())
+    if (this.#queue.length > 0) this.#burstTimer = setTimeout(sendNext, bulkIntervalMs)
+    else this.#releaseDrained()
   }
 
   #takeAnswered() {
