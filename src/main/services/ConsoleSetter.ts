@@ -288,7 +288,7 @@ export class ConsoleSetter {
       }
       return true
     }
-    const { quieter, others, louder } = quietFirst(wanted, (key) => this.#cache.get(key))
+    const { quieter, preamps, others, louder } = quietFirst(wanted, (key) => this.#cache.get(key))
     if (!(await sendInParts(quieter.filter(isKnown)))) return undefined
 
     const patches = wanted.filter((change) => isPatch(change) && isKnown(change) && !isInHand(change))
@@ -310,7 +310,7 @@ export class ConsoleSetter {
 
     const unpatched = new Set(missed.filter(isPatch).map(({ key }) => entityOf(key)))
     const isAtOtherInput = (change: ParamChange) => isPreamp(change) && unpatched.has(entityOf(change.key))
-    const rest = [...others, ...louder].filter(
+    const rest = [...preamps, ...others, ...louder].filter(
       (change) => !isPatch(change) && !isModel(change) && isKnown(change) && !isAtOtherInput(change),
     )
     if (!(await sendInParts(rest))) return undefined

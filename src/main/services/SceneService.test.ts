@@ -36,6 +36,8 @@ class Desk {
   readonly refused = new Set<ParamKey>()
   /** Their next write gets lost on the way. */
   readonly losing = new Set<ParamKey>()
+  /** Strips whose 48 V was switched while they were open. */
+  readonly thumps: string[] = []
   readonly verified: { changes: readonly ParamChange[]; options: VerifyOptions | undefined }[] = []
   reset: ParamValues = {}
   /** Parameters that appear only some time after their model has been set. */
@@ -74,7 +76,10 @@ class Desk {
       const skipped = written.map(({ key }) => key).filter((key) => this.refused.has(key) || !this.driver.hasParam(key))
       for (const { key, value } of written) {
         if (skipped.includes(key) || this.losing.delete(key)) continue
-        if (isPreamp(key)) Object.assign(this.#preamp(key) as object, { [splitParamKey(key).path]: value })
+        const { entity, path } = splitParamKey(key)
+        const isOpen = Number(this.held.get(`${entity}/fader`) ?? -144) > -144
+        if (path === 'preamp.phantom' && this.held.get(key) !== value && isOpen) this.thumps.push(entity)
+        if (isPreamp(key)) Object.assign(this.#preamp(key) as object, { [path]: value })
         this.held.set(key, value)
         if (this.rebuilding[key]) setTimeout(() => delete this.rebuilding[key], 40)
       }
@@ -451,6 +456,7 @@ test.each([
     'ch.1/fader': -10,
   })
   desk.write({ 'ch.1/preamp.phantom': true, 'ch.9/preamp.phantom': true })
+  desk.thumps.length = 0
   desk.inputs['LCL.2'] = { 'preamp.phantom': true }
   desk.reset = {
     'ch.1/input.source.group': 'LCL',
@@ -470,6 +476,7 @@ test.each([
   must(await scenes.recall({ id: backup.id, confirmed: true }))
   expect(desk.held.get('ch.1/fader')).toBe(-10)
   const again = must(await scenes.blank({ keepRouting, confirmed: true }))
+  expect(desk.thumps).toEqual([])
   expect(again.backup.name).toBe('Before blank 2026-01-31 21:05 (2)')
 })
 

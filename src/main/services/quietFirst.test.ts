@@ -15,7 +15,7 @@ test('a channel opens only after its EQ, gain and input have changed', () => {
     ['ch.2/mute', false, true, 'quieter'],
     ['ch.3/mute', true, false, 'louder'],
     ['ch.3/eq.band.low.gain', 6, -6, 'others'],
-    ['ch.3/preamp.gain', 20, 40, 'others'],
+    ['ch.3/preamp.phantom', false, true, 'preamps'],
     ['ch.4/fader', -5, -5, 'others'],
     ['ch.4/send.bus.1.on', false, true, 'louder'],
     ['ch.4/send.bus.1.level', -5, -10, 'quieter'],
