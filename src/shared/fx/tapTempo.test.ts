@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { TapTempo, tapLit, tappedTime, tapTarget } from './tapTempo'
+import { SlotTaps, TapTempo, tapLit, tappedTime, tapTarget } from './tapTempo'
 
 test.each([
   ['even taps', [1000, 1500, 2000], [undefined, 500, 500]],
@@ -7,6 +7,12 @@ test.each([
   ['a new tempo takes over within four taps', [0, 500, 1300, 2100, 2900, 3700], [undefined, 500, 650, 700, 725, 800]],
   ['a pause starts again, just above 3.2 s', [0, 3200, 6401, 7001], [undefined, 3200, undefined, 600]],
   ['so does one of two beats', [0, 510, 1020, 2520, 3030], [undefined, 510, 510, undefined, 510]],
+  [
+    'one that the next row shows to be a pause',
+    [0, 800, 1600, 3000, 3420, 3840],
+    [undefined, 800, 800, 1000, 420, 420],
+  ],
+  ['a double hit is none', [0, 500, 1000, 1500, 1550, 2000], [undefined, 500, 500, 500, 387.5, 375]],
   ['a clock that runs backwards starts again', [500, 900, 10], [undefined, 400, undefined]],
 ])('%s', (_name, taps, times) => {
   const counter = new TapTempo()
@@ -21,6 +27,15 @@ test.each([
   ['BBD-DL', undefined],
 ])('what a tap sets with %s loaded', (model, target) => {
   expect(tapTarget(new Map([['fx.3/model', model]]), 3)).toEqual(target)
+})
+
+test.each([
+  ['a forgotten tap before a row never reaches the delay', [0, 2600, 3130, 3660], [undefined, undefined, 530, 530]],
+  ['a very slow tempo does with the third tap', [0, 2000, 4000], [undefined, undefined, 2000]],
+])('%s', (_name, taps, times) => {
+  const slots = new SlotTaps()
+  const values = new Map([['fx.3/model' as const, 'ST-DL']])
+  expect(taps.map((at) => slots.tap(3, at, values)?.value)).toEqual(times)
 })
 
 test('a tapped time stays within what the delay allows', () => {

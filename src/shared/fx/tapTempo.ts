@@ -6,8 +6,10 @@ import { fxParamSpec } from './catalog'
 /** A longer pause starts a new count: the console's longest delay is 3 s. */
 export const TAP_RESTART_MS = 3200
 export const TAP_AVERAGED_GAPS = 4
-/** So much longer than the beats before, a gap is a pause: counted as a beat, it would halve the tempo of the next four taps. */
+/** A gap so much longer than the others is a pause: counted as a beat, it would spoil the next four taps. */
 const PAUSE_OF_BEATS = 1.8
+/** A first gap beyond this may be the pause after a forgotten tap: the next one tells. */
+const LONGEST_SURE_BEAT_MS = 1500
 export const TAP_FLASH_MS = 90
 
 /** Counts the taps on one effect slot. */
@@ -18,17 +20,19 @@ export class TapTempo {
   tap(now: number): number | undefined {
     const taps = this.#taps
     const previous = taps.at(-1)
-    if (previous !== undefined && (now < previous || now - previous > this.#longestGap(previous))) taps.length = 0
+    if (previous !== undefined && (now < previous || now - previous > TAP_RESTART_MS)) taps.length = 0
     taps.push(now)
+    taps.splice(0, taps.findLastIndex(followsPause))
     if (taps.length > TAP_AVERAGED_GAPS + 1) taps.shift()
     return taps.length < 2 ? undefined : (now - (taps[0] ?? now)) / (taps.length - 1)
   }
+}
 
-  #longestGap(latest: number): number {
-    const [first = latest, ...others] = this.#taps
-    const beat = (latest - first) / others.length
-    return beat > 0 ? Math.min(TAP_RESTART_MS, PAUSE_OF_BEATS * beat) : TAP_RESTART_MS
-  }
+function followsPause(at: number, index: number, taps: readonly number[]): boolean {
+  const [first = at] = taps
+  const gap = at - (taps[index - 1] ?? at)
+  const others = (taps.at(-1) ?? at) - first - gap
+  return others > 0 && gap > (PAUSE_OF_BEATS * others) / (taps.length - 2)
 }
 
 interface ParamLookup {
@@ -63,16 +67,17 @@ export function tappedTime(ms: number, { min, max }: TapTarget): number {
 
 /** The taps on all effect slots: two buttons for one slot count together. */
 export class SlotTaps {
-  readonly #slots = new Map<number, { tempo: TapTempo; lastAt: number }>()
+  readonly #slots = new Map<number, { tempo: TapTempo; lastAt: number; ms?: number | undefined }>()
 
-  /** Gives the delay's new time from the second tap on, and nothing where no delay is loaded. */
+  /** Gives the delay's new time from the second tap on, a very slow one from the third, and nothing without a delay. */
   tap(slot: number, now: number, values: ParamLookup): ParamChange | undefined {
     const target = tapTarget(values, slot)
     if (!target) return undefined
-    const { tempo } = this.#slots.get(slot) ?? { tempo: new TapTempo() }
-    this.#slots.set(slot, { tempo, lastAt: now })
+    const { tempo, ms: before } = this.#slots.get(slot) ?? { tempo: new TapTempo() }
     const ms = tempo.tap(now)
-    return ms === undefined ? undefined : { key: target.key, value: tappedTime(ms, target) }
+    this.#slots.set(slot, { tempo, lastAt: now, ms })
+    if (ms === undefined || (before === undefined && ms > LONGEST_SURE_BEAT_MS)) return undefined
+    return { key: target.key, value: tappedTime(ms, target) }
   }
 
   /** 0 before the first tap. */
