@@ -3,6 +3,7 @@ import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { openInMix } from '../../../../shared/domain/openElsewhere'
 import { useConsoleStore } from '../../state/consoleStore'
+import { type DeadEnd, useDeadEnd } from '../../state/deadEnd'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 
@@ -49,11 +50,19 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   const group = useGroupSilence(strip)
   const mixes = usePlaysOnlyIn(strip)
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  const end = useDeadEnd(strip)
   if (mixes?.length === 0) return silenced(NO_MAIN)
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }
   // A hand at the desk is enough, and the microphone is dead though all looks live.
-  return isAlt ? { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true } : undefined
+  if (isAlt) return { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true }
+  return end && DEAD_ENDS[end]
+}
+
+const DEAD_ENDS: Record<DeadEnd, StripMark> = {
+  noSource: { text: 'NO SOURCE', spoken: 'has no source' },
+  mainMuted: { text: 'MAIN MUTE', spoken: 'is sent to a main that is muted' },
+  mainDown: { text: 'MAIN DOWN', spoken: 'is sent to a main that is down' },
 }
 
 const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
