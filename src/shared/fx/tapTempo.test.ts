@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { SlotTaps, TapTempo, tapLit, tappedTime, tapTarget } from './tapTempo'
+import { TapTempo, tapLit, tappedTime, tapTarget } from './tapTempo'
 
 test.each([
   ['even taps', [1000, 1500, 2000], [undefined, 500, 500]],
@@ -27,15 +27,6 @@ test.each([
   ['BBD-DL', undefined],
 ])('what a tap sets with %s loaded', (model, target) => {
   expect(tapTarget(new Map([['fx.3/model', model]]), 3)).toEqual(target)
-})
-
-test.each([
-  ['a forgotten tap before a row never reaches the delay', [0, 2600, 3130, 3660], [undefined, undefined, 530, 530]],
-  ['a very slow tempo does with the third tap', [0, 2000, 4000], [undefined, undefined, 2000]],
-])('%s', (_name, taps, times) => {
-  const slots = new SlotTaps()
-  const values = new Map([['fx.3/model' as const, 'ST-DL']])
-  expect(taps.map((at) => slots.tap(3, at, values)?.value)).toEqual(times)
 })
 
 test('a tapped time stays within what the delay allows', () => {

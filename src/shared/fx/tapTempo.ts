@@ -8,8 +8,6 @@ export const TAP_RESTART_MS = 3200
 export const TAP_AVERAGED_GAPS = 4
 /** A gap so much longer than the others is a pause: counted as a beat, it would spoil the next four taps. */
 const PAUSE_OF_BEATS = 1.8
-/** A first gap beyond this may be the pause after a forgotten tap: the next one tells. */
-const LONGEST_SURE_BEAT_MS = 1500
 export const TAP_FLASH_MS = 90
 
 /** Counts the taps on one effect slot. */
@@ -67,17 +65,16 @@ export function tappedTime(ms: number, { min, max }: TapTarget): number {
 
 /** The taps on all effect slots: two buttons for one slot count together. */
 export class SlotTaps {
-  readonly #slots = new Map<number, { tempo: TapTempo; lastAt: number; ms?: number | undefined }>()
+  readonly #slots = new Map<number, { tempo: TapTempo; lastAt: number }>()
 
-  /** Gives the delay's new time from the second tap on, a very slow one from the third, and nothing without a delay. */
+  /** Gives the delay's new time from the second tap on, and nothing where no delay is loaded. */
   tap(slot: number, now: number, values: ParamLookup): ParamChange | undefined {
     const target = tapTarget(values, slot)
     if (!target) return undefined
-    const { tempo, ms: before } = this.#slots.get(slot) ?? { tempo: new TapTempo() }
+    const { tempo } = this.#slots.get(slot) ?? { tempo: new TapTempo() }
+    this.#slots.set(slot, { tempo, lastAt: now })
     const ms = tempo.tap(now)
-    this.#slots.set(slot, { tempo, lastAt: now, ms })
-    if (ms === undefined || (before === undefined && ms > LONGEST_SURE_BEAT_MS)) return undefined
-    return { key: target.key, value: tappedTime(ms, target) }
+    return ms === undefined ? undefined : { key: target.key, value: tappedTime(ms, target) }
   }
 
   /** 0 before the first tap. */
