@@ -157,6 +157,18 @@ test('a card for the next scene does nothing once the desk has opened another sh
   expect(given.asked).toEqual([])
 })
 
+test.each<[ActionKind, object]>([
+  ['save_scene', { name: 'Opener' }],
+  ['delete_scene', { scene: 'Opener' }],
+])('a card for %s leaves alone what somebody has saved into the scene since', async (kind, input) => {
+  const given = services()
+  const planned = await plan(kind, input, given)
+  if (typeof planned === 'string') throw new Error(planned)
+  given.actions.scenes.list = async () => ok([{ ...scene('a', 'Opener'), updatedAt: savedAt + 1 }])
+  expect(await planned.run()).toMatchObject({ error: { code: 'CONFLICT' } })
+  expect(given.asked).toEqual([])
+})
+
 test('the window switches the desks itself', async () => {
   const planned = await plan('switch_desks', {})
   if (typeof planned === 'string') throw new Error(planned)

@@ -121,8 +121,9 @@ async function planSave({ may, name, note, sections }: ActionRequest, { scenes }
     ],
     button: replaced ? 'Replace scene' : 'Save scene',
     isDestructive: replaced !== undefined,
-    run: async () =>
-      told(
+    run: async () => {
+      if (replaced && !(await isAsShown(replaced, scenes))) return CHANGED
+      return told(
         await scenes.save({
           name,
           ...(note && { notes: note }),
@@ -131,7 +132,8 @@ async function planSave({ may, name, note, sections }: ActionRequest, { scenes }
         }),
         (scene) =>
           `Saved “${scene.name}” on this computer${scene.paramCount ? ` (${scene.paramCount} settings)` : ''}.`,
-      ),
+      )
+    },
   }
 }
 
@@ -180,7 +182,8 @@ async function planDelete({ may, scene }: ActionRequest, { scenes }: AiActions):
     rows: [row('scene', 'Delete a scene from this computer', name, 'deleted for good')],
     button: 'Delete scene',
     isDestructive: true,
-    run: async () => told(await scenes.delete(id, true), () => `Deleted “${name}”.`),
+    run: async () =>
+      (await isAsShown(found, scenes)) ? told(await scenes.delete(id, true), () => `Deleted “${name}”.`) : CHANGED,
   }
 }
 
@@ -223,6 +226,14 @@ async function findScene(wanted: string, scenes: AiActions['scenes']): Promise<S
   if (others.length > 0) return `more than one scene is called "${wanted}": use its id (see list_scenes)`
   return found
 }
+
+/** A card can wait for long: what somebody has saved into the scene since would be lost. */
+async function isAsShown({ id, updatedAt }: SceneSummary, scenes: AiActions['scenes']): Promise<boolean> {
+  const saved = await localScenes(scenes)
+  return Array.isArray(saved) && saved.some((each) => each.id === id && each.updatedAt === updatedAt)
+}
+
+const CHANGED = fail('CONFLICT', 'Somebody has changed this scene since this was proposed: ask again')
 
 // Scenes of the show on the console
 

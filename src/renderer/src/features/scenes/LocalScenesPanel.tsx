@@ -10,6 +10,7 @@ import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../.
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
+import { mayReplace } from '../../components/controls/mayReplace'
 import { PageHead } from '../../components/frame/PageHead'
 import { heldScene } from '../../components/scenes/heldScene'
 import { recallQuestion, savedElsewhere } from '../../components/scenes/recallQuestion'
@@ -104,7 +105,8 @@ export function LocalScenesPanel() {
       destructive: true,
       isStillTrue: async () => heldScene() === held,
     })
-    if (agreed) await save(values, scene)
+    const stored = useSceneStore.getState().scenes.find(({ id }) => id === scene.id)
+    if (agreed && (await mayReplace(scene, stored, `“${scene.name}”`))) await save(values, scene)
   }
 
   async function remove({ id, name }: SceneSummary) {
