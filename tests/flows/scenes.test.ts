@@ -108,18 +108,24 @@ test('a pasted input list names the inputs of both desks, however they are patch
   foh.surfaceSet('/ch/2/send/1/lvl', 0)
   foh.surfaceSet('/bus/1/fdr', 0)
   await page.getByText(/Open now: CH 2.*48V thumps/).waitFor()
-  // Somebody patches it anew there: another microphone must not get the 48V unseen.
+  // Somebody patches it anew there: another microphone must get neither the name nor the 48V unseen.
   monitors.surfaceSet('/ch/2/in/conn/in', 4)
   const snare = () => page.evaluate(() => corvane.linked.getValues(['ch.2/input.source.index']))
   await vi.waitFor(async () => expect(await snare()).toMatchObject({ value: { 'ch.2/input.source.index': 4 } }))
   await agree(page, 'Apply 6 changes')
-  await page.getByText('FOH: 3 · MONS: 2 (not taken: CH 2 48V)').waitFor()
-  expect(monitors.getValue('/io/in/LCL/4/vph')).toBe(0)
-  await agree(page, 'Apply 2 changes')
-  await page.getByText('Applied “Festival” · MONS: 2').waitFor()
+  await page.getByText('MONS has changed since it was read.').waitFor()
+  expect(foh.getValue('/io/in/LCL/2/vph')).toBe(0)
+  await agree(page, 'Apply 6 changes')
+  await page.getByText('Applied “Festival” · FOH: 3 · MONS: 3').waitFor()
   expect([1, 2].map((input) => foh.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
-  expect([3, 2].map((input) => monitors.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
+  expect([3, 4].map((input) => monitors.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
   expect([foh.getValue('/io/in/LCL/2/vph'), monitors.getValue('/io/in/LCL/4/vph')]).toEqual([1, 1])
+
+  // Planned for the input before, as in the moment in which somebody patches.
+  const late = { key: 'ch.2/preamp.phantom', value: false, input: 'in.LCL.2' } as const
+  const written = await page.evaluate((change) => corvane.linked.set([change]), late)
+  expect(written).toMatchObject({ value: { applied: 0, missing: [late.key] } })
+  expect(monitors.getValue('/io/in/LCL/4/vph')).toBe(1)
 
   // What was planned for one desk must not reach the other.
   await press(page, 'Apply')

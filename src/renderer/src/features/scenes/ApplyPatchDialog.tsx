@@ -21,6 +21,7 @@ import {
 import type { PatchList } from '../../../../shared/domain/patchLists'
 import { type IpcResult, ok } from '../../../../shared/ipc/results'
 import { writableBy } from '../../../../shared/permissions/permissions'
+import { sameContent } from '../../../../shared/utils/sameContent'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { entityShortLabel } from '../../components/pickers/paramLabels'
 import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
@@ -116,6 +117,12 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   )
 
   async function apply() {
+    if (target !== 'primary' && linked?.values) {
+      const now = await readLinkedAgain()
+      // Somebody patches there meanwhile: the names would go to the inputs of the band before.
+      if (now.ok && !sameContent(now.value, linked.values))
+        return notify('warning', `${settings.label} has changed since it was read. Check the list, then apply it.`)
+    }
     // All in one notice: whoever looks away after the first of two believes that it is done on both desks.
     const report: string[] = []
     if (target === 'both' && linked?.failure && !linked.values) report.push(`${settings.label}: ${linked.failure}`)
@@ -263,8 +270,9 @@ function useLinkedValues(target: PatchTarget | false, list: PatchList, channels:
   const read = useCallback(async () => {
     const asked = ++latest.current
     const answer = await readLinked(Math.min(list.lines.length, channels))
-    if (asked !== latest.current) return
-    setLinked((before) => (answer.ok ? { values: answer.value } : { ...before, failure: answer.error.message }))
+    if (asked === latest.current)
+      setLinked((before) => (answer.ok ? { values: answer.value } : { ...before, failure: answer.error.message }))
+    return answer
   }, [list, channels])
   useEffect(() => {
     if (target) void read()
