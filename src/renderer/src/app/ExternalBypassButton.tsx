@@ -50,13 +50,16 @@ async function bypass(): Promise<void> {
 }
 
 async function restore(): Promise<void> {
-  const count = (await insertsToRestore()).length
+  const asked = await insertsToRestore()
+  const count = asked.length
   const [strips, they] = count === 1 ? ['Its strip goes', 'the strip goes'] : ['Their strips go', 'those strips go']
   const confirmed = await confirm({
     title: `Switch ${inserts(count)} back on?`,
     message: `${strips} through the outboard unit or plug-in computer again. If that is not running, ${they} silent.`,
     confirmLabel: 'Switch on',
     onDesk: true,
+    // After a scene it would be others, which are off because that scene wants them to be.
+    isStillTrue: async () => (await insertsToRestore()).every((key) => asked.includes(key)),
   })
   const missing = confirmed ? await restoreExternalInserts() : 0
   if (missing > 0) notify('error', `${notTaken(missing)} Try again.`)

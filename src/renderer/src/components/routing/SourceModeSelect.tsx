@@ -71,11 +71,12 @@ export function SourceModeSelect({ group, index, compact = false }: SourceModeSe
 
 /** Asks before a microphone that plays on another strip becomes half of this pair. */
 async function mayJoin(group: string, index: number, neighbour: number): Promise<boolean> {
-  const { values } = useConsoleStore.getState()
-  const playersOf = (input: number) =>
-    fedBy(values, group, [input])
+  const playersOf = (input: number) => {
+    const { values } = useConsoleStore.getState()
+    return fedBy(values, group, [input])
       .map((strip) => numberedName(values, strip))
       .join(', ')
+  }
   const [own, fed] = [playersOf(index), playersOf(neighbour)]
   if (!fed) return true
   return confirm({
@@ -84,6 +85,7 @@ async function mayJoin(group: string, index: number, neighbour: number): Promise
     message: `${group} ${neighbour} feeds ${fed}, which then plays both.${own && ` So does ${own}.`}`,
     confirmLabel: 'Join',
     onDesk: true,
+    isStillTrue: async () => playersOf(index) === own && playersOf(neighbour) === fed,
   })
 }
 

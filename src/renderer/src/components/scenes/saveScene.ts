@@ -4,10 +4,12 @@ import { sceneService } from '../../services/sceneService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { liveCarriers, playsStraight } from '../../utils/carriers'
 import { confirm } from '../controls/confirm'
+import { heldScene } from './heldScene'
 
 /** Saved during a line check, a scene would bring the tone back in the middle of a show: that is asked first. */
 export async function saveScene(name: string, scope: SceneScope, options: Parameters<typeof sceneService.save>[2]) {
   const consequence = broughtBack(scope)
+  const held = heldScene()
   const agreed =
     !consequence ||
     (await confirm({
@@ -15,6 +17,7 @@ export async function saveScene(name: string, scope: SceneScope, options: Parame
       message: `Whenever “${name}” is recalled, ${consequence}. To save without it, press Stop on the Oscillator page first.`,
       confirmLabel: 'Save anyway',
       destructive: true,
+      isStillTrue: async () => heldScene() === held,
     }))
   return agreed && sceneService.save(name, scope, options)
 }

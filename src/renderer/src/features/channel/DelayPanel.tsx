@@ -21,8 +21,10 @@ export function DelayPanel({ strip }: { strip: StripId }) {
   const on = paramKey(strip, P.delayOn)
   const exists = useHasParam(on)
   const isOn = useBool(on)
-  const mode = useString(paramKey(strip, P.delayMode), 'M').toUpperCase()
-  const time = useNumber(paramKey(strip, P.delayTime))
+  const modeKey = paramKey(strip, P.delayMode)
+  const timeKey = paramKey(strip, P.delayTime)
+  const mode = useString(modeKey, 'M').toUpperCase()
+  const time = useNumber(timeKey)
   if (!exists) return null
 
   const kind = stripKindOf(strip)
@@ -36,7 +38,7 @@ export function DelayPanel({ strip }: { strip: StripId }) {
           DELAY
         </ParamToggle>
         <ParamSelect
-          param={paramKey(strip, P.delayMode)}
+          param={modeKey}
           label="Unit"
           options={Object.keys(DELAY_UNITS)}
           optionLabel={(code) => delayUnit(code).label}
@@ -52,13 +54,14 @@ export function DelayPanel({ strip }: { strip: StripId }) {
                 message: `The number stays as it is, so the delay goes from ${now} to ${then} ms at once.`,
                 confirmLabel: 'Change the unit',
                 onDesk: true,
+                about: [modeKey, timeKey],
                 destructive: true,
               })
             )
           }}
         />
         <NumericParamField
-          param={paramKey(strip, P.delayTime)}
+          param={timeKey}
           label={`Delay (${unit.unit})`}
           // The console tells one range for all units.
           range={range}

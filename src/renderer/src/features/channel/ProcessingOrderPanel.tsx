@@ -27,6 +27,7 @@ export function ProcessingOrderPanel({ strip }: { strip: StripId }) {
             message: `${label} will run ${processingOrderLabel(order)}. The signal passes through them in a different order, so it can sound different straight away.`,
             confirmLabel: 'Change the order',
             onDesk: true,
+            about: [param],
             destructive: true,
           })
         }

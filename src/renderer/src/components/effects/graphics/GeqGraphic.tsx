@@ -125,7 +125,7 @@ const FlattenButton = memo(({ model, keys, disabled }: FlattenButtonProps) => {
       message: `All ${keys.length} bands of this EQ go back to 0.`,
       confirmLabel: 'Flatten all',
       onDesk: true,
-      about: [model],
+      about: [model, ...keys],
       destructive: true,
     })
     if (isConfirmed) {
