@@ -33,7 +33,8 @@ const Columns = styled('div')(({ theme }) => ({
   alignItems: 'start',
   gap: theme.spacing(2),
   padding: theme.spacing(2),
-  '& > div': { display: 'grid', gap: theme.spacing(2) },
+  // As wide as its half, whatever is written in it: a long line would push the TALK key below the other half.
+  '& > div': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: theme.spacing(2) },
   '@media (max-width: 1000px)': {
     gridTemplateColumns: 'minmax(0, 1fr)',
     '& > div': { display: 'contents' },
