@@ -90,6 +90,14 @@ test('a finger that swipes over a control changes nothing, and one that pulls it
   await expect.poll(() => venue.desk.getValue('/cfg/talk/A/$on')).toBe(1)
   await tablet.setViewportSize({ width: 1106, height: 820 })
   await expect.poll(() => venue.desk.getValue('/cfg/talk/A/$on')).toBe(0)
+
+  // Nor is it a tap, which would leave the microphone open, when the tablet takes the finger away.
+  const auto = await middleOf(tablet.getByRole('button', { name: 'Talkback B on' }))
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] })
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [auto] })
+  await expect.poll(() => venue.desk.getValue('/cfg/talk/B/$on')).toBe(1)
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] })
+  await expect.poll(() => venue.desk.getValue('/cfg/talk/B/$on')).toBe(0)
 })
 
 /** With times of its own, so that a busy computer makes no slow hand. */

@@ -1,5 +1,5 @@
 import { useTheme } from '@mui/material/styles'
-import { useEffect, useRef } from 'react'
+import { type PointerEvent, useEffect, useRef } from 'react'
 import { isOn, type TalkChannel } from '../../../../shared/domain/params'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { StateButton } from '../../components/controls/StateButton'
@@ -39,6 +39,13 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
     },
   }
   const handlers = useHoldHandlers(isPush ? hold : toggle)
+  const leave = (act: (event: PointerEvent) => void) => (event: PointerEvent) => {
+    const hasOpened = opening.current !== undefined
+    act(event)
+    // A finger that meant to scroll, or that the tablet took away, is no tap: it must not leave a microphone open.
+    const isTap = event.type === 'pointerup' && isOver(event.currentTarget, event.clientX, event.clientY)
+    if (hasOpened && !isTap) void consoleService.set(param, false)
+  }
   return (
     <StateButton
       active={isOpen}
@@ -48,13 +55,9 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
       sx={{ minWidth: 96, minHeight: 44, touchAction: 'none' }}
       onClick={() => {}}
       {...handlers}
-      onPointerUp={(event) => {
-        const hasOpened = opening.current !== undefined
-        handlers.onPointerUp(event)
-        // A finger that meant to scroll: it must not leave a microphone open.
-        if (hasOpened && !isOver(event.currentTarget, event.clientX, event.clientY))
-          void consoleService.set(param, false)
-      }}
+      onPointerUp={leave(handlers.onPointerUp)}
+      onPointerCancel={leave(handlers.onPointerCancel)}
+      onLostPointerCapture={leave(handlers.onLostPointerCapture)}
     >
       TALK {talk}
     </StateButton>
