@@ -94,7 +94,7 @@ test('pages are turned on the device, renamed, added and deleted', async () => {
   expect((await stored(page)).pages).toHaveLength(4)
 })
 
-test('the device turns back to its page, unless somebody has played on the one that was looked at', async () => {
+test('the device turns back to its page, unless the one that was looked at has been played on or set up', async () => {
   const page = await open()
   const leave = () =>
     page.evaluate(() => {
@@ -108,6 +108,10 @@ test('the device turns back to its page, unless somebody has played on the one t
   await page.getByRole('tab', { name: 'Mute groups', selected: true }).waitFor()
   await report(page, { page: 2, isPlayed: true })
   expect(await leave()).toEqual([[1], [0], [2]])
+  await page.getByRole('tab', { name: 'DCA mutes' }).click()
+  await page.getByRole('tab', { name: 'DCA mutes', selected: true }).waitFor()
+  await button(page, 'Clear key').click()
+  expect(await leave()).toEqual([[1], [0], [2], [1]])
 })
 
 test('the brightness is stored once the hand rests, and undoes no edit made meanwhile', async () => {

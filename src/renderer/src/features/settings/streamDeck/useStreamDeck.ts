@@ -76,6 +76,8 @@ export function useStreamDeck() {
   /** Stores the layout after a change: true once the device works with it. */
   async function edit(change: (layout: StreamDeckConfig) => StreamDeckConfig): Promise<boolean> {
     if (!latest.current) return false
+    // Whoever has set up a page expects to play on it.
+    before.current = undefined
     show(change(latest.current))
     return send()
   }
@@ -91,8 +93,8 @@ export function useStreamDeck() {
 
   /** The page before it takes its place. */
   function removePage(index: number) {
-    void edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, at) => at !== index) }))
     const from = before.current ?? index
+    void edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, at) => at !== index) }))
     void turnTo(Math.max(0, index - 1), from < index ? from : Math.max(0, from - 1))
   }
 
