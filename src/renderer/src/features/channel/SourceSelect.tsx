@@ -50,7 +50,8 @@ export function SourceSelect({ strip }: { strip: StripId }) {
         onChange={(next) => void chooseGroup(next)}
       />
       <ChoiceField<number | ''>
-        key={indexKey}
+        // A scene may bring another group while the list is open: its numbers are other microphones.
+        key={`${indexKey} ${group}`}
         label="Input"
         aria-label="Source input"
         value={size > 0 ? shownIndex : ''}

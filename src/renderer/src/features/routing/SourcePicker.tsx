@@ -48,6 +48,8 @@ export const SourcePicker = memo(function SourcePicker({ groupKey, indexKey, lab
         onChange={(group) => void chooseGroup(group)}
       />
       <Select<number | ''>
+        // A scene may bring another group while the list is open: its numbers are other microphones.
+        key={stored}
         size="small"
         value={stored === 'OFF' ? '' : Math.min(index, Math.max(1, size))}
         displayEmpty
