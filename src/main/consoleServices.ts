@@ -141,7 +141,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     store,
     paths.externalBypass,
     serial,
-    (key) => isOff(cache.get(key)),
+    (key, since) => isOff(cache.get(key)) && cache.switchedAt(key) <= since,
     policy,
   )
 

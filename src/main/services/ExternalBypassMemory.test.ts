@@ -23,12 +23,12 @@ const CHOIR = 'ch.30/insert.pre.on'
 
 /** A start of the application: a new one reads what the last one wrote. */
 function application(serial?: string, policy: PermissionPolicy = ADMIN_POLICY) {
-  const desk = { serial, on: new Set<ParamKey>(), policy }
+  const desk = { serial, on: new Set<ParamKey>(), switchedAt: new Map<ParamKey, number>(), policy }
   const memory = new ExternalBypassMemory(
     new JsonFileStore(nullLogger),
     file,
     () => desk.serial,
-    (key) => !desk.on.has(key),
+    (key, since) => !desk.on.has(key) && (desk.switchedAt.get(key) ?? 0) <= since,
     () => desk.policy,
   )
   return { desk, memory }
@@ -41,6 +41,12 @@ test('remembers each insert once, without those that were switched on again by h
   desk.on = new Set([VOCALS, BAND])
   await memory.add([VOCALS])
   expect(await application('A').memory.get()).toEqual([CHOIR, VOCALS])
+
+  // One scene has it on, and the next one off.
+  desk.on = new Set()
+  desk.switchedAt.set(CHOIR, performance.now())
+  await memory.add([BAND])
+  expect(await memory.get()).toEqual([VOCALS, BAND])
 })
 
 test('each console has its own list, the last eight in the order of their changes', async () => {

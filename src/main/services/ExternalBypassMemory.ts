@@ -15,23 +15,25 @@ export class ExternalBypassMemory {
   readonly #store: JsonFileStore
   readonly #file: string
   readonly #serial: () => string | undefined
-  readonly #isOff: (key: ParamKey) => boolean
+  readonly #isOffSince: (key: ParamKey, since: number) => boolean
   readonly #policy: () => PermissionPolicy
   #desks: Promise<Desks> | undefined
+  /** When a press was noted last, by the console's serial number. */
+  readonly #notedAt = new Map<string, number>()
 
   constructor(
     store: JsonFileStore,
     file: string,
     /** Of the console that is connected right now. */
     serial: () => string | undefined,
-    /** Whether this insert switch is off on the console. */
-    isOff: (key: ParamKey) => boolean,
+    /** Whether this insert switch is off on the console, and has been since then, on the clock of `performance.now()`. */
+    isOffSince: (key: ParamKey, since: number) => boolean,
     policy: () => PermissionPolicy,
   ) {
     this.#store = store
     this.#file = file
     this.#serial = serial
-    this.#isOff = isOff
+    this.#isOffSince = isOffSince
     this.#policy = policy
   }
 
@@ -49,7 +51,10 @@ export class ExternalBypassMemory {
     if (keys.length === 0) return ok()
 
     const desks = await this.#load()
-    const stillOff = (desks.get(serial) ?? []).filter(this.#isOff)
+    // Off again after it was on, it is off because a scene or a hand wants it to be.
+    const since = this.#notedAt.get(serial) ?? Number.POSITIVE_INFINITY
+    this.#notedAt.set(serial, performance.now())
+    const stillOff = (desks.get(serial) ?? []).filter((key) => this.#isOffSince(key, since))
     desks.delete(serial) // so that it comes back as the most recently changed
     // A longer list would make the file unreadable, and with it the memory of every console.
     desks.set(serial, [...new Set([...stillOff, ...keys])].slice(-MAX_KEYS))
