@@ -1,11 +1,14 @@
 import { useRef } from 'react'
 import { notify } from '../../services/notices'
+import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 
-/** What the console was set to last, by a scene of this computer or by one of its own. */
-export function heldScene(): string | number | undefined {
+/** What the console was set to last, by a scene of this computer or by one of its own, and which console that is. */
+export function heldScene(): string {
   const { library, lastLoaded } = useSceneStore.getState()
-  return library.localScene?.id ?? lastLoaded?.index
+  // Somebody else may switch to the linked desk, whose mix would be kept under this one's name.
+  const { identity } = useConnectionStore.getState().connection
+  return `${identity?.serial} ${library.localScene?.id ?? lastLoaded?.index}`
 }
 
 /** For `isLoadedSince`. What is saved, renamed or forgotten by a restart doesn't count. */
