@@ -59,6 +59,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     opened: [],
     silenced: [],
     raised: [],
+    lowered: [],
     regrouped: [],
     equalized: [],
     renamed: [],
@@ -108,6 +109,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.6', 'ch.39'],
     silenced: ['mgrp.2', 'ch.7', 'ch.8', 'ch.40'],
     raised: ['ch.14'],
+    lowered: [],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
     equalized: ['bus.2', 'main.1'],
     renamed: ['ch.40'],
@@ -153,7 +155,7 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     'ch.7/input.altSource.group': 'OFF',
     // The interpreter's fader is down, but the fills take her before that.
     'ch.10/send.bus.9.on': true,
-    // The mains have a wedge's mix, too: a trace of who is down is left in it.
+    // The mains have a wedge's mix, too: who is down is left in it.
     'ch.11/fader': -144,
     // Two more wedges, of which one is down.
     ...{ 'bus.2/send.main.1.on': true, 'bus.3/send.main.1.on': true },
@@ -173,7 +175,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
   }
   expect(effectsOn(now, scene)).toMatchObject({
     opened: ['bus.2', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10'],
-    silenced: ['ch.3', 'ch.7', 'ch.11'],
+    silenced: ['ch.3', 'ch.7'],
+    lowered: ['ch.11'],
   })
 })
 

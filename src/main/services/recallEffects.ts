@@ -55,6 +55,7 @@ export function recallEffects(
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
     raised: new Set<EntityId>(),
+    lowered: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
     equalized: new Set<EntityId>(),
     renamed: new Set<EntityId>(),
@@ -133,8 +134,10 @@ export function recallEffects(
     const rise = after.reach(strip) - before.reach(strip)
     const [nowDb, thenDb] = [held, then].map((get) => heardDb(get(paramKey(strip, P.fader)) ?? 0)) as [number, number]
     if (rise !== 0) found[rise > 0 ? 'opened' : 'silenced'].add(strip)
-    else if (before.hallDb(strip) - after.hallDb(strip) >= GONE_DB) found.silenced.add(strip)
-    else if (after.reach(strip) > 0 && thenDb - nowDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
+    else if (before.hallDb(strip) - after.hallDb(strip) >= GONE_DB) {
+      // A mix that takes it before the fader may have it in the hall as loud as ever.
+      found[after.reach(strip) === REACH.hall ? 'lowered' : 'silenced'].add(strip)
+    } else if (after.reach(strip) > 0 && thenDb - nowDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -149,6 +152,7 @@ export function recallEffects(
     opened: [...found.opened],
     silenced: [...found.silenced],
     raised: [...found.raised],
+    lowered: [...found.lowered],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],
     renamed: [...found.renamed],
@@ -168,7 +172,7 @@ const isClosed = (group: EntityId, get: Get) => isOn(get(group, P.mute)) || isIn
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
 const CLEARLY_LOUDER_DB = 10
-/** So much quieter it is lost among the others, though a wedge's mix or an echo may still bring a trace of it. */
+/** So much quieter it is lost among the others. */
 const GONE_DB = 20
 
 const playsAlt = (strip: EntityId, get: Get): boolean =>

@@ -67,6 +67,8 @@ export interface RecallEffects {
   silenced: EntityId[]
   /** Inputs that are heard already, and then much louder. */
   raised: EntityId[]
+  /** Inputs whose fader goes down, while the hall still has something of them. */
+  lowered: EntityId[]
   /** Mute groups and DCAs that get other members: one that has none mutes nothing. */
   regrouped: EntityId[]
   /**

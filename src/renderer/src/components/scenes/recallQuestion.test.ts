@@ -32,6 +32,7 @@ const MIX_ONLY: RecallEffects = {
   opened: [],
   silenced: [],
   raised: [],
+  lowered: [],
   regrouped: [],
   equalized: [],
   renamed: [],

@@ -3,7 +3,7 @@ import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import { useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { isStripId, parseIoId, type StripId } from '../../../../shared/domain/entities'
 import {
   type Aes50Port,
   aes50Path,
@@ -21,6 +21,7 @@ import {
   type BlockPatchPlan,
   fedBy,
   groupLabel,
+  inputSourceEntity,
   type PatchTarget,
   planBlockPatch,
   sourceGroupSize,
@@ -69,6 +70,9 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
   // Other groups have no such parameter.
   const isUnplugged = useString(paramKey('sys', aes50Path(group as Aes50Port, 'status'))) === '-'
   const repatched = useConsoleStore(useShallow(({ values }) => stripsRepatched(plan.changes, values)))
+  const isPastMix =
+    inputSourceEntity(group, start) !== undefined &&
+    plan.changes.some(({ key }) => parseIoId(splitParamKey(key).entity) !== undefined)
   const others = useConsoleStore(({ values }) => {
     const patched = plan.changes.map(({ key }) => splitParamKey(key).entity)
     if (!patched.some(isStripId)) return '' // that strips play what an output plays is usual
@@ -119,6 +123,11 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
         {previewText(plan, group)}
       </Typography>
       <OpenStripsNote strips={repatched}>The new source is heard at once.</OpenStripsNote>
+      {isPastMix && (
+        <Alert severity="warning" sx={{ my: 1 }}>
+          These are inputs, not mixes: the outputs play them at once, past every mute, fader and main.
+        </Alert>
+      )}
       {others && (
         <Alert severity="warning" sx={{ my: 1 }}>
           These sources also feed {others}.
