@@ -97,15 +97,22 @@ async function write(
   send: () => Promise<IpcResult<void>> | Promise<IpcResult<ConfirmedWrite>>,
 ): Promise<ParamKey[]> {
   const before: HeldBefore = new Map(changes.map(({ key }) => [key, getParam(key)]))
-  unansweredWrites.add(before)
-  show(changes)
+  const isShown = isHeard()
+  if (isShown) {
+    unansweredWrites.add(before)
+    reportedChanges.noteWrites(changes.map(({ key }) => key))
+    useConsoleStore.getState().apply(changes, true)
+  }
   const written = await send()
   const missed = written.ok ? (written.value?.missing ?? []) : changes.map(({ key }) => key)
-  takeBack(
-    changes.filter(({ key }) => missed.includes(key)),
-    before,
-  )
-  unansweredWrites.delete(before)
+  // What has never been shown must not leave an earlier press on the screen that is refused as well.
+  if (isShown) {
+    takeBack(
+      changes.filter(({ key }) => missed.includes(key)),
+      before,
+    )
+    unansweredWrites.delete(before)
+  }
   if (!written.ok) notifyError(written.error)
   return missed
 }
@@ -137,12 +144,6 @@ function sendMoving(): void {
   const changes = [...moving].map(([key, value]) => ({ key, value }))
   moving.clear()
   api().params.setFast(changes)
-}
-
-function show(changes: readonly ParamChange[]): void {
-  if (!isHeard()) return
-  reportedChanges.noteWrites(changes.map(({ key }) => key))
-  useConsoleStore.getState().apply(changes, true)
 }
 
 /** Nobody answers to a movement: without a console it would stay on the screen. */

@@ -12,6 +12,7 @@ import { getParam, useConsoleStore } from '../state/consoleStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
+import { noteQuiet } from '../state/tabletMode'
 import { useUiStore } from '../state/uiStore'
 import { connectionService } from './connectionService'
 import { consoleService } from './consoleService'
@@ -113,6 +114,12 @@ test('two quick presses that are both refused leave the switch as the console ha
   shows({ 'ch.1/mute': false })
   computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No console is connected.') } })
   await Promise.all([consoleService.toggle('ch.1/mute'), consoleService.toggle('ch.1/mute')])
+  expect(getParam('ch.1/mute')).toBe(false)
+  // Also when the tablet has noticed by the second that nobody hears it.
+  const first = consoleService.toggle('ch.1/mute')
+  noteQuiet(true)
+  await Promise.all([first, consoleService.toggle('ch.1/mute')])
+  noteQuiet(false)
   expect(getParam('ch.1/mute')).toBe(false)
   // Nor does one light up of which nothing has been read yet.
   await consoleService.toggle('ch.2/mute')
