@@ -7,6 +7,7 @@ import { mixesOnlyForHimself, ownMixOf } from '../../state/ownMix'
 import { useSessionStore } from '../../state/sessionStore'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { FadersLine } from './FadersLine'
+import { viewKey } from './mixerView'
 
 /** Leads a musician from faders that aren't his to his mix. */
 export function OwnMixLine({ strips }: { strips: readonly StripId[] }) {
@@ -42,7 +43,12 @@ function ToMix({ mix }: { mix: SofTarget }) {
       size="small"
       color="inherit"
       sx={{ flexShrink: 0, maxWidth: '65%' }}
-      onClick={() => useUiStore.getState().setSofTarget(mix)}
+      onClick={() => {
+        const { mixerBankIndex, setMixerBankIndex, setSofTarget } = useUiStore.getState()
+        // Who has got lost among the mixes that feed his own asks for his inputs.
+        setMixerBankIndex(viewKey({ mode: 'sof', target: mix }), mixerBankIndex.inputs ?? 0)
+        setSofTarget(mix)
+      }}
     >
       <Typography component="span" variant="inherit" noWrap>
         My mix: {label}
