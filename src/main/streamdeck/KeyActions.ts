@@ -28,6 +28,9 @@ export const REFUSAL_SHOWN_MS = 3000
 /** Whoever presses again sooner hasn't read what he was asked. Later it no longer stands on the screen. */
 const YES_MS = { from: 500, to: 4500 }
 
+/** Longer than a console can be away before the link counts as lost. */
+const LOST_WITHIN_MS = 10_000
+
 /** The details of a refusal that the next press overrules, while the key shows it. */
 export const PRESS_AGAIN = 'press again'
 
@@ -39,6 +42,8 @@ export class KeyActions {
   /** What each key that is down has begun. Its release ends that, whatever the key stands for by then. */
   readonly #held = new Map<number, StreamDeckAction>()
   readonly #taps = new SlotTaps()
+  /** By which press it was set last. */
+  readonly #setBy = new Map<ParamKey, { index: number; action: StreamDeckAction; at: number }>()
   /** When a key switched it last. */
   readonly #toggledAt = new Map<ParamKey, number>()
   /** What a scene key has asked last, when, and where the console was then. */
@@ -74,6 +79,15 @@ export class KeyActions {
     this.#held.clear()
   }
 
+  /** The network has lost them all the way: whoever has pressed looks at the stage, and believes the microphone muted. */
+  lost(changes: readonly ParamChange[]): void {
+    for (const { key } of changes) {
+      const press = this.#setBy.get(key)
+      this.#setBy.delete(key)
+      if (press && performance.now() - press.at < LOST_WITHIN_MS) this.#report(press.index, press.action, NOT_TAKEN)
+    }
+  }
+
   /** On the clock of `performance.now()`; 0 before the first tap. */
   lastTapAt(slot: number): number {
     return this.#taps.lastTapAt(slot)
@@ -82,7 +96,10 @@ export class KeyActions {
   async #begin(index: number, action: StreamDeckAction): Promise<void> {
     const { getValues, setParams, buttons, turnPage } = this.#deps
     const report = (done: IpcResult<unknown>) => this.#report(index, action, done)
-    const write = (key: ParamKey, value: ParamValue) => report(setParams([{ key, value }]))
+    const write = (key: ParamKey, value: ParamValue) => {
+      this.#setBy.set(key, { index, action, at: performance.now() })
+      report(setParams([{ key, value }]))
+    }
     await pressKey(action, {
       toggle: (key) => {
         const isOn = afterPress(key, getValues().get(key), this.#switchedByOthersMsAgo(key))
@@ -150,6 +167,8 @@ export class KeyActions {
     return library.recall(activeIndex, true, scenes.find(({ index }) => index === activeIndex)?.name, show)
   }
 }
+
+const NOT_TAKEN = fail('NOT_CONNECTED', 'The console has not taken the last press on the Stream Deck. Press again.')
 
 /** The next scene would be another one than was named. */
 const MOVED_ON = fail('CONFLICT', 'The console has loaded another scene since, so the key did nothing. Press again.')

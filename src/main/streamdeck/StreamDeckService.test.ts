@@ -149,6 +149,17 @@ test('the key of a muted microphone says where a colleague opens it again', asyn
   expect(deck.shown[0]).toMatchObject({ sub: 'ON CH 9', active: true })
 })
 
+test('whoever has pressed a key is told when the console never took it', async () => {
+  const { service, deck, desk } = await setUp({ stored: layout([MUTE]) })
+  const told: string[] = []
+  service.onRefused((reason) => told.push(reason))
+  deck.tap(0)
+  desk.apply([{ key: 'ch.2/mute', value: false }], 'late') // somebody else's
+  desk.apply([{ key: 'ch.1/mute', value: false }], 'late')
+  await settle()
+  expect(told).toEqual([expect.stringMatching(/has not taken the last press/)])
+})
+
 test('a key that mutes what a colleague has just muted leaves it muted, and one pressed by mistake opens it again', async () => {
   const { deck, desk } = await setUp({ stored: layout([MUTE]), values: { 'ch.1/mute': 0 } })
   desk.apply([{ key: 'ch.1/mute', value: 1 }], 'console')

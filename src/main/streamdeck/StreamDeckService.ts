@@ -370,8 +370,9 @@ export class StreamDeckService {
     }, REFUSAL_SHOWN_MS).unref()
   }
 
-  #followConsole({ replace, changes }: ParamChangeBatch): void {
+  #followConsole({ replace, changes, origin }: ParamChangeBatch): void {
     if (!this.#device) return
+    if (origin === 'late') this.#actions.lost(changes)
     if (replace) return void this.#paintAll()
     const changed = new Set(changes.map(({ key }) => key))
     // Any other strip may open the microphone of one that is muted.
