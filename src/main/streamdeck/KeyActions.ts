@@ -168,7 +168,7 @@ export class KeyActions {
   }
 }
 
-const NOT_TAKEN = fail('NOT_CONNECTED', 'The console has not taken the last press on the Stream Deck. Press again.')
+const NOT_TAKEN = fail('NOT_CONNECTED', 'The console has not taken the last press. Press again.')
 
 /** The next scene would be another one than was named. */
 const MOVED_ON = fail('CONFLICT', 'The console has loaded another scene since, so the key did nothing. Press again.')
