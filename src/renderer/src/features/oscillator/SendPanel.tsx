@@ -70,8 +70,6 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
       confirmLabel: 'Send',
       onDesk: true,
       about: [keys.mode, keys.level, keys.mute],
-      // A scene that plays the video through it since would lose it.
-      isStillTrue: async () => isOpen || !isStripOpen(useConsoleStore.getState().values, carrier),
       destructive: true,
     })
     if (agreed) await oscillatorService.send(carrier, osc, chosen, offered)
