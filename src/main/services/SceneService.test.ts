@@ -391,7 +391,7 @@ test('a queued recall keeps the rights of whoever asked for it', async () => {
   expect(refusal(await user.run(musician, () => scenes.blank({ keepRouting: true, confirmed: true })))).toBe(denied)
 })
 
-test('a scene of which somebody may set only a part, or only the names, isn’t the one that is on', async () => {
+test('a scene of which somebody may set only a part, only the names or one strip isn’t the one that is on', async () => {
   const desk = connect({ 'ch.1/fader': -10, 'ch.1/name': 'Host' })
   const id = await saved()
   desk.write({ 'ch.1/fader': -60 })
@@ -405,6 +405,9 @@ test('a scene of which somebody may set only a part, or only the names, isn’t 
   expect(refusal(await recall({ sections: ['gate'], strips: 'all' }))).toMatch(/^VALIDATION Nothing was recalled/)
   expect(must(await recall())).toMatchObject({ changed: 1, withheld: 0 })
   expect(held).toBe('Song')
+  held = 'Panel'
+  must(await recall({ ...FULL_SCENE_SCOPE, strips: ['ch.1'] }))
+  expect(held).toBe('Panel')
 })
 
 test('a scene that went to a console without an answer has not been recalled, nor does its rest follow later', async () => {

@@ -25,8 +25,8 @@ const ECHO_MS = 300
 /** So long a key shows that it was refused. */
 export const REFUSAL_SHOWN_MS = 3000
 
-/** Whoever presses again sooner hasn't read what he was asked. Later it no longer stands on the screen. */
-const YES_MS = { from: 500, to: 4500 }
+/** Whoever presses again sooner hasn't read what he was asked. Later the key no longer asks. */
+export const YES_MS = { from: 500, to: 10_000 }
 
 /** Longer than a console can be away before the link counts as lost. */
 const LOST_WITHIN_MS = 10_000

@@ -219,7 +219,7 @@ test('among songs of this computer a scene key says what it would load, and load
   expect(told).toEqual([expect.stringContaining('NEXT would load “Chorus” of the console’s own show')])
   expect(deck.shown[0]?.sub).toBe('SURE?')
   expect(await pressAfter(200)).toBe(1) // an impatient finger
-  expect(await pressAfter(5000)).toBe(1)
+  expect(await pressAfter(10_500)).toBe(1)
   expect(await pressAfter(1000)).toBe(2)
   expect(deck.shown[0]?.sub).toBeUndefined()
 

@@ -19,7 +19,7 @@ import { clamp } from '../../shared/utils/faderLaw'
 import { type ConsoleLibraryService, JUST_LOADED } from '../services/ConsoleLibraryService'
 import { TaskChain } from '../services/TaskChain'
 import type { DeckHandle, DeckProvider, KeyRenderer } from './deckDevice'
-import { KeyActions, type KeyActionsDeps, PRESS_AGAIN, REFUSAL_SHOWN_MS } from './KeyActions'
+import { KeyActions, type KeyActionsDeps, PRESS_AGAIN, REFUSAL_SHOWN_MS, YES_MS } from './KeyActions'
 import { KeyPainter } from './KeyPainter'
 import { withTimeout } from './withTimeout'
 
@@ -362,12 +362,13 @@ export class StreamDeckService {
     this.#refusals.emit(error.message)
     const refusal = { action, error }
     this.#refused.set(index, refusal)
+    const shownMs = error.details === PRESS_AGAIN ? YES_MS.to : REFUSAL_SHOWN_MS
     void this.#painter.paint([index])
     setTimeout(() => {
       if (this.#refused.get(index) !== refusal) return
       this.#refused.delete(index)
       void this.#painter.paint([index])
-    }, REFUSAL_SHOWN_MS).unref()
+    }, shownMs).unref()
   }
 
   #followConsole({ replace, changes, origin }: ParamChangeBatch): void {
