@@ -1,7 +1,16 @@
 import type { StripId } from '../../shared/domain/entities'
 import { heardDb } from '../../shared/domain/groupSilence'
-import { isEarly, isMain, isSent, outletsOf, sendsOf, stripSilence } from '../../shared/domain/outlets'
-import { FADER_MIN_DB, isOn, P, type ParamKey, type ParamValues, paramKey } from '../../shared/domain/params'
+import {
+  isEarly,
+  isMain,
+  isSent,
+  nextTo,
+  outletsOf,
+  playsNothing,
+  sendsOf,
+  stripSilence,
+} from '../../shared/domain/outlets'
+import { FADER_MIN_DB, P, type ParamKey, type ParamValues, paramKey } from '../../shared/domain/params'
 import type { ParamLookup } from '../../shared/domain/strips'
 
 /** What rises opens a microphone. */
@@ -25,7 +34,7 @@ export function reachWith(held: ParamLookup) {
   }
   return {
     reach(strip: StripId): number {
-      const heard = sentBy(strip).flatMap(({ mix }) => behind(mix))
+      const heard = nextTo(values, strip).flatMap(behind)
       if (heard.some(isMain)) return REACH.hall
       return heard.length > 0 ? REACH.mixes : REACH.nowhere
     },
@@ -40,9 +49,4 @@ export function reachWith(held: ParamLookup) {
       return heardDb(Math.max(FADER_MIN_DB, ...ways))
     },
   }
-}
-
-function playsNothing(values: Readonly<ParamValues>, strip: StripId): boolean {
-  const isOnAlt = isOn(values[paramKey('sys', P.altSwitch)]) || isOn(values[paramKey(strip, P.inputAltSourceOn)])
-  return values[paramKey(strip, isOnAlt ? P.inputAltSourceGroup : P.inputSourceGroup)] === 'OFF'
 }

@@ -159,6 +159,10 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     'ch.11/fader': -144,
     // Two more wedges, of which one is down.
     ...{ 'bus.2/send.main.1.on': true, 'bus.3/send.main.1.on': true },
+    // The hall has one by another channel that plays it, and one's send was as good as off.
+    ...{ 'ch.12/mute': false, 'ch.14/send.main.1.level': 0 },
+    // It stays down, but the wedges take its members before that.
+    'dca.3/mute': false,
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -166,15 +170,18 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.1/send.main.1.on': 0, 'ch.2/send.main.1.on': 0, 'ch.2/mute': 1, 'ch.3/send.main.1.on': 1 },
     ...{ 'ch.4/send.main.1.on': 1, 'ch.4/send.main.2.on': 0, 'ch.5/tags': '#D2', 'dca.2/fader': -144 },
     ...{ 'ch.6/send.main.1.on': 1, 'ch.6/send.main.1.level': -144 },
-    ...{ 'sys/io.altSwitch': 1, 'ch.7/input.altSource.group': 'B' },
+    ...{ 'sys/io.altSwitch': 1, 'ch.7/input.altSource.group': 'B', 'ch.7/input.altSource.on': 0 },
     ...{ 'ch.10/fader': -144, 'ch.10/send.bus.9.level': 0, 'ch.10/send.bus.9.mode': 'PRE' },
     ...{ 'bus.9/send.main.1.on': 1, 'bus.9/send.main.1.level': 0 },
     ...{ 'ch.11/send.bus.9.on': 1, 'ch.11/send.bus.9.level': -10, 'ch.11/send.bus.9.mode': 'PRE' },
     ...{ 'bus.2/send.main.1.on': 0, 'bus.2/send.main.1.level': 0 },
     ...{ 'bus.3/send.main.1.on': 0, 'bus.3/send.main.1.level': 0, 'bus.3/fader': -144 },
+    ...{ 'ch.12/mute': 1, 'ch.12/send.main.1.on': 0, 'in.USR.3/user.group': 'CH', 'in.USR.3/user.index': 12 },
+    ...{ 'ch.13/input.source.group': 'USR', 'ch.13/input.source.index': 3, 'ch.14/send.main.1.level': -50 },
+    ...{ 'dca.3/mute': 1, 'dca.3/fader': -144 },
   }
   expect(effectsOn(now, scene)).toMatchObject({
-    opened: ['bus.2', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10'],
+    opened: ['bus.2', 'dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14'],
     silenced: ['ch.3', 'ch.7'],
     lowered: ['ch.11'],
   })

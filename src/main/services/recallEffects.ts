@@ -110,8 +110,8 @@ export function recallEffects(
     } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
     // Its members' own follow below.
-    else if (isGroup(entity) && isClosed(entity, current) !== isClosed(entity, next)) {
-      found[isClosed(entity, current) ? 'opened' : 'silenced'].add(entity)
+    else if (isGroup(entity) && closureOf(entity, current) !== closureOf(entity, next)) {
+      found[closureOf(entity, current) > closureOf(entity, next) ? 'opened' : 'silenced'].add(entity)
     } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
       for (const group of before) if (!after.includes(group)) found.regrouped.add(group)
@@ -168,7 +168,9 @@ const INPUTS = ALL_STRIPS.filter(isInputStrip)
 /** Mute groups, DCAs and mains, by what silences them. */
 const BY_NAME = /^(?:mgrp|dca|main)\.\d+\/(?:mute|fader)$/
 const isGroup = (entity: EntityId) => /^(?:mgrp|dca)\./.test(entity)
-const isClosed = (group: EntityId, get: Get) => isOn(get(group, P.mute)) || isInaudible(get(group, P.fader))
+/** Past a DCA that is only down, wedges still take its members. */
+const closureOf = (group: EntityId, get: Get) =>
+  isOn(get(group, P.mute)) ? 2 : isInaudible(get(group, P.fader)) ? 1 : 0
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
 const CLEARLY_LOUDER_DB = 10

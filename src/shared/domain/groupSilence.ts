@@ -22,7 +22,7 @@ export const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly n
   groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
 
 /** From here on nobody hears anything among the others, and a finger that pulls a fader down seldom gets it to the end. */
-const INAUDIBLE_DB = -45
+export const INAUDIBLE_DB = -45
 
 export const isInaudible = (level: ParamValue | undefined): boolean =>
   typeof level === 'number' && level <= INAUDIBLE_DB

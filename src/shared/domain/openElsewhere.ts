@@ -1,7 +1,7 @@
 import { isOnAlt } from './altSources'
 import { ioId, type StripId } from './entities'
-import { INPUTS, isMain, isSent, isStripHeard, outletsOf, sendsOf } from './outlets'
-import { P, type ParamKey, type ParamValues, paramKey } from './params'
+import { isMain, isSent, isStripHeard, outletsOf, playedIn, sendsOf } from './outlets'
+import { P, type ParamValues, paramKey } from './params'
 
 type Values = Readonly<ParamValues>
 
@@ -41,16 +41,10 @@ function otherPlayer(
   if (typeof group !== 'string' || group === 'OFF') return undefined
   const isMono = (values[paramKey(ioId('in', group, input), P.ioMode)] ?? 'M') === 'M'
   const pairOf = (index: number) => Math.ceil(index / 2)
-  const isInput = (groupKey: ParamKey, indexKey: ParamKey) => {
-    const index = Number(values[indexKey])
-    return values[groupKey] === group && (isMono ? index === input : pairOf(index) === pairOf(input))
-  }
-  return INPUTS.find((other) => {
-    const [byMain, byAlt] = [isInput(other.group, other.index), isInput(other.altGroup, other.altIndex)]
-    if ((!byMain && !byAlt) || other.strip === strip) return false
-    if (isOnAlt(values, other.strip) ? !byAlt : !byMain) return false
-    return isHeard(other.strip)
-  })?.strip
+  const isInput = (index: number) => (isMono ? index === input : pairOf(index) === pairOf(input))
+  return playedIn(values).find(
+    (other) => other.group === group && isInput(other.index) && other.strip !== strip && isHeard(other.strip),
+  )?.strip
 }
 
 /** Neither one whose main is muted until the doors open, nor one whose sends haven't been read. */

@@ -1,9 +1,9 @@
-import { SILENT_DB } from '../utils/faderLaw'
+import { isOnAlt } from './altSources'
 import { ALL_STRIPS } from './console'
-import { isInputStrip, type StripId, stripIndexOf, stripKindOf } from './entities'
-import { groupSilence, isDown } from './groupSilence'
+import { ioId, isInputStrip, type StripId, stripKindOf } from './entities'
+import { groupSilence, INAUDIBLE_DB, isDown } from './groupSilence'
 import { groupsInTags } from './groupTags'
-import { isOn, P, type ParamValues, paramKey, sendPath } from './params'
+import { isOn, P, type ParamPath, type ParamValue, type ParamValues, paramKey, sendPath } from './params'
 
 type Values = Readonly<ParamValues>
 
@@ -29,7 +29,7 @@ export const sendKeys = (strip: StripId, mix: StripId) => ({
 })
 
 export const isSent = (values: Values, { on, level }: SendKeys): boolean =>
-  isOn(values[on]) && Number(values[level]) > SILENT_DB
+  isOn(values[on]) && Number(values[level]) > INAUDIBLE_DB
 
 /** Taken before the fader. */
 export const isEarly = (values: Values, { mode, pre }: SendKeys): boolean => values[mode] === 'PRE' || isOn(values[pre])
@@ -49,7 +49,7 @@ const SENDS = new Map(
 export const sendsOf = (strip: StripId): readonly SendKeys[] => SENDS.get(strip) ?? []
 
 /** Where each input strip keeps its source, made once as well. */
-export const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
+const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
   strip,
   group: paramKey(strip, P.inputSourceGroup),
   index: paramKey(strip, P.inputSourceIndex),
@@ -57,29 +57,62 @@ export const INPUTS = ALL_STRIPS.filter(isInputStrip).map((strip) => ({
   altIndex: paramKey(strip, P.inputAltSourceIndex),
 }))
 
+/** Nothing comes in, whatever its own controls say. */
+export const playsNothing = (values: Values, strip: StripId): boolean =>
+  values[paramKey(strip, isOnAlt(values, strip) ? P.inputAltSourceGroup : P.inputSourceGroup)] === 'OFF'
+
 /** Open, or taken by a wedge before its fader. */
 export const isStripHeard = (values: Values, strip: StripId): boolean =>
   isStripOpen(values, strip) || outletsOf(values, strip).length > 0
 
-/** The channels that have a mix as their source, of which it has two: left and right. */
-function playersOf(values: Values, mix: StripId): StripId[] {
-  const [kind, number] = [stripKindOf(mix).toUpperCase(), stripIndexOf(mix)]
-  return INPUTS.filter(
-    ({ group, index }) => values[group] === kind && Math.ceil(Number(values[index]) / 2) === number,
-  ).map(({ strip }) => strip)
+/** What an input strip plays at this moment. */
+interface Played {
+  strip: StripId
+  group: ParamValue | undefined
+  index: number
+  /** The strip that it is taken from: a mix, of which there are two, left and right, or that of a user signal. */
+  from?: string
+  isEarly?: boolean
+}
+
+/** Looked for once in each state of the console: every strip asks for all of them. */
+const known = new WeakMap<Values, readonly Played[]>()
+
+export function playedIn(values: Values): readonly Played[] {
+  const played = known.get(values) ?? INPUTS.map((input) => playedOn(values, input))
+  known.set(values, played)
+  return played
+}
+
+function playedOn(values: Values, input: (typeof INPUTS)[number]): Played {
+  const isAlt = isOnAlt(values, input.strip)
+  const group = values[isAlt ? input.altGroup : input.group]
+  const index = Number(values[isAlt ? input.altIndex : input.index])
+  const played = { strip: input.strip, group, index }
+  if (group === 'BUS' || group === 'MAIN' || group === 'MTX') {
+    return { ...played, from: `${group.toLowerCase()}.${Math.ceil(index / 2)}` }
+  }
+  if (group !== 'USR') return played
+  const user = (path: ParamPath) => values[paramKey(ioId('in', group, index), path)]
+  const from = `${user(P.userSignalGroup)}.${user(P.userSignalIndex)}`.toLowerCase()
+  return { ...played, from, isEarly: user(P.userSignalTap) === 'PRE' }
 }
 
 /**
- * Where a mix is heard: by itself, and behind the mixes that it feeds and the channels that play it. All the way down it
- * may still feed mixes.
+ * Where a strip is heard: a mix by itself, and both kinds behind the mixes that they feed and the channels that play them.
  */
-export function outletsOf(values: Values, mix: StripId, seen = new Set<StripId>()): StripId[] {
-  const silence = stripSilence(values, mix)
-  if (silence === 'muted' || seen.has(mix)) return []
-  seen.add(mix)
-  const beyond = sendsOf(mix)
-    .filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
-    .flatMap((send) => outletsOf(values, send.mix, seen))
-  if (silence || isInputStrip(mix)) return beyond
-  return [mix, ...beyond, ...playersOf(values, mix).flatMap((strip) => outletsOf(values, strip, seen))]
+export function outletsOf(values: Values, strip: StripId, seen = new Set<StripId>()): StripId[] {
+  if (seen.has(strip)) return []
+  seen.add(strip)
+  const silence = stripSilence(values, strip)
+  const beyond = nextTo(values, strip, silence).flatMap((next) => outletsOf(values, next, seen))
+  return silence || isInputStrip(strip) ? beyond : [strip, ...beyond]
+}
+
+/** Whom a strip feeds. All the way down, those who take it before its fader. */
+export function nextTo(values: Values, strip: StripId, silence = stripSilence(values, strip)): StripId[] {
+  if (silence === 'muted' || playsNothing(values, strip)) return []
+  const sent = sendsOf(strip).filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
+  const playing = playedIn(values).filter(({ from, isEarly }) => from === strip && (!silence || isEarly))
+  return [...sent.map(({ mix }) => mix), ...playing.map((played) => played.strip)]
 }

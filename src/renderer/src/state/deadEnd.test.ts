@@ -10,12 +10,28 @@ const OPEN: ParamValues = {
   'main.1/fader': 0,
 }
 const MUTED = { 'main.1/mute': true }
+/** A drum that goes there by its group. */
+const DRUM = {
+  ...{ 'ch.1/send.main.1.on': false, 'ch.1/send.bus.5.on': 1, 'ch.1/send.bus.5.level': 0 },
+  ...{ 'bus.5/send.main.1.on': 1, 'bus.5/send.main.1.level': 0 },
+}
+const STREAM = { 'ch.1/send.main.1.on': false, 'ch.1/send.mtx.2.on': 1, 'ch.1/send.mtx.2.level': 0 }
 
 test.each<[string, ParamValues, string | undefined]>([
   ['an open strip', {}, undefined],
   ['one without a source', { 'ch.1/input.source.group': 'OFF' }, 'noSource'],
-  ['one whose main is muted', MUTED, 'mainMuted'],
-  ['one whose main is down', { 'main.1/fader': -144 }, 'mainDown'],
+  ['one whose main is muted', MUTED, 'main.1'],
+  ['one whose main is down', { 'main.1/fader': -144 }, 'main.1'],
+  ['a drum', DRUM, undefined],
+  ['one whose main is muted behind its group', { ...DRUM, ...MUTED }, 'main.1'],
+  ['one whose group is muted', { ...DRUM, 'bus.5/mute': true }, 'bus.5'],
+  [
+    'one whose group has another main, too',
+    { ...DRUM, ...MUTED, 'bus.5/send.main.2.on': 1, 'bus.5/send.main.2.level': 0 },
+    undefined,
+  ],
+  ['one for a stream whose matrix is muted', { ...STREAM, 'mtx.2/mute': 1 }, 'mtx.2'],
+  ['one for a stream whose reverb is muted', { ...STREAM, ...DRUM, 'bus.5/mute': 1 }, undefined],
   ['one that another main has, too', { ...MUTED, 'ch.1/send.main.2.on': 1, 'ch.1/send.main.2.level': 0 }, undefined],
   ['one that is muted itself', { ...MUTED, 'ch.1/mute': true }, undefined],
 ])('%s is told apart from one that nobody hears: %j', (_, values, expected) => {

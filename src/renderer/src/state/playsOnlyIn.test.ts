@@ -4,6 +4,7 @@ import type { ParamValues } from '../../../shared/domain/params'
 import { playsOnlyIn } from './playsOnlyIn'
 
 const SENT: ParamValues = {
+  'ch.1/tags': '#D1,#M1',
   'ch.1/fader': -144,
   'ch.1/send.bus.2.on': true,
   'ch.1/send.bus.2.mode': 'PRE',
@@ -32,6 +33,11 @@ const TWIN: ParamValues = {
   'ch.1/input.source.index': 2,
   'ch.9/input.source.index': 2,
 }
+/** Channel 9 plays what is taken from channel 1. */
+const TAPPED: ParamValues = {
+  ...{ 'ch.9/fader': 0, 'ch.9/input.source.group': 'USR', 'ch.9/input.source.index': 3, ...feeds('ch.9', 'main.1') },
+  ...{ 'in.USR.3/user.group': 'CH', 'in.USR.3/user.index': 1 },
+}
 const MUTED = { ...TWIN, 'ch.1/mute': true }
 
 test.each<[string, ParamValues, string[] | undefined]>([
@@ -40,6 +46,14 @@ test.each<[string, ParamValues, string[] | undefined]>([
   ['one whose mix is in the hall', { 'bus.2/send.main.1.on': 1, 'bus.2/send.main.1.level': 0 }, ['main.1']],
   ['one whose mix a channel plays in the hall', PLAYED, ['main.1']],
   ['one whose mix a channel plays to nobody', { ...PLAYED, 'ch.9/mute': true }, ['bus.2']],
+  [
+    'one whose mix a channel would play but for its alt source',
+    { ...PLAYED, 'ch.9/input.altSource.on': true },
+    ['bus.2'],
+  ],
+  ['one that a channel plays from before its fader', { ...TAPPED, 'in.USR.3/user.tap': 'PRE' }, ['main.1']],
+  ['one that a channel plays from behind its fader', TAPPED, ['bus.2']],
+  ['one that is down without a source', { 'ch.1/input.source.group': 'OFF' }, undefined],
   ['one that is up', UP, undefined],
   ['one whose DCA is down', { 'ch.1/fader': 0, 'dca.1/fader': -144 }, ['bus.2']],
   ['a muted one', { 'ch.1/mute': true }, undefined],
@@ -56,6 +70,7 @@ test.each<[string, ParamValues, string[] | undefined]>([
     undefined,
   ],
   ['one that goes there by a channel that plays its mix', { ...OFF_MAIN, ...PLAYED }, undefined],
+  ['one that goes there by a channel that plays it', { ...OFF_MAIN, ...TAPPED }, undefined],
   [
     'one that goes there by two groups',
     { ...OFF_MAIN, ...feeds('bus.2', 'bus.3'), ...feeds('bus.3', 'bus.2'), ...feeds('bus.3', 'main.1') },
@@ -102,13 +117,18 @@ test.each<[string, ParamValues, string[] | undefined]>([
     ['ch.9'],
   ],
   ['one that only its mute group silences, while its input is open there', { ...TWIN, 'mgrp.1/mute': true }, ['ch.9']],
+  [
+    'one that is sent nowhere while its input is open there',
+    { ...OFF_MAIN, ...TWIN, 'ch.1/send.bus.2.level': -50 },
+    ['ch.9'],
+  ],
   ['one that is sent nowhere', { ...OFF_MAIN, 'ch.1/send.bus.2.on': false }, []],
 ])('%s still plays in: %j', (_, changed, mixes) => {
   const sends = [sendKeys('ch.1', 'bus.2'), sendKeys('ch.1', 'main.1')]
-  expect(playsOnlyIn({ ...SENT, ...changed }, 'ch.1', { dca: [1], mgrp: [1] }, sends)).toEqual(mixes)
+  expect(playsOnlyIn({ ...SENT, ...changed }, 'ch.1', sends)).toEqual(mixes)
 })
 
 test('no strip seems to have lost its main while the console is being read', () => {
   const sends = [sendKeys('ch.1', 'main.1')]
-  expect(playsOnlyIn({ 'ch.1/fader': -5 }, 'ch.1', { dca: [], mgrp: [] }, sends)).toBeUndefined()
+  expect(playsOnlyIn({ 'ch.1/fader': -5 }, 'ch.1', sends)).toBeUndefined()
 })

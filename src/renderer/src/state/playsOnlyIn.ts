@@ -1,20 +1,19 @@
 import { useMemo } from 'react'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
-import { groupSilence, isDown, type StripGroups } from '../../../shared/domain/groupSilence'
 import { openElsewhere } from '../../../shared/domain/openElsewhere'
 import {
-  isEarly,
   isMain,
   isSent,
-  isStripOpen,
   outletsOf,
+  playsNothing,
   type SendKeys,
   sendKeys,
   sendsOf,
+  stripSilence,
 } from '../../../shared/domain/outlets'
-import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { P, type ParamValues, paramKey } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
-import { type GroupSilence, useStripGroups } from './groupSelectors'
+import type { GroupSilence } from './groupSelectors'
 import { useStripFeatures } from './selectors'
 
 /**
@@ -24,10 +23,9 @@ import { useStripFeatures } from './selectors'
  */
 export function usePlaysOnlyIn(strip: StripId): readonly StripId[] | undefined {
   const { sendTargets } = useStripFeatures(strip)
-  const groups = useStripGroups(strip)
   const sends = useMemo(() => sendTargets.map((mix) => sendKeys(strip, mix)), [strip, sendTargets])
   // As one text, which stays the same while other values of the console move.
-  const mixes = useConsoleStore(({ values }) => playsOnlyIn(values, strip, groups, sends)?.join())
+  const mixes = useConsoleStore(({ values }) => playsOnlyIn(values, strip, sends)?.join())
   return useMemo(() => (mixes ? (mixes.split(',') as StripId[]) : mixes === '' ? [] : undefined), [mixes])
 }
 
@@ -40,28 +38,26 @@ export function useHeardPast(strip: StripId, silence: GroupSilence | undefined):
 export function playsOnlyIn(
   values: Readonly<ParamValues>,
   strip: StripId,
-  groups: StripGroups,
   sends: readonly SendKeys[],
 ): StripId[] | undefined {
-  const group = groupSilence(values, groups)
-  const silence = group ?? (isDown(values, strip) ? 'down' : undefined)
+  const silence = stripSilence(values, strip)
   const elsewhere = () => {
     const open = openElsewhere(values, strip)
     return open && [open]
   }
   // Also while a group mutes it: with everything off, one looks for the microphone that is still open.
-  if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return elsewhere()
-  const sent = sends.filter((send) => isSent(values, send)).map((send) => ({ ...send, isEarly: isEarly(values, send) }))
-  if (silence === 'down' || silence === 'dcaDown') {
-    const past = sent.filter((send) => send.isEarly)
-    const outlets = [...new Set(past.flatMap(({ mix }) => outletsOf(values, mix)))]
+  if (silence === 'muted') return elsewhere()
+  if (silence === 'down') {
+    const outlets = outletsOf(values, strip)
     const mains = outlets.filter(isMain)
     if (mains.length > 0) return mains
     return elsewhere() ?? (outlets.length > 0 ? outlets : undefined)
   }
-  if (silence || !isInputStrip(strip) || sent.some(({ mix }) => isMain(mix))) return undefined
-  if (sent.some(({ mix }) => leadsToMain(values, mix) || outletsOf(values, mix).some(isMain))) return undefined
-  return isRead(values, strip, sends) ? sent.map(({ mix }) => mix).filter((mix) => isStripOpen(values, mix)) : undefined
+  if (!isInputStrip(strip) || playsNothing(values, strip)) return undefined
+  if (sends.some((send) => isSent(values, send) && leadsToMain(values, send.mix))) return undefined
+  const outlets = outletsOf(values, strip)
+  if (outlets.some(isMain) || !isRead(values, strip, sends)) return undefined
+  return outlets.length > 0 ? outlets : (elsewhere() ?? [])
 }
 
 /** A new console sends its buses there: who fills a wedge would fill the hall, too. */
@@ -75,7 +71,7 @@ function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly S
 }
 
 /** A group of drums does, by a main, a matrix that feeds the PA or another group; a monitor mix doesn't. */
-function leadsToMain(values: Readonly<ParamValues>, mix: StripId, seen = new Set<StripId>()): boolean {
+export function leadsToMain(values: Readonly<ParamValues>, mix: StripId, seen = new Set<StripId>()): boolean {
   if (stripKindOf(mix) !== 'bus') return true
   if (seen.has(mix)) return false
   seen.add(mix)

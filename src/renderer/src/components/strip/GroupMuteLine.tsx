@@ -2,8 +2,9 @@ import { styled } from '@mui/material/styles'
 import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { openInMix } from '../../../../shared/domain/openElsewhere'
+import { playsNothing } from '../../../../shared/domain/outlets'
 import { useConsoleStore } from '../../state/consoleStore'
-import { type DeadEnd, useDeadEnd } from '../../state/deadEnd'
+import { useDeadEnd } from '../../state/deadEnd'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 
@@ -51,18 +52,14 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   const mixes = usePlaysOnlyIn(strip)
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   const end = useDeadEnd(strip)
+  const closed = useMixSilence(end && end !== 'noSource' ? end : strip)
   if (mixes?.length === 0) return silenced(NO_MAIN)
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }
   // A hand at the desk is enough, and the microphone is dead though all looks live.
   if (isAlt) return { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true }
-  return end && DEAD_ENDS[end]
-}
-
-const DEAD_ENDS: Record<DeadEnd, StripMark> = {
-  noSource: { text: 'NO SOURCE', spoken: 'has no source' },
-  mainMuted: { text: 'MAIN MUTE', spoken: 'is sent to a main that is muted' },
-  mainDown: { text: 'MAIN DOWN', spoken: 'is sent to a main that is down' },
+  if (end === 'noSource') return silenced(NO_SOURCE)
+  return end && closed && silenced(ownControl(end, closed))
 }
 
 const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
@@ -77,9 +74,11 @@ export function useOpenInMix(strip: StripId, mix: StripId): StripMark | undefine
 export function useSendMutedBy(strip: StripId, mix: StripId): MutedBy | undefined {
   const ofSend = useSendSilence(strip, mix)
   const ofMix = useMixSilence(mix)
+  const isUnpatched = useConsoleStore(({ values }) => playsNothing(values, strip))
   if (ofSend === 'muted' || ofSend === 'down') return ownControl(strip, ofSend)
   if (ofSend) return MUTED_BY[ofSend]
-  return ofMix && ownControl(mix, ofMix)
+  if (ofMix) return ownControl(mix, ofMix)
+  return isUnpatched ? NO_SOURCE : undefined
 }
 
 interface MutedBy {
@@ -89,6 +88,8 @@ interface MutedBy {
 
 /** A strip that was a click track for the last band: its fader is up, and no mix has it. */
 const NO_MAIN = { text: 'NO MAIN', name: 'its sends to the mains, which are off' }
+
+const NO_SOURCE = { text: 'NO SOURCE', name: 'its source, which is off' }
 
 /**
  * Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall, or its

@@ -39,7 +39,10 @@ export const CHANNEL_AND_FX: Guide = {
         ['ALT SOURCE', 'The strip plays its alt source in place of its main input.'],
         ['Two quick taps', 'On a fader or a send they mean 0 dB: on earphones that can be loud.'],
         ['NO MAIN', 'Stands under a fader that is up, of a strip that is sent nowhere: see its **Routing** tab.'],
-        ['NO SOURCE, MAIN MUTE', 'The strip itself is open, but nothing is patched to it, or the mains are closed.'],
+        [
+          'NO SOURCE, MAIN MUTE',
+          'The strip itself is open, but nothing is patched to it, or the main or group that it goes to is closed.',
+        ],
       ],
     },
     {
