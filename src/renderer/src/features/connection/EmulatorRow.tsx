@@ -18,7 +18,7 @@ export function EmulatorRow() {
   const isOnEmulator = useConnectionStore(({ connection }) => isEmulatorTarget(activeTarget(connection)))
   const { status } = emulator
   async function start() {
-    if (await agreeToLeave(START_LABEL[status])) await connectionService.startEmulator()
+    if (await agreeToLeave(START_LABEL[status], true)) await connectionService.startEmulator()
   }
   return (
     <Box sx={{ mt: 2, display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
