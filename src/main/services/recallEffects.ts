@@ -110,7 +110,7 @@ export function recallEffects(
     } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
     // Its members' own follow below.
-    else if (isGroup(entity) && closureOf(entity, current) !== closureOf(entity, next)) {
+    else if (silencesMany(entity) && closureOf(entity, current) !== closureOf(entity, next)) {
       found[closureOf(entity, current) > closureOf(entity, next) ? 'opened' : 'silenced'].add(entity)
     } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
@@ -133,11 +133,13 @@ export function recallEffects(
     if (isOnOscillator(strip)) continue
     const rise = after.reach(strip) - before.reach(strip)
     const [nowDb, thenDb] = [held, then].map((get) => heardDb(get(paramKey(strip, P.fader)) ?? 0)) as [number, number]
+    const louderDb = after.hallDb(strip) - before.hallDb(strip)
     if (rise !== 0) found[rise > 0 ? 'opened' : 'silenced'].add(strip)
-    else if (before.hallDb(strip) - after.hallDb(strip) >= GONE_DB) {
+    else if (louderDb <= -GONE_DB) {
       // A mix that takes it before the fader may have it in the hall as loud as ever.
       found[after.reach(strip) === REACH.hall ? 'lowered' : 'silenced'].add(strip)
-    } else if (after.reach(strip) > 0 && thenDb - nowDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
+    } else if (after.reach(strip) > 0 && Math.max(louderDb, thenDb - nowDb) >= CLEARLY_LOUDER_DB)
+      found.raised.add(strip)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -167,10 +169,11 @@ const INPUTS = ALL_STRIPS.filter(isInputStrip)
 
 /** Mute groups, DCAs and mains, by what silences them. */
 const BY_NAME = /^(?:mgrp|dca|main)\.\d+\/(?:mute|fader)$/
-const isGroup = (entity: EntityId) => /^(?:mgrp|dca)\./.test(entity)
+/** Groups, and what the hall, the foyer and the stream hear. */
+const silencesMany = (entity: EntityId) => /^(?:mgrp|dca|main|mtx)\./.test(entity)
 /** Past a DCA that is only down, wedges still take its members. */
-const closureOf = (group: EntityId, get: Get) =>
-  isOn(get(group, P.mute)) ? 2 : isInaudible(get(group, P.fader)) ? 1 : 0
+const closureOf = (entity: EntityId, get: Get) =>
+  isOn(get(entity, P.mute)) ? 2 : isInaudible(get(entity, P.fader)) ? 1 : 0
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
 const CLEARLY_LOUDER_DB = 10

@@ -106,7 +106,7 @@ const firstOf = (isFirst: (item: EntityId) => boolean) => (items: readonly Entit
 ]
 /** Behind a dozen buses nobody would see the PA, and behind as many microphones no group. */
 const paFirst = firstOf((item) => item.startsWith('main.'))
-const groupsFirst = firstOf((item) => /^(mgrp|dca)\./.test(item))
+const groupsFirst = firstOf((item) => /^(mgrp|dca|main|mtx)\./.test(item))
 
 const MICROPHONES_NAMED = 12
 
