@@ -163,8 +163,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.12/mute': false, 'ch.14/send.main.1.level': 0 },
     // It stays down, but the wedges take its members before that.
     'dca.3/mute': false,
-    // The fills fall silent, and one is much louder by its send.
-    ...{ 'main.3/mute': true, 'ch.15/send.main.1.level': 0 },
+    // The fills fall silent with another delay, and one is much louder by its send.
+    ...{ 'main.3/mute': true, 'main.3/delay.time': 12, 'ch.15/send.main.1.level': 0 },
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -180,13 +180,15 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'bus.3/send.main.1.on': 0, 'bus.3/send.main.1.level': 0, 'bus.3/fader': -144 },
     ...{ 'ch.12/mute': 1, 'ch.12/send.main.1.on': 0, 'in.USR.3/user.group': 'CH', 'in.USR.3/user.index': 12 },
     ...{ 'ch.13/input.source.group': 'USR', 'ch.13/input.source.index': 3, 'ch.14/send.main.1.level': -50 },
-    ...{ 'dca.3/mute': 1, 'dca.3/fader': -144, 'main.3/mute': 0, 'ch.15/send.main.1.level': -25 },
+    ...{ 'dca.3/mute': 1, 'dca.3/fader': -144, 'main.3/mute': 0 },
+    ...{ 'main.3/delay.time': 40, 'ch.15/send.main.1.level': -25 },
   }
   expect(effectsOn(now, scene)).toMatchObject({
     opened: ['bus.2', 'dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14'],
     silenced: ['main.3', 'ch.3', 'ch.7'],
     raised: ['ch.15'],
     lowered: ['ch.11'],
+    masters: ['main.3'],
   })
 })
 

@@ -110,7 +110,7 @@ export function recallEffects(
     } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
     // Its members' own follow below.
-    else if (silencesMany(entity) && closureOf(entity, current) !== closureOf(entity, next)) {
+    else if (BY_NAME.test(key) && closureOf(entity, current) !== closureOf(entity, next)) {
       found[closureOf(entity, current) > closureOf(entity, next) ? 'opened' : 'silenced'].add(entity)
     } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
@@ -167,10 +167,8 @@ const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.ou
 
 const INPUTS = ALL_STRIPS.filter(isInputStrip)
 
-/** Mute groups, DCAs and mains, by what silences them. */
-const BY_NAME = /^(?:mgrp|dca|main)\.\d+\/(?:mute|fader)$/
-/** Groups, and what the hall, the foyer and the stream hear. */
-const silencesMany = (entity: EntityId) => /^(?:mgrp|dca|main|mtx)\./.test(entity)
+/** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
+const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/
 /** Past a DCA that is only down, wedges still take its members. */
 const closureOf = (entity: EntityId, get: Get) =>
   isOn(get(entity, P.mute)) ? 2 : isInaudible(get(entity, P.fader)) ? 1 : 0
