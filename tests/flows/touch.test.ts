@@ -22,7 +22,9 @@ const MOVEMENTS: [hash: string, control: string, movement: Movement, follows: bo
   ['mixer', 'CH 1 fader', ASIDE, false],
   ['mixer', 'CH 1 fader', UP, true],
   ['channel/ch.1?section=preamp', 'Gain', UP, false],
-  ['channel/ch.1?section=preamp', 'Gain', UP_AFTER_A_REST, true],
+  // A thumb that scrolls on rests a moment first.
+  ['channel/ch.1?section=preamp', 'Gain', UP_AFTER_A_REST, false],
+  ['channel/ch.1?section=preamp', 'Gain', { y: -70, restMs: 300 }, true],
   ['channel/ch.1?section=sends', 'CH 1 send to BUS 1 level', UP, false],
   ['channel/ch.1?section=sends', 'CH 1 send to BUS 1 level', { x: 70, y: 12 }, true],
   ['channel/ch.1?section=eq', 'Band 2:', UP, false],

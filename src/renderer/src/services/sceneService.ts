@@ -1,4 +1,5 @@
 import { mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { givenMuteGroupName } from '../../../shared/domain/muteGroups'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type UnfinishedScene } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
@@ -130,10 +131,13 @@ function silencedNote(hasWithheld: boolean): string {
   const { values } = useConsoleStore.getState()
   const isSilencing = (group: number) => isOn(values[paramKey(mgrpId(group), P.mute)]) && hasMembers(values, group)
   const groups = hasWithheld ? Array.from({ length: 8 }, (_, at) => at + 1).filter(isSilencing) : []
-  const [first, ...others] = groups
   const solo = hasSoloInPlace(values) ? ' A solo in place is still on.' : ''
-  if (first === undefined) return solo
-  const named = others.length === 0 ? `Mute group ${first} is` : `Mute groups ${groups.join(', ')} are`
+  if (groups.length === 0) return solo
+  const labels = groups.map((group) => {
+    const name = givenMuteGroupName(values[paramKey(mgrpId(group), P.name)])
+    return name ? `${group} “${name}”` : `${group}`
+  })
+  const named = labels.length === 1 ? `Mute group ${labels} is` : `Mute groups ${labels.join(', ')} are`
   return ` ${named} still on.${solo}`
 }
 

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { useForkRef } from '@mui/material/utils'
 import type { ParamRange } from '../../../../shared/domain/params'
 import { themed } from '../../theme/themed'
+import { LONG_REST_MS } from '../gestures/readMovement'
 import { useTravel } from '../gestures/useTravel'
 import { ControlColumn, Reading } from './ControlColumn'
 import { HardwareKnobFace, hardwareBoxPx } from './HardwareKnobFace'
@@ -47,6 +48,7 @@ export function Knob(props: KnobProps) {
   const { handlers } = useTravel({
     disabled,
     axis: 'y',
+    restMs: LONG_REST_MS,
     position,
     travelPx: () => FULL_TRAVEL_PX,
     ratio: (pointer) => (pointer.shiftKey ? 0.25 : 1),

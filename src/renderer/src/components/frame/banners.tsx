@@ -7,23 +7,33 @@ import { deskUnreadAdvice, isLive, isUnread, lostDeskText, useConnectionStore } 
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useCan } from '../../state/selectors'
 
+/** On the way to another desk there is none for a moment: the page would jump down and up again under a finger. */
+const APPEARS_MS = 1000
+/** Whoever presses "Connect again" once more must not find the next scene's GO there. */
+const STAYS_MS = 5000
+
 export function OfflineBanner() {
   const offline = useConnectionStore(({ connection }) => connection.status !== 'idle' && !isLive(connection))
   const hasValues = useConsoleStore((console) => console.hasValues)
-  return offline && hasValues && <LastingOutage />
+  const isOutage = offline && hasValues
+  const [hasPlace, setHasPlace] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setHasPlace(isOutage), isOutage ? APPEARS_MS : STAYS_MS)
+    return () => clearTimeout(timer)
+  }, [isOutage])
+  if (!hasPlace) return null
+  return isOutage ? <Outage /> : <Back />
 }
 
-/** On the way to another desk there is none for a moment: the page would jump down and up again under a finger. */
-function LastingOutage() {
-  const [lasts, setLasts] = useState(false)
-  useEffect(() => {
-    const timer = setTimeout(() => setLasts(true), 1000)
-    return () => clearTimeout(timer)
-  }, [])
+function Back() {
+  const isConnected = useConnectionStore(({ connection }) => isLive(connection))
+  return isConnected && <Banner severity="success">Connected again.</Banner>
+}
+
+function Outage() {
   const { status, target, identity, lastError } = useConnectionStore(({ connection }) => connection)
   const isGivenUp = status === 'disconnected'
   const mayConnect = useCan({ capability: 'connection.manage' })
-  if (!lasts) return null
   return (
     <Banner
       severity="warning"

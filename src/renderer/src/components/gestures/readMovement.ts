@@ -6,6 +6,8 @@ export type Axis = 'x' | 'y'
 export const UNSTEADY_PX = 6
 /** A finger that has rested this long means the control, and not the page that would scroll under it. */
 export const REST_MS = 120
+/** Among knobs a thumb that scrolls often rests a moment first, and each turns by all of its travel in one push. */
+export const LONG_REST_MS = 250
 
 /** From the press, in px. */
 export interface Way {
@@ -28,9 +30,10 @@ export function readMovement(
   { x, y, before, ms }: Movement,
   travel: Travel,
   pageScrolls: (axis: Axis) => boolean,
+  restMs = REST_MS,
 ): 'pull' | 'swipe' | undefined {
   if (Math.hypot(x, y) < UNSTEADY_PX) return undefined
-  const isQuick = ms < REST_MS
+  const isQuick = ms < restMs
   // One that rests on a control drifts a little: that is no direction.
   const axis = axisOf(isQuick ? firstWay(before, { x, y }) : { x, y }, travel)
   if (isQuick && pageScrolls(axis)) return 'swipe'

@@ -9,6 +9,8 @@ interface HeldPointerActions<Grip> {
   travel?: Travel
   /** A finger needn't rest on it first where its page has nothing more to show. */
   atOnce?: boolean
+  /** So long a finger rests on it first where its page scrolls. */
+  restMs?: number
   /** Whether another finger has made the press a pull already: it needn't move far enough to tell. */
   isMeant?(grip: Grip): boolean
   /** The press has become a pull. False refuses it. */
@@ -35,20 +37,23 @@ interface Hold<Grip> {
  * ignored; other controls follow theirs. A finger that scrolls the page, or goes across the travel, changes nothing.
  */
 export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<Grip>) {
-  const { travel, atOnce = false, press, isMeant, pull, move, release } = actions
+  const { travel, atOnce = false, restMs = REST_MS, press, isMeant, pull, move, release } = actions
   const hold = useRef<Hold<Grip>>(undefined)
   const [held, setHeld] = useState(false)
 
   // The style alone doesn't keep every page still: older Safaris don't heed it inside drawings. React's listener can't.
-  const ref = useCallback<RefCallback<Element>>((control) => {
-    const keepPage = (event: Event) => {
-      const { isPull, at = event.timeStamp } = hold.current ?? {}
-      // Safari asks at the first move alone whether the page may scroll, which is before the finger has moved far enough.
-      if ((isPull || event.timeStamp - at >= REST_MS) && event.cancelable) event.preventDefault()
-    }
-    control?.addEventListener('touchmove', keepPage, { passive: false })
-    return () => control?.removeEventListener('touchmove', keepPage)
-  }, [])
+  const ref = useCallback<RefCallback<Element>>(
+    (control) => {
+      const keepPage = (event: Event) => {
+        const { isPull, at = event.timeStamp } = hold.current ?? {}
+        // Safari asks at the first move alone whether the page may scroll, which is before the finger has moved far enough.
+        if ((isPull || event.timeStamp - at >= restMs) && event.cancelable) event.preventDefault()
+      }
+      control?.addEventListener('touchmove', keepPage, { passive: false })
+      return () => control?.removeEventListener('touchmove', keepPage)
+    },
+    [restMs],
+  )
 
   const end = (event: PointerEvent) => {
     if (!hold.current) return
@@ -89,7 +94,7 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
         const now = hold.current
         if (event.pointerId !== now?.pointerId) return
         if (!now.isPull && travel) {
-          const meaning = isMeant?.(now.grip) ? 'pull' : meaningOf(event, now, travel, atOnce)
+          const meaning = isMeant?.(now.grip) ? 'pull' : meaningOf(event, now, { travel, atOnce, restMs })
           if (!meaning) return
           if (meaning === 'swipe' || pull?.(event, now.grip) === false) return end(event)
           now.isPull = true
@@ -104,16 +109,19 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
   }
 }
 
-function meaningOf(event: PointerEvent, hold: Hold<unknown>, travel: Travel, atOnce: boolean) {
+function meaningOf(
+  event: PointerEvent,
+  hold: Hold<unknown>,
+  { travel, atOnce, restMs }: { travel: Travel; atOnce: boolean; restMs: number },
+) {
   const before = hold.moved
   const moved = { x: event.clientX - hold.x, y: event.clientY - hold.y }
   hold.moved = moved
   // A mouse scrolls by its wheel.
   if (event.pointerType === 'mouse') return alongPx(moved, travel) > 0 ? 'pull' : undefined
   const { currentTarget, timeStamp } = event
-  return readMovement({ ...moved, before, ms: timeStamp - hold.at }, travel, (axis) =>
-    pageScrolls(currentTarget, axis, { atOnce }),
-  )
+  const movement = { ...moved, before, ms: timeStamp - hold.at }
+  return readMovement(movement, travel, (axis) => pageScrolls(currentTarget, axis, { atOnce }), restMs)
 }
 
 /** The controls that are held, by their pointers. */

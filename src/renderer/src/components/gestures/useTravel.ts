@@ -10,6 +10,8 @@ interface TravelOptions {
   axis: 'x' | 'y'
   /** A finger needn't rest on it first where its page has nothing more to show. */
   atOnce?: boolean
+  /** So long a finger rests on it first where its page scrolls. */
+  restMs?: number
   /** Where the control stands now, from 0 to 1. */
   position: number
   /** Asked at every move, since a control may change its size under the finger. */
@@ -42,6 +44,7 @@ export function useTravel(options: TravelOptions) {
   return useHeldPointer<Grip>({
     travel: axis,
     atOnce: options.atOnce ?? false,
+    ...(options.restMs !== undefined && { restMs: options.restMs }),
     press(event) {
       if (disabled) return undefined
       options.onPress?.()

@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { useContext } from 'react'
-import { isStripId, type StripId } from '../../../../../shared/domain/entities'
+import { isStripId, type StripId, stripDefaultLabel } from '../../../../../shared/domain/entities'
 import { isOn, P, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../../shared/domain/params'
 import { accessRequestForParam } from '../../../../../shared/permissions/permissions'
 import { useConsoleStore } from '../../../state/consoleStore'
+import { mainsBehind } from '../../../state/playsOnlyIn'
 import { useBool, useIsMissing } from '../../../state/selectors'
 import { type StripMark, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
 import { ShownControlsContext } from '../layoutRuntime'
@@ -39,7 +40,13 @@ function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & 
     return on !== undefined && !isOn(on)
   })
   const by = useSendMutedBy(strip, mix)
-  return <Telling closed={isOff ? 'SEND OFF' : by?.text} mark={useOpenInMix(strip, mix)} {...look} />
+  const open = useOpenInMix(strip, mix)
+  // Who makes the stream louder would make the hall louder, too.
+  const mains = useConsoleStore(({ values }) => mainsBehind(values, mix).map(stripDefaultLabel).join(', '))
+  const closed = isOff ? 'SEND OFF' : by?.text
+  const mark =
+    open ?? (mains && !closed ? { text: `ALSO IN ${mains}`, spoken: `also in ${mains}`, isHeard: true } : undefined)
+  return <Telling closed={closed} mark={mark} {...look} />
 }
 
 function Reason({ strip, ...look }: { strip: StripId } & Look) {
