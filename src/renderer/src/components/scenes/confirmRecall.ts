@@ -5,11 +5,12 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { type ConfirmRequest, confirm } from '../controls/confirm'
 import { confirmStep, isStillAt, type StepDirection } from './confirmStep'
-import { recallQuestion } from './recallQuestion'
+import { recallQuestion, savedElsewhere } from './recallQuestion'
 
 /** Asks before a scene is loaded beside other work, unless the preferences do without the question. */
 export const confirmRecall = async (request: ConfirmRequest, scene?: SceneSummary): Promise<boolean> =>
-  !isAsked() || confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true })
+  !(isAsked() || (scene && savedElsewhere(scene))) ||
+  confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true })
 
 export const confirmGo = async (direction: StepDirection): Promise<boolean> => !isGoAsked() || confirmStep(direction)
 

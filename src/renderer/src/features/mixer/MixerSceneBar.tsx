@@ -47,6 +47,8 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const [busy, setBusy] = useState(false)
   const [anchor, setAnchor] = useState<Element>()
+  /** As the console had it when the list was opened: in a new order the next cue would slip under the finger. */
+  const [opened, setOpened] = useState({ show, scenes })
   const typing = useTypedScene()
 
   useEffect(() => {
@@ -89,14 +91,15 @@ function SceneBar({ onAgreed }: SceneBarProps) {
 
   const openMenu = (anchor: Element) => {
     setAnchor(anchor)
+    setOpened({ show, scenes })
     // Somebody else may have saved or deleted one meanwhile.
     void sceneService.refresh()
   }
 
   const recallFromConsole = ({ index, name }: ConsoleLibraryScene) => {
-    const message = `Recall "${name}" (scene ${index} of ${show})? The console will load it immediately.`
+    const message = `Recall "${name}" (scene ${index} of ${opened.show})? The console will load it immediately.`
     return whenAgreed(confirmRecall({ title: 'Recall console scene', message, confirmLabel: 'Recall' }), () =>
-      sceneService.console.recall(index, true, name, show),
+      sceneService.console.recall(index, true, name, opened.show),
     )
   }
 
@@ -126,16 +129,19 @@ function SceneBar({ onAgreed }: SceneBarProps) {
       <QuickSaveButton />
       {anchor && (
         <Scenes open anchorEl={anchor} onClose={() => setAnchor(undefined)} slotProps={{ list: typing }}>
-          {isShowOpen && <ListSubheader>Console · {show}</ListSubheader>}
+          {isShowOpen && <ListSubheader>Console · {opened.show}</ListSubheader>}
           {isShowOpen &&
-            scenes.map((scene) => (
+            opened.scenes.map((scene) => (
               <MenuItem
                 key={scene.index}
-                selected={!localScene && scene === active}
-                disabled={busy || (listUncertain && scene !== active)}
+                selected={!localScene && scene.index === activeIndex}
+                disabled={busy || (listUncertain && scene.index !== activeIndex)}
                 onClick={() => void recallFromConsole(scene)}
               >
-                <ListItemText primary={sceneText(scene)} secondary={!localScene && scene === active && 'Loaded'} />
+                <ListItemText
+                  primary={sceneText(scene)}
+                  secondary={!localScene && scene.index === activeIndex && 'Loaded'}
+                />
               </MenuItem>
             ))}
           {isShowOpen && localScenes.length > 0 && <Divider />}
