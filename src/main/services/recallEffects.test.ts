@@ -53,11 +53,13 @@ test('a recall names what has changed since, and nothing for a console that stil
     patched: [],
     powered: [],
     unpowered: [],
+    leftPowered: [],
     gains: [],
     masters: [],
     mixes: [],
     opened: [],
     silenced: [],
+    offMains: [],
     raised: [],
     lowered: [],
     regrouped: [],
@@ -103,10 +105,12 @@ test('a recall names what has changed since, and nothing for a console that stil
     patched: ['ch.13', 'out.A.1'],
     powered: ['ch.14', 'ch.15'],
     unpowered: [],
+    leftPowered: [],
     gains: ['ch.14'],
     masters: ['bus.1', 'mtx.1', 'bus.3', 'dca.4'],
     mixes: ['bus.2', 'bus.1'],
     opened: ['mgrp.1', 'dca.3', 'dca.5', 'ch.6', 'ch.39'],
+    offMains: [],
     silenced: ['mgrp.2', 'ch.7', 'ch.8', 'ch.40'],
     raised: ['ch.14'],
     lowered: [],
@@ -165,6 +169,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     'dca.3/mute': false,
     // The fills fall silent with another delay, and one is much louder by its send.
     ...{ 'main.3/mute': true, 'main.3/delay.time': 12, 'ch.15/send.main.1.level': 0 },
+    // The stream keeps one, another leaves a DCA that goes down, and a compressor makes a third much louder.
+    ...{ 'ch.16/fader': -144, 'ch.17/tags': '', 'dca.4/fader': -144, 'ch.18/dyn.makeup': 12 },
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -182,11 +188,14 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.13/input.source.group': 'USR', 'ch.13/input.source.index': 3, 'ch.14/send.main.1.level': -50 },
     ...{ 'dca.3/mute': 1, 'dca.3/fader': -144, 'main.3/mute': 0 },
     ...{ 'main.3/delay.time': 40, 'ch.15/send.main.1.level': -25 },
+    ...{ 'ch.16/send.bus.8.on': 1, 'ch.16/send.bus.8.level': 0, 'ch.16/send.bus.8.mode': 'PRE' },
+    ...{ 'ch.17/tags': '#D4', 'dca.4/fader': 0, 'ch.18/dyn.on': 1, 'ch.18/dyn.makeup': 0 },
   }
   expect(effectsOn(now, scene)).toMatchObject({
     opened: ['bus.2', 'dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14'],
-    silenced: ['main.3', 'ch.3', 'ch.7'],
-    raised: ['ch.15'],
+    silenced: ['main.3', 'dca.4', 'ch.3', 'ch.7'],
+    offMains: ['ch.16'],
+    raised: ['ch.15', 'ch.18'],
     lowered: ['ch.11'],
     masters: ['main.3'],
   })
@@ -199,7 +208,11 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
     'ch.1/preamp.phantom': phantom,
   })
   const other = { 'ch.2/input.source.group': 'A', 'ch.2/input.source.index': 7, 'ch.2/preamp.phantom': 1 }
-  expect(effectsOn(patched(40, true), patched(7, true))).toMatchObject({ powered: ['ch.1'], unpowered: [] })
+  expect(effectsOn(patched(40, true), patched(7, true))).toMatchObject({
+    powered: ['ch.1'],
+    unpowered: [],
+    leftPowered: ['in.A.40'],
+  })
   expect(effectsOn({ ...patched(40, false), ...other }, patched(7, true)).powered).toEqual([])
   expect(effectsOn({ ...patched(40, false), ...other }, patched(7, false)).unpowered).toEqual(['ch.1'])
   expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])

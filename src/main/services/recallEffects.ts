@@ -49,11 +49,13 @@ export function recallEffects(
     patched: new Set<EntityId>(),
     powered: new Set<EntityId>(),
     unpowered: new Set<EntityId>(),
+    leftPowered: new Set<EntityId>(),
     gains: new Set<EntityId>(),
     masters: new Set<EntityId>(),
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
+    offMains: new Set<EntityId>(),
     raised: new Set<EntityId>(),
     lowered: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
@@ -79,6 +81,7 @@ export function recallEffects(
   }
   // Of what a group or the PA itself lets through, its name tells enough.
   const before = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
+  const now = reachWith(held)
   const after = reachWith(then)
   const comesToHall = (strip: StripId) => before.reach(strip) < REACH.hall && after.reach(strip) === REACH.hall
   for (const { key, value } of changes) {
@@ -131,15 +134,28 @@ export function recallEffects(
   }
   for (const strip of INPUTS) {
     if (isOnOscillator(strip)) continue
-    const rise = after.reach(strip) - before.reach(strip)
+    // A group that it leaves says nothing of it.
+    const start = current(strip, P.tags) === next(strip, P.tags) ? before : now
+    const rise = after.reach(strip) - start.reach(strip)
     const [nowDb, thenDb] = [held, then].map((get) => heardDb(get(paramKey(strip, P.fader)) ?? 0)) as [number, number]
-    const louderDb = after.hallDb(strip) - before.hallDb(strip)
-    if (rise !== 0) found[rise > 0 ? 'opened' : 'silenced'].add(strip)
+    const louderDb = after.hallDb(strip) - start.hallDb(strip)
+    if (rise > 0) found.opened.add(strip)
+    // The foyer may go on hearing him.
+    else if (rise < 0) found[after.reach(strip) === REACH.nowhere ? 'silenced' : 'offMains'].add(strip)
     else if (louderDb <= -GONE_DB) {
       // A mix that takes it before the fader may have it in the hall as loud as ever.
       found[after.reach(strip) === REACH.hall ? 'lowered' : 'silenced'].add(strip)
-    } else if (after.reach(strip) > 0 && Math.max(louderDb, thenDb - nowDb) >= CLEARLY_LOUDER_DB)
+    } else if (
+      after.reach(strip) > 0 &&
+      Math.max(louderDb, thenDb - nowDb) + insideDb(strip, next) - insideDb(strip, current) >= CLEARLY_LOUDER_DB
+    )
       found.raised.add(strip)
+  }
+  const played = new Set(INPUTS.map((strip) => inputOf(strip, then)))
+  for (const strip of INPUTS) {
+    const input = inputOf(strip, held)
+    const isLeft = isOn(current(strip, P.preampPhantom)) && !played.has(input)
+    if (isLeft && isOn(brought.get(paramKey(input, P.preampPhantom)) ?? true)) found.leftPowered.add(input)
   }
   // Another input brings its own gain: what the strip has now is another socket's.
   for (const strip of found.patched) found.gains.delete(strip)
@@ -147,12 +163,14 @@ export function recallEffects(
     patched: [...found.patched],
     powered: [...found.powered],
     unpowered: [...found.unpowered],
+    leftPowered: [...found.leftPowered],
     gains: [...found.gains],
     masters: [...found.masters],
     // Somebody has it in her ears.
     mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
     opened: [...found.opened],
     silenced: [...found.silenced],
+    offMains: [...found.offMains],
     raised: [...found.raised],
     lowered: [...found.lowered],
     regrouped: [...found.regrouped],
@@ -166,6 +184,10 @@ export function recallEffects(
 const TONE = new Set<ParamPath>([P.inputAltSourceOn, P.inputAltSourceGroup, P.outputSourceGroup, P.fader, P.mute])
 
 const INPUTS = ALL_STRIPS.filter(isInputStrip)
+
+/** What a strip adds by itself before its fader. */
+const insideDb = (strip: EntityId, get: Get): number =>
+  Number(get(strip, P.inputTrim) ?? 0) + (isOn(get(strip, P.dynOn)) ? Number(get(strip, P.dynMakeup) ?? 0) : 0)
 
 /** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
 const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/

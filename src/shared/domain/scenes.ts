@@ -52,6 +52,8 @@ export interface RecallEffects {
   powered: EntityId[]
   /** Strips whose 48 V goes off: a condenser would be dead. */
   unpowered: EntityId[]
+  /** Inputs that keep their 48 V though no strip plays them any more: the next band's ribbon would get it. */
+  leftPowered: EntityId[]
   /** Strips that keep their input, with another gain. */
   gains: EntityId[]
   /** Buses, mains, matrices and DCAs that sound otherwise. */
@@ -65,6 +67,8 @@ export interface RecallEffects {
   opened: EntityId[]
   /** Groups and inputs, the other way round: the scene was saved in a break. */
   silenced: EntityId[]
+  /** Inputs that leave the mains while another mix still has them. */
+  offMains: EntityId[]
   /** Inputs that are heard already, and then much louder. */
   raised: EntityId[]
   /** Inputs whose fader goes down, while the hall still has something of them. */

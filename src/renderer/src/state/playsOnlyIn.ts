@@ -60,9 +60,12 @@ export function playsOnlyIn(
   return outlets.length > 0 ? outlets : (elsewhere() ?? [])
 }
 
-/** A new console sends its buses there: who fills a wedge would fill the hall, too. */
-export const mainsBehind = (values: Readonly<ParamValues>, mix: StripId): readonly StripId[] =>
-  isMain(mix) ? [] : [...new Set(outletsOf(values, mix).filter(isMain))]
+/** A new console sends its buses there: who fills a wedge would fill the hall, too, also once he raises one that is down. */
+export function mainsBehind(values: Readonly<ParamValues>, mix: StripId): readonly StripId[] {
+  if (isMain(mix)) return []
+  const beyond = sendsOf(mix).flatMap((send) => (isSent(values, send) ? outletsOf(values, send.mix) : []))
+  return [...new Set([...outletsOf(values, mix), ...beyond].filter(isMain))]
+}
 
 /** While the console is being read, every strip would seem to have lost its main. */
 function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly SendKeys[]): boolean {

@@ -60,6 +60,7 @@ function effectsOf({
   oscillators,
   opened,
   silenced,
+  offMains,
   raised,
   lowered,
   regrouped,
@@ -70,6 +71,7 @@ function effectsOf({
   gains,
   powered,
   unpowered,
+  leftPowered,
   mixes,
 }: RecallEffects): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
@@ -82,6 +84,7 @@ function effectsOf({
     // On its wedge it plays already.
     ['Into the mains', opened.filter(isBus), MICROPHONES_NAMED],
     ['Silences', groupsFirst(silenced), MICROPHONES_NAMED],
+    ['Out of the mains', offMains, MICROPHONES_NAMED],
     ['Raises', raised],
     ['Lowers', lowered],
     ['Members of', regrouped],
@@ -94,6 +97,7 @@ function effectsOf({
     ['Gain', gains],
     ['48V on', powered],
     ['48V off', unpowered],
+    ['48V stays on', leftPowered],
     ['Sends to', paFirst(mixes)],
     ['Names', renamed],
   ]
