@@ -60,6 +60,9 @@ test('what is set on a tab arrives at the console, and the tabs follow it', asyn
   await page.getByRole('textbox', { name: 'Delay (m)' }).fill('400')
   await page.keyboard.press('Enter')
   await at('/mtx/1/dly/dly').toBe(150)
+  await page.getByRole('textbox', { name: 'MTX 1 name' }).fill('Foyer')
+  await page.goBack()
+  await at('/mtx/1/name').toBe('Foyer')
 })
 
 test('what a hand does to one strip ends with it when the other hand goes on to the next', async () => {

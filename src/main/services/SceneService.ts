@@ -187,7 +187,7 @@ export class SceneService {
       const chosen = scope ?? scene.value.scope
       if (!changes.some(({ key }) => inSceneScope(key, chosen))) return NOTHING_CHOSEN
       // A musician's recall changes his own mix, and a correction its own strips: the song stays the one that it was.
-      const isForAll = mayLoadConsoleScenes(this.#policy()) && [chosen, scene.value.scope].every(holdsAllStrips)
+      const isForAll = [this.#policy().scope, chosen, scene.value.scope].every(holdsAllStrips)
       const permitted = this.#permitted(changes, chosen)
       const withheld = this.#withheld(changes, permitted, chosen)
       const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen, startedAt)
@@ -535,7 +535,7 @@ const WITHOUT_ROUTING: SceneScope = {
   strips: 'all',
 }
 
-const holdsAllStrips = ({ strips }: SceneScope) => strips === 'all'
+const holdsAllStrips = ({ strips }: Pick<SceneScope, 'strips'>) => strips === 'all'
 const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sections.length === SCENE_SECTIONS.length
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)

@@ -4,12 +4,14 @@ import { bootstrapRenderer } from './app/bootstrapRenderer'
 import { fetchPage } from './app/pages'
 import { everyFingerPresses } from './components/gestures/everyFingerPresses'
 import { keepDoubleClicksTogether } from './components/gestures/keepDoubleClicksTogether'
+import { leaveFieldOnBack } from './components/gestures/leaveFieldOnBack'
 import { letZoomBack } from './components/gestures/letZoomBack'
 
 const root = createRoot(document.getElementById('root') as HTMLElement)
 everyFingerPresses(document)
 keepDoubleClicksTogether(document)
 letZoomBack(window.visualViewport)
+leaveFieldOnBack(window)
 
 // The application's own windows bring the bridge; a page without one was served to a tablet.
 if ('corvane' in window) void renderApp().then((app) => root.render(app))

@@ -207,7 +207,7 @@ const Current = styled(Button)(({ theme }) => ({
 }))
 
 const Scenes = styled(Menu)({
-  '& .MuiMenu-paper': { maxHeight: 480, minWidth: 260 },
+  '& .MuiMenu-paper': { maxHeight: 'min(640px, 100% - 96px)', minWidth: 260 },
   '& .MuiMenuItem-root': { minHeight: 44 },
   '& .MuiListItemText-secondary': { whiteSpace: 'normal' },
 })
