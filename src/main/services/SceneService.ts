@@ -3,6 +3,7 @@ import { deskReading } from '../../shared/domain/connection'
 import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   FADER_MIN_DB,
+  isOn,
   isPatchPath,
   isPreampPath,
   P,
@@ -195,12 +196,19 @@ export class SceneService {
       const { verified, ...counts } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
       for (const { key, value } of permitted) this.#last.set(key, value)
-      const result = { sceneId: id, ...counts, withheld, durationMs: elapsedMs(startedAt) }
+      const groupsLeftOff = withheld.filter(isMutedGroup).map(({ key }) => splitParamKey(key).entity)
+      const result = {
+        sceneId: id,
+        ...counts,
+        withheld: withheld.length,
+        ...(groupsLeftOff.length > 0 && { groupsLeftOff }),
+        durationMs: elapsedMs(startedAt),
+      }
       this.#log.info('Scene recalled', { id, name, ...result })
       // Its names alone don't make it the scene that is on.
       const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
       const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
-      if (isForAll && setsMix && (withheld === 0 || counts.changed > 0)) this.#onHeld({ id, name })
+      if (isForAll && setsMix && (withheld.length === 0 || counts.changed > 0)) this.#onHeld({ id, name })
       return ok({ result, verified })
     }, replacesAll)
     if (!recalled) return this.#tooLate(id)
@@ -465,14 +473,14 @@ export class SceneService {
     return chosen.filter((change) => !refused.has(change) && !isElsewhere(change))
   }
 
-  #withheld(changes: readonly ParamChange[], permitted: readonly ParamChange[], scope: SceneScope): number {
+  #withheld(changes: readonly ParamChange[], permitted: readonly ParamChange[], scope: SceneScope): ParamChange[] {
     const set = new Set(permitted)
     return changes.filter(
       (change) =>
         inSceneScope(change.key, scope) &&
         !set.has(change) &&
         !sameValue(this.#cache.get(change.key) ?? change.value, change.value),
-    ).length
+    )
   }
 
   /** Whether nothing is left of the scene before it. */
@@ -539,6 +547,7 @@ const holdsAllStrips = ({ strips }: Pick<SceneScope, 'strips'>) => strips === 'a
 const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sections.length === SCENE_SECTIONS.length
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
+const isMutedGroup = ({ key, value }: ParamChange) => /^mgrp\.\d+\/mute$/.test(key) && isOn(value)
 const isClosedFader = ({ key, value }: ParamChange) => splitParamKey(key).path === P.fader && value === FADER_MIN_DB
 
 function changesOf(values: LocalScene['values']): ParamChange[] {

@@ -94,5 +94,7 @@ export interface SceneRecallResult {
   skipped: number
   /** Values that the console goes on holding differently, since this user may not change them. */
   withheld: number
+  /** Mute groups that the scene has on and that stay off, since they hold others' strips, too. */
+  groupsLeftOff?: EntityId[]
   durationMs: number
 }

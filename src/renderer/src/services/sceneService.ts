@@ -1,4 +1,4 @@
-import { mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { type EntityId, mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { givenMuteGroupName } from '../../../shared/domain/muteGroups'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type UnfinishedScene } from '../../../shared/domain/scenes'
@@ -49,9 +49,13 @@ export const sceneService = {
   async recall(id: string, confirmed: boolean, scope?: SceneScope): Promise<boolean> {
     const recalled = await valueOrNotice(api().scenes.recall({ id, confirmed, ...(scope && { scope }) }))
     if (!recalled) return false
-    const { changed, withheld } = recalled.value
+    const { changed, withheld, groupsLeftOff = [] } = recalled.value
+    const leftOff = leftOffNote(groupsLeftOff)
     if (changed === 0 && withheld > 0) {
-      notify('warning', `Nothing has changed: you may not set what is different in this scene.${silencedNote(true)}`)
+      notify(
+        'warning',
+        `Nothing has changed: you may not set what is different in this scene.${silencedNote(true)}${leftOff}`,
+      )
       return false
     }
     const { scenes, setLastRecalled } = useSceneStore.getState()
@@ -60,7 +64,7 @@ export const sceneService = {
     const brought = held.filter((section) => !scope || scope.sections.includes(section))
     // Who has his own strips or mix expects no more.
     const isHalf = withheld > 0 && hasAllStrips(useSessionStore.getState().policy)
-    const silenced = silencedNote(withheld > 0)
+    const silenced = silencedNote(withheld > 0) + leftOff
     notify(
       isHalf || silenced ? 'warning' : 'success',
       `Scene recalled (${changes(changed)})${reachNote(brought)}${silenced && `.${silenced}`}`,
@@ -133,12 +137,25 @@ function silencedNote(hasWithheld: boolean): string {
   const groups = hasWithheld ? Array.from({ length: 8 }, (_, at) => at + 1).filter(isSilencing) : []
   const solo = hasSoloInPlace(values) ? ' A solo in place is still on.' : ''
   if (groups.length === 0) return solo
+  return ` ${named(groups, 'is', 'are')} still on.${solo}`
+}
+
+/** Those that he would have muted by them are open. */
+function leftOffNote(open: readonly EntityId[]): string {
+  const { values } = useConsoleStore.getState()
+  const groups = open.map((group) => Number(group.replace('mgrp.', ''))).filter((group) => hasMembers(values, group))
+  return groups.length > 0
+    ? ` ${named(groups, 'stays', 'stay')} off, also for your strips: others’ are in it, too.`
+    : ''
+}
+
+function named(groups: readonly number[], one: string, many: string): string {
+  const { values } = useConsoleStore.getState()
   const labels = groups.map((group) => {
     const name = givenMuteGroupName(values[paramKey(mgrpId(group), P.name)])
     return name ? `${group} “${name}”` : `${group}`
   })
-  const named = labels.length === 1 ? `Mute group ${labels} is` : `Mute groups ${labels.join(', ')} are`
-  return ` ${named} still on.${solo}`
+  return labels.length === 1 ? `Mute group ${labels} ${one}` : `Mute groups ${labels.join(', ')} ${many}`
 }
 
 function reachNote(sections?: readonly SceneSection[]): string {

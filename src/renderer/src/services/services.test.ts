@@ -3,6 +3,7 @@ import { createDefaultProfile } from '../../../shared/defaults/profile'
 import type { ConnectionState } from '../../../shared/domain/connection'
 import type { ConnectionTarget } from '../../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
+import type { EntityId } from '../../../shared/domain/entities'
 import { FULL_SCENE_SCOPE } from '../../../shared/domain/scenes'
 import { fail, ok } from '../../../shared/ipc/results'
 import type { Capability, PermissionPolicy } from '../../../shared/permissions/permissions'
@@ -356,13 +357,14 @@ test('a recall that may change nothing says so', async () => {
   expect(notices()).toEqual(['warning: Nothing has changed: you may not set what is different in this scene.'])
 })
 
-test('a recall names what still keeps strips silent', async () => {
-  shows({ 'ch.1/tags': '#M2', 'mgrp.1/mute': 1, 'mgrp.2/mute': 1, 'ch.3/solo': 1, 'sys/solo.mode': 'SIP' })
+test('a recall names what still keeps strips silent, and groups that leave them open', async () => {
+  shows({ 'ch.1/tags': '#M2,#M3', 'mgrp.1/mute': 1, 'mgrp.2/mute': 1, 'ch.3/solo': 1, 'sys/solo.mode': 'SIP' })
   const recalled = { sceneId: 'song', changed: 3, skipped: 0, withheld: 2, durationMs: 9 }
-  computer.answer({ scenes: { recall: async () => ok(recalled) } })
+  const groupsLeftOff: EntityId[] = ['mgrp.3', 'mgrp.4']
+  computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeftOff }) } })
   await sceneService.recall('song', true)
   expect(notices()).toEqual([
-    'warning: Scene recalled (3 changes). Mute group 2 is still on. A solo in place is still on.',
+    'warning: Scene recalled (3 changes). Mute group 2 is still on. A solo in place is still on. Mute group 3 stays off, also for your strips: others’ are in it, too.',
   ])
 })
 

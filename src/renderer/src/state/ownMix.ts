@@ -8,7 +8,11 @@ type Rights = Pick<SessionStore, 'policy' | 'capabilities'>
 export function mixesOnlyForHimself({ policy, capabilities }: Rights): boolean {
   const { strips, sendTargets } = policy.scope
   if (!capabilities.has('mix.fader')) return true
-  return strips !== 'all' && strips.every((strip) => sendTargets !== 'all' && sendTargets.includes(strip))
+  if (strips === 'all') return false
+  // He may have got another mix, and still have the fader of his last one.
+  const isMaster = (strip: StripId) =>
+    sendTargets !== 'all' && (sendTargets.includes(strip) || (sendTargets.length > 0 && asTarget(strip) !== undefined))
+  return strips.every(isMaster)
 }
 
 /** The mix of somebody who mixes only for himself: the first of those whose sends are his. */

@@ -56,9 +56,9 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   if (mixes?.length === 0) return silenced(NO_MAIN)
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }
+  if (end === 'noSource') return silenced(NO_SOURCE)
   // A hand at the desk is enough, and the microphone is dead though all looks live.
   if (isAlt) return { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true }
-  if (end === 'noSource') return silenced(NO_SOURCE)
   return end && closed && silenced(ownControl(end, closed))
 }
 
