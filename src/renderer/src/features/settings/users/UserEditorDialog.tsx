@@ -103,7 +103,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
               value={pin}
               onType={setPin}
               error={pinError !== undefined}
-              helperText={pinError ?? '4–12 digits. Tablets ask for it after every interruption.'}
+              helperText={pinError ?? '4–12 digits. Tablets ask for it after every longer interruption.'}
             />
           )}
         </div>
