@@ -64,6 +64,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     lowered: [],
     regrouped: [],
     equalized: [],
+    dynamics: [],
     renamed: [],
     oscillators: [],
   }
@@ -116,6 +117,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     lowered: [],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
     equalized: ['bus.2', 'main.1'],
+    dynamics: [],
     renamed: ['ch.40'],
     oscillators: [],
   })
@@ -218,13 +220,16 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])
 })
 
-test('a scene names the microphone whose EQ was set against a whistle, and none that each song has its own way', () => {
+test('a scene names the microphone whose EQ or gate was set since the last one, and none that each song has its own way', () => {
   const [song, next] = [
-    { 'ch.1/eq.band.2.gain': 0, 'ch.2/eq.band.2.gain': 0 },
-    { 'ch.1/eq.band.2.gain': 0, 'ch.2/eq.band.2.gain': 3 },
+    { 'ch.1/eq.band.2.gain': 0, 'ch.2/eq.band.2.gain': 0, 'ch.3/gate.on': 0, 'ch.4/gate.on': 0 },
+    { 'ch.1/eq.band.2.gain': 0, 'ch.2/eq.band.2.gain': 3, 'ch.3/gate.on': 0, 'ch.4/gate.on': 1 },
   ]
-  const now: ParamValues = { 'ch.1/eq.band.2.gain': -9, 'ch.2/eq.band.2.gain': 0 }
+  const now: ParamValues = {
+    ...{ 'ch.1/eq.band.2.gain': -9, 'ch.2/eq.band.2.gain': 0 },
+    ...{ 'ch.3/gate.on': 1, 'ch.4/gate.on': 0 },
+  }
   const changes = Object.entries(next).map(([key, value]) => ({ key, value }) as ParamChange)
   const last = (key: ParamKey) => (song as ParamValues)[key]
-  expect(recallEffects(changes, (key) => now[key], last).equalized).toEqual(['ch.1'])
+  expect(recallEffects(changes, (key) => now[key], last)).toMatchObject({ equalized: ['ch.1'], dynamics: ['ch.3'] })
 })

@@ -60,6 +60,7 @@ export function recallEffects(
     lowered: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
     equalized: new Set<EntityId>(),
+    dynamics: new Set<EntityId>(),
     renamed: new Set<EntityId>(),
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
@@ -129,7 +130,11 @@ export function recallEffects(
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
       const isEq = IS_EQ.test(path)
       if (strip && isMaster(strip)) found[isEq || strip !== entity ? 'equalized' : 'masters'].add(strip)
-      else if (isEq && sameValue(last(key), value)) found.equalized.add(entity)
+      // Each song has its own: somebody has changed this one since.
+      else if (sameValue(last(key), value)) {
+        if (isEq) found.equalized.add(entity)
+        else if (IS_DYNAMICS.test(path)) found.dynamics.add(entity)
+      }
     }
   }
   for (const strip of INPUTS) {
@@ -175,6 +180,7 @@ export function recallEffects(
     lowered: [...found.lowered],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],
+    dynamics: [...found.dynamics],
     renamed: [...found.renamed],
     oscillators: [...found.oscillators],
   }
@@ -235,4 +241,5 @@ const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
  */
 const HEARD = /^(?:eq|filter|dyn|delay|insert|input)\.|^(?:fader|mute|pan|width|busMono)$/
 const IS_EQ = /^(?:eq|filter)\./
+const IS_DYNAMICS = /^(?:dyn|gate)\./
 const isHeard = (path: string) => HEARD.test(path)

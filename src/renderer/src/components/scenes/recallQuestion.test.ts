@@ -37,6 +37,7 @@ const MIX_ONLY: RecallEffects = {
   lowered: [],
   regrouped: [],
   equalized: [],
+  dynamics: [],
   renamed: [],
   oscillators: [],
 }

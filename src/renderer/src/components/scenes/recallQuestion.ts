@@ -65,6 +65,7 @@ function effectsOf({
   lowered,
   regrouped,
   equalized,
+  dynamics,
   renamed,
   masters,
   patched,
@@ -91,6 +92,7 @@ function effectsOf({
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
     ['EQ', paFirst(equalized)],
+    ['Gate, compressor', dynamics],
     // Behind a changeover's inputs nobody would see the delay towers fall silent.
     ['Outputs', patched.filter(isOutput)],
     ['Source', patched.filter((item) => !isOutput(item))],
