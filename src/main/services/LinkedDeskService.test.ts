@@ -258,9 +258,13 @@ test.each(['mons', 'MONS', '192.168.0.7'])('the application takes over a linked 
   await after(1000)
   void primary.connect(at(host))
   await after(3000)
-  expect(settingsOf(linked).autoConnect).toBe(false)
+  expect(settingsOf(linked)).toMatchObject({ autoConnect: false, primaryLabel: 'MONS', label: 'FOH' })
   expect(mons.sessions).toBe(1)
   expect(hostOf(primary)).toBe(host)
+  // Each desk keeps its label, whatever leads to it.
+  void primary.connect(at('foh'))
+  await after(3000)
+  expect(settingsOf(linked)).toMatchObject({ autoConnect: false, primaryLabel: 'FOH', label: 'MONS' })
 })
 
 test('refuses what would end on one desk or on none', async () => {

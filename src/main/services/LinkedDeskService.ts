@@ -65,6 +65,8 @@ export class LinkedDeskService {
   #settings: LinkedDeskSettings = DEFAULT_LINKED_DESK
   #wait = new AbortController()
   #isSwapping = false
+  /** Where the application was before. */
+  #former: ConnectionTarget | undefined
   #isDisposed = false
 
   constructor(deps: LinkedDeskDeps) {
@@ -149,15 +151,28 @@ export class LinkedDeskService {
     })
   }
 
-  /** Two sessions on one console would fight over its only subscription. */
+  /**
+   * The application may come to the linked desk, or to the one that was linked last. Two sessions on one console would fight
+   * over its only subscription. And it brings its label along: a cue meant for the foyer would be heard in the hall.
+   */
   primaryChanged(primary: ConnectionState): void {
-    const { autoConnect, label, target } = this.#settings
-    if (this.#isSwapping || !autoConnect || !target) return
+    const { label, primaryLabel, target } = this.#settings
     const active = activeTarget(primary)
-    if (!active || !(isSameDesk(active, target) || this.#isOnSameConsole(primary))) return
+    if (this.#isSwapping || !active) return
+    if (!target || !(isSameDesk(active, target) || this.#isOnSameConsole(primary))) {
+      if (primary.status === 'connected') this.#former = active
+      return
+    }
     const { log } = this.#deps
     log.info('The app connected to the linked desk: unlinking it', { label, host: target.host })
-    this.#settings = { ...this.#settings, autoConnect: false } // the next state comes before the unlinking is done
+    const former = this.#former && !isSameDesk(this.#former, active) ? this.#former : undefined
+    // At once: the next state comes before the unlinking is done.
+    this.#settings = {
+      primaryLabel: label,
+      label: primaryLabel,
+      autoConnect: false,
+      ...(former && { target: former }),
+    }
     this.unlink().catch((err) => log.warn('Unlinking the desk failed', { err }))
   }
 
