@@ -193,12 +193,14 @@ function listsIn(rows: readonly string[][]) {
   return { inputs, others }
 }
 
+/** "Box B", "Drums 2", "Stage left". */
+const MARK_OF_PLACE = /^(?:\d+|\p{L}{1,2}|left|right)$/u
 const isAlike = (...rows: readonly string[][]) => new Set(rows.map(withoutMark)).size === 1
 const withoutMark = (cells: readonly string[]) =>
   cells
     .join('\t')
     .toLowerCase()
-    .replace(/\d+|(?<!\p{L})(?:\p{L}{1,2}|left|right)(?!\p{L})/gu, '')
+    .replace(/\d+|\p{L}+/gu, (word) => (MARK_OF_PLACE.test(word) ? '' : word))
 
 /** Sheets of one page have channels 17 to 32 beside the first ones, under the same heading. */
 function inOneColumn(rows: readonly string[][]): readonly string[][] {
