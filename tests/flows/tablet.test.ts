@@ -182,7 +182,7 @@ test('an administrator adds a musician with one mix, who sets its sends on a tab
   await pair(tablet, venue)
   await signIn(tablet, 'Max')
   // He finds his own mix, under his name, and a way back to it from the faders of others.
-  await tablet.getByText('Max Faders → BUS 2').tap()
+  await tablet.getByText(/^Max .*Faders → BUS 2/).tap()
   const [mix, exit, ...others] = await tablet.getByRole('menuitem').allInnerTexts()
   expect([mix, exit, others]).toEqual([expect.stringMatching(/^BUS 2/), 'Exit Sends on Fader', []])
   await tablet.getByRole('menuitem').last().tap()
