@@ -26,6 +26,7 @@ test.each([
 })
 
 test.each([
+  { what: 'a single column with its heading', text: ['Instrument', 'Kick', 'Snare'], inputs: ['Kick', 'Snare'] },
   {
     what: 'a spreadsheet with a heading, a title and a gap',
     text: [

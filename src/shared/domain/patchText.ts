@@ -48,10 +48,16 @@ export function parsePatchText(text: string): PastedList {
 function readList(list: readonly string[][]) {
   const rows = inOneColumn(list.filter(isFilled))
   const isTable = rows.some((cells) => cells.length > 1)
-  const read = isTable ? readTable(rows) : { lines: rows.map(([line = '']) => readLine(line)), leftOut: [] }
+  const read = isTable ? readTable(rows) : { lines: readColumn(rows.map(([line = '']) => line)), leftOut: [] }
   const isNumbered = isNumbering(read.lines.map(({ channel }) => channel))
   const { lines, leftOut } = inPlace(withPairs(read.lines), isNumbered)
   return { inputs: read.lines, isNumbered, lines, leftOut: [...read.leftOut, ...leftOut] }
+}
+
+/** Copied alone out of a sheet, a column may have brought its heading. */
+function readColumn([first = '', ...others]: readonly string[]): Input[] {
+  const isHeaded = others.length > 0 && NAME_HEADINGS.some((heading) => heading.test(first))
+  return (isHeaded ? others : [first, ...others]).map((line) => readLine(line))
 }
 
 function doubtAbout(inputs: readonly Input[], isNumbered: boolean, leftOut: readonly string[]): string {

@@ -100,6 +100,9 @@ export function onlyIn([mix, ...others]: readonly StripId[], group?: GroupSilenc
   if (group === 'dcaDown') return `DCA↓ ${others.length === 0 || isMain(mix) ? place : 'MIXES'}`
   if (mix && isInputStrip(mix)) return `ON\u00a0${place}`
   if (isMain(mix)) return `IN\u00a0${place}`
+  // Many a hall, foyer or stream has its loudspeakers on one.
+  const matrix = others.find((other) => stripKindOf(other) === 'mtx')
+  if (matrix) return `IN\u00a0${stripDefaultLabel(matrix).replace(' ', '\u00a0')}`
   return `ONLY ${others.length === 0 ? place : 'MIXES'}`
 }
 

@@ -60,7 +60,9 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const active = scenes.find(({ index }) => index === activeIndex)
   // A console that can't be reached goes on playing it.
   const held = status === 'reconnecting' || status === 'disconnected' ? lastLoaded : active
-  const current = localScene?.name ?? (held ? sceneText(held) : 'No scene')
+  // It may have got another name since.
+  const local = localScene && (localScenes.find(({ id }) => id === localScene.id) ?? localScene)
+  const current = local?.name ?? (held ? sceneText(held) : 'No scene')
 
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)
