@@ -11,7 +11,7 @@ import {
   utilityProcess,
 } from 'electron'
 import { UPDATE_SITE } from '../shared/buildConstants'
-import { liveSerial } from '../shared/domain/connection'
+import { isFirstReading, liveSerial } from '../shared/domain/connection'
 import { labelBesideLinked } from '../shared/domain/linkedDesk'
 import { IPC_CHANNELS } from '../shared/ipc/operations'
 import { hasCapability } from '../shared/permissions/permissions'
@@ -108,6 +108,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     savePage: (page) => store.write(inData('streamdeck-page.json'), { page }),
     setParams: (changes) => params.set(changes, false),
     buttons: desk.buttons,
+    isDeskLocked: () => isFirstReading(connection.getState()),
     getValues: () => cache, // never a copy: a deck looks things up 60 times a second among 11,000 values
     onBatch: (listener) => cache.onBatch(listener),
     library,

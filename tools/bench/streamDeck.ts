@@ -40,6 +40,7 @@ export async function bench(): Promise<BenchRow[]> {
     savePage: async () => {},
     setParams: () => ok(),
     buttons: { press: async () => ok(), release: () => ok() },
+    isDeskLocked: () => false,
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
     library: {

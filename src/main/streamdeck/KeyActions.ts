@@ -14,6 +14,8 @@ export interface KeyActionsDeps {
   buttons: Pick<HeldButtons, 'press' | 'release'>
   getValues(): Pick<ConsoleStateCache, 'get' | 'switchedAt'>
   library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'refresh' | 'step'>
+  /** The pages lock their controls meanwhile. */
+  isDeskLocked(): boolean
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
   onRefused(index: number, action: StreamDeckAction, error: IpcError): void
   log: CategoryLogger
@@ -94,8 +96,9 @@ export class KeyActions {
   }
 
   async #begin(index: number, action: StreamDeckAction): Promise<void> {
-    const { getValues, setParams, buttons, turnPage } = this.#deps
+    const { getValues, setParams, buttons, turnPage, isDeskLocked } = this.#deps
     const report = (done: IpcResult<unknown>) => this.#report(index, action, done)
+    if (action.kind !== 'page' && isDeskLocked()) return report(STILL_READING)
     const write = (key: ParamKey, value: ParamValue) => {
       this.#setBy.set(key, { index, action, at: performance.now() })
       report(setParams([{ key, value }]))
@@ -167,6 +170,11 @@ export class KeyActions {
     return library.recall(activeIndex, true, scenes.find(({ index }) => index === activeIndex)?.name, show)
   }
 }
+
+const STILL_READING = fail(
+  'CONFLICT',
+  'The console is still being read, so the key did nothing. Press again in a moment.',
+)
 
 const NOT_TAKEN = fail('NOT_CONNECTED', 'The console has not taken the last press. Press again.')
 

@@ -68,6 +68,7 @@ async function setUp({
       press: async (key, value) => setParams([{ key, value }]),
       release: (key) => setParams([{ key, value: false }]),
     },
+    isDeskLocked: () => false,
     getValues: () => desk,
     onBatch: (listener) => desk.onBatch(listener),
     library,
@@ -158,6 +159,20 @@ test('whoever has pressed a key is told when the console never took it', async (
   desk.apply([{ key: 'ch.1/mute', value: false }], 'late')
   await settle()
   expect(told).toEqual([expect.stringMatching(/has not taken the last press/)])
+})
+
+test('no key changes a console that is still being read for the first time', async () => {
+  const { service, deck, written, library } = await setUp({
+    stored: layout([MUTE, TALK, { kind: 'scene', command: 'next' }, NEXT_PAGE], [MUTE]),
+    isDeskLocked: () => true,
+  })
+  for (const key of [0, 1, 2]) deck.tap(key)
+  await settle()
+  expect(library.step).not.toHaveBeenCalled()
+  expect(deck.shown.slice(0, 3).map(({ sub }) => sub)).toEqual(['FAILED', 'FAILED', 'FAILED'])
+  deck.tap(3)
+  expect(service.getStatus().page).toBe(1)
+  expect(written).toEqual(['ch.40/mute=false']) // a release always counts
 })
 
 test('a key that mutes what a colleague has just muted leaves it muted, and one pressed by mistake opens it again', async () => {

@@ -73,6 +73,10 @@ export function deskReading({ status, sync, outdated, readIncomplete }: Connecti
   return readIncomplete ? 'partial' : 'complete'
 }
 
+/** Much of what is shown may still be of another console, or of another evening: nobody changes anything from that. */
+export const isFirstReading = (state: ConnectionState): boolean =>
+  state.firstRead === true && deskReading(state) === 'running'
+
 /** A console on a wired network answers in 5 to 15 ms. */
 export const LATENCY_SLOW_MS = 30
 export const LATENCY_POOR_MS = 100

@@ -120,14 +120,15 @@ test('the last step of a pull arrives although the network has lost it', async (
   await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-40))
 })
 
-test('a press that the network loses is made good, but nothing that only acts is sent twice', async () => {
+test('a press that the network loses is made good', async () => {
   const { desk, driver, overruled } = await openSession()
   await driver.loadTopology()
-  const addresses = ['/ch/1/mute', '/ch/1/$solo', '/ch/1/gatesc/$solo']
+  const addresses = ['/ch/1/mute', '/ch/1/$solo', '/cfg/talk/A/B2', '/cfg/talk/A/$on']
   for (const address of addresses) desk.dropNextWrites(address, 4)
-  const presses = (['ch.1/mute', 'ch.1/solo', 'ch.1/gate.sc.listen'] as const).map((key) => ({ key, value: true }))
+  const presses = (['ch.1/mute', 'ch.1/solo', 'sys/talk.A.bus.2'] as const).map((key) => ({ key, value: true }))
   expect(driver.write(presses, 'immediate').skipped).toEqual([])
-  await vi.waitFor(() => expect(addresses.map((address) => desk.getValue(address))).toEqual([1, 1, 0]))
+  driver.write([{ key: 'sys/talk.A.on', value: true }], 'held')
+  await vi.waitFor(() => expect(addresses.map((address) => desk.getValue(address))).toEqual([1, 1, 1, 1]))
 
   // Whoever has muted what whistles looks away once the button is red.
   desk.dropNextWrites('/ch/2/mute', Number.POSITIVE_INFINITY)

@@ -2,7 +2,6 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import {
   choiceOf,
   isPatchPath,
-  P,
   type ParamChange,
   type ParamKey,
   type ParamValue,
@@ -263,14 +262,10 @@ export class WingWriter {
     this.#releaseDrained()
   }
 
-  /**
-   * Each is a press or a choice that nobody repeats: lost on the way, a mute would stay off. What only acts, such as a
-   * tap, is never sent twice.
-   */
+  /** Each is a press or a choice that nobody repeats: lost on the way, a mute would stay off, and a talkback closed. */
   #assure(written: readonly Written[]): void {
-    const lasting = written.filter(({ binding: { key, descriptor } }) => descriptor.snapshot || isSolo(key))
-    if (lasting.length === 0) return
-    const changes = lasting.map(({ binding, value }) => ({ key: binding.key, value }))
+    if (written.length === 0) return
+    const changes = written.map(({ binding, value }) => ({ key: binding.key, value }))
     const now = performance.now()
     // A pull counts from where the console has last heard of it.
     const meantAt = Math.min(...changes.map(({ key }) => this.#deps.known.unheard(key)?.since ?? now))
@@ -410,7 +405,6 @@ export class WingWriter {
 }
 
 const isPatch = ({ key }: ParamChange): boolean => isPatchPath(splitParamKey(key).path)
-const isSolo = (key: ParamKey): boolean => splitParamKey(key).path === P.solo
 
 const messageOf = ({ binding, value }: Written): OscMessage => ({
   address: binding.address,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sendKeys } from '../../../shared/domain/outlets'
 import type { ParamValues } from '../../../shared/domain/params'
-import { playsOnlyIn } from './playsOnlyIn'
+import { hallsBehind, playsOnlyIn } from './playsOnlyIn'
 
 const SENT: ParamValues = {
   'ch.1/tags': '#D1,#M1',
@@ -131,4 +131,13 @@ test.each<[string, ParamValues, string[] | undefined]>([
 test('no strip seems to have lost its main while the console is being read', () => {
   const sends = [sendKeys('ch.1', 'main.1')]
   expect(playsOnlyIn({ 'ch.1/fader': -5 }, 'ch.1', sends)).toBeUndefined()
+})
+
+test('a wedge says where the audience hears it, too: in a main, or in the matrix that the hall hangs on', () => {
+  const wedge = { 'bus.2/fader': 0, 'mtx.1/fader': 0, 'main.1/fader': 0 }
+  const inHall = { ...wedge, ...feeds('bus.2', 'mtx.1') }
+  expect(hallsBehind(wedge, 'bus.2')).toEqual([])
+  expect(hallsBehind(inHall, 'bus.2')).toEqual(['mtx.1'])
+  expect(hallsBehind(inHall, 'mtx.1')).toEqual([])
+  expect(hallsBehind({ ...inHall, ...feeds('bus.2', 'main.1'), 'bus.2/fader': -144 }, 'bus.2')).toEqual(['main.1'])
 })

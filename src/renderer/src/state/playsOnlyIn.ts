@@ -60,11 +60,16 @@ export function playsOnlyIn(
   return outlets.length > 0 ? outlets : (elsewhere() ?? [])
 }
 
-/** A new console sends its buses there: who fills a wedge would fill the hall, too, also once he raises one that is down. */
-export function mainsBehind(values: Readonly<ParamValues>, mix: StripId): readonly StripId[] {
+/**
+ * Where the audience hears a mix: the mains, or the matrices where a hall hangs on those. A new console sends its buses to
+ * a main: who fills a wedge would fill the hall, too, also once he raises one that is down.
+ */
+export function hallsBehind(values: Readonly<ParamValues>, mix: StripId): readonly StripId[] {
   if (isMain(mix)) return []
   const beyond = sendsOf(mix).flatMap((send) => (isSent(values, send) ? outletsOf(values, send.mix) : []))
-  return [...new Set([...outletsOf(values, mix), ...beyond].filter(isMain))]
+  const heard = [...new Set([...outletsOf(values, mix), ...beyond])].filter((outlet) => outlet !== mix)
+  const mains = heard.filter(isMain)
+  return mains.length > 0 ? mains : heard.filter((outlet) => stripKindOf(outlet) === 'mtx')
 }
 
 /** While the console is being read, every strip would seem to have lost its main. */

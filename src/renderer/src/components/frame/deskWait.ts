@@ -1,4 +1,4 @@
-import { type ConnectionState, deskReading, readPercent } from '../../../../shared/domain/connection'
+import { type ConnectionState, isFirstReading, readPercent } from '../../../../shared/domain/connection'
 import type { LinkedStore } from '../../state/linkedStore'
 
 interface DeskWait {
@@ -16,14 +16,14 @@ export function deskWait(
   { swapping, swapTo }: Pick<LinkedStore, 'swapping' | 'swapTo'>,
   managesConnection: boolean,
 ): DeskWait | undefined {
-  const { status, identity, target, sync, firstRead } = connection
+  const { status, identity, target, sync } = connection
   const desk = identity?.name || target?.host || 'the desk'
   if (swapping) return { message: `Switching control to ${swapTo || 'the other desk'}.` }
   if (status === 'connecting') {
     // A desk that never answers must not lock the screen of someone who can't cancel.
     return managesConnection ? { message: `Connecting to ${desk}.` } : undefined
   }
-  if (!firstRead || deskReading(connection) !== 'running') return undefined
+  if (!isFirstReading(connection)) return undefined
   const percent = readPercent(sync)
   return percent === undefined ? { message: `Reading ${desk}.` } : { message: `Reading ${desk}: ${percent}%.`, percent }
 }

@@ -9,7 +9,7 @@ import { useState } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useNumberedName } from '../../state/identitySelectors'
-import { mainsBehind } from '../../state/playsOnlyIn'
+import { hallsBehind } from '../../state/playsOnlyIn'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
@@ -83,9 +83,9 @@ function TargetItem({ strip, ...item }: MenuItemProps & { strip: StripId }) {
 
 function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
   const user = useSessionStore((session) => session.user?.name)
-  const mains = useConsoleStore(({ values }) => mainsBehind(values, strip).map(stripDefaultLabel).join(', '))
+  const halls = useConsoleStore(({ values }) => hallsBehind(values, strip).map(stripDefaultLabel).join(', '))
   // Phones are lent, and two musicians' mixes read alike.
-  const about = [isTablet() && user, mains && `also in ${mains}`].filter(Boolean)
+  const about = [isTablet() && user, halls && `also in ${halls}`].filter(Boolean)
   return (
     <Chip
       {...chip}

@@ -3,7 +3,7 @@ import { styled, useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../../../../shared/domain/entities'
 import { isStripOpen } from '../../../../shared/domain/outlets'
-import { isOn, type ParamValues, paramKey, sendPath, type TalkChannel } from '../../../../shared/domain/params'
+import { isOn, type ParamValues, type TalkChannel } from '../../../../shared/domain/params'
 import { FALLBACK_RANGES } from '../../components/bound/fallbackRanges'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamSelect } from '../../components/bound/ParamSelect'
@@ -12,6 +12,7 @@ import { ControlRow, Panel } from '../../components/controls/Panel'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
 import { useLinkedStore } from '../../state/linkedStore'
+import { hallsBehind } from '../../state/playsOnlyIn'
 import { useHasParam, useStripIds } from '../../state/selectors'
 import { ink } from '../../theme/ink'
 import { dimText } from './dimText'
@@ -26,7 +27,7 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
   const exists = useHasParam(talkKey(talk, 'on'))
   const targets = [...useStripIds('bus'), ...useStripIds('mtx'), ...useStripIds('main')]
   const isHeard = useConsoleStore(({ values }) => targets.some((target) => isOn(values[destinationKey(talk, target)])))
-  const mains = useConsoleStore(({ values }) => mainsBehind(values, talk, targets))
+  const halls = useConsoleStore(({ values }) => alsoHeardIn(values, talk, targets))
   const silent = useConsoleStore(({ values }) =>
     targets
       .filter((target) => isOn(values[destinationKey(talk, target)]) && !isStripOpen(values, target))
@@ -70,9 +71,9 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
             muted or down: {silent}
           </Typography>
         )}
-        {mains && (
+        {halls && (
           <Typography variant="caption" component="p" noWrap sx={{ color: ink('warning.main') }}>
-            also heard in {mains}
+            also heard in {halls}
           </Typography>
         )}
       </Stack>
@@ -101,14 +102,15 @@ const destinationKey = (talk: TalkChannel, target: StripId) =>
   talkKey(talk, `${stripKindOf(target) as 'bus' | 'mtx' | 'main'}.${stripIndexOf(target)}`)
 
 /** Words for a wedge reach the audience too where its bus plays in a main, as a new console's buses do. */
-function mainsBehind(values: Readonly<ParamValues>, talk: TalkChannel, targets: readonly StripId[]): string {
-  const isChosen = (target: StripId) => isOn(values[destinationKey(talk, target)])
-  const ofKind = (kind: string) => targets.filter((target) => stripKindOf(target) === kind)
-  const buses = ofKind('bus').filter((bus) => isChosen(bus) && isStripOpen(values, bus))
-  const through = (main: StripId) => buses.filter((bus) => isOn(values[paramKey(bus, sendPath(main, 'on'))]))
-  return ofKind('main')
-    .filter((main) => !isChosen(main) && isStripOpen(values, main) && through(main).length > 0)
-    .map((main) => `${stripDefaultLabel(main)}, through ${through(main).map(stripDefaultLabel).join(', ')}`)
+function alsoHeardIn(values: Readonly<ParamValues>, talk: TalkChannel, targets: readonly StripId[]): string {
+  const chosen = targets.filter((target) => isOn(values[destinationKey(talk, target)]))
+  const through = new Map<StripId, StripId[]>()
+  for (const mix of chosen.filter((each) => isStripOpen(values, each))) {
+    for (const hall of hallsBehind(values, mix)) through.set(hall, [...(through.get(hall) ?? []), mix])
+  }
+  return [...through]
+    .filter(([hall]) => !chosen.includes(hall))
+    .map(([hall, mixes]) => `${stripDefaultLabel(hall)}, through ${mixes.map(stripDefaultLabel).join(', ')}`)
     .join('; ')
 }
 

@@ -4,7 +4,7 @@ import { isStripId, type StripId, stripDefaultLabel } from '../../../../../share
 import { isOn, P, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../../shared/domain/params'
 import { accessRequestForParam } from '../../../../../shared/permissions/permissions'
 import { useConsoleStore } from '../../../state/consoleStore'
-import { mainsBehind } from '../../../state/playsOnlyIn'
+import { hallsBehind } from '../../../state/playsOnlyIn'
 import { useBool, useIsMissing } from '../../../state/selectors'
 import { type StripMark, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
 import { ShownControlsContext } from '../layoutRuntime'
@@ -42,10 +42,10 @@ function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & 
   const by = useSendMutedBy(strip, mix)
   const open = useOpenInMix(strip, mix)
   // Who makes the stream louder would make the hall louder, too.
-  const mains = useConsoleStore(({ values }) => mainsBehind(values, mix).map(stripDefaultLabel).join(', '))
+  const halls = useConsoleStore(({ values }) => hallsBehind(values, mix).map(stripDefaultLabel).join(', '))
   const closed = isOff ? 'SEND OFF' : by?.text
   const mark =
-    open ?? (mains && !closed ? { text: `ALSO IN ${mains}`, spoken: `also in ${mains}`, isHeard: true } : undefined)
+    open ?? (halls && !closed ? { text: `ALSO IN ${halls}`, spoken: `also in ${halls}`, isHeard: true } : undefined)
   return <Telling closed={closed} mark={mark} {...look} />
 }
 
