@@ -72,6 +72,7 @@ test('an EQ band stays in the hand that drags it, comes to the top and keeps the
   await page.keyboard.press('Tab')
   await page.keyboard.press('ArrowUp')
   await page.keyboard.press('Control+0')
+  await page.keyboard.type('10')
   expect(await asked(page)).toEqual([['commit', '3', { gain: 2.5 }]])
 })
 

@@ -39,11 +39,9 @@ function BoundField(props: NumericParamFieldProps) {
   const { isOvertaken, input } = useTyping(shown, (text, isTyped) => {
     // The text of a field that was only visited is rounded.
     if (!isTyped) return
-    const typed = parseNumberInput(text, unit)
+    const typed = parseNumberInput(text, unit, range)
     if (!Number.isFinite(typed)) return
-    // "2.5" for a cut at 2.5 kHz would else become one at 20 Hz.
-    const isInKilohertz = unit === 'Hz' && typed > 0 && typed < range.min && typed * 1000 <= range.max
-    const next = onSteps(isInKilohertz ? typed * 1000 : typed, range)
+    const next = onSteps(typed, range)
     // The console rounds to 32 bits.
     if (Math.fround(next) !== Math.fround(value)) void consoleService.set(param, next)
   })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { RANGES } from '../../../../shared/domain/ranges'
 import { fmt } from './fmt'
 import { parseNumberInput } from './parseNumberInput'
 
@@ -16,6 +17,8 @@ test.each<[text: string, value: number, unit?: string]>([
   ['-∞ dB', -144],
   ['-inf', -144],
   ['−6.5 dB', -6.5],
+  ['– 6,5', -6.5],
+  ['－６．５', -6.5],
   ['', Number.NaN],
   ['-', Number.NaN],
   ['1e3', Number.NaN],
@@ -26,9 +29,13 @@ test.each<[text: string, value: number, unit?: string]>([
   ['2,5 m', 2.5, 'm'],
   ['10 ms', Number.NaN, 'm'],
   ['2.5 kHz', 2500, 'Hz'],
+  ['2.5', 2500, 'Hz'],
+  ['20,000', 20_000, 'Hz'],
+  ['20', 20, 'Hz'],
   ['8ms', 8, 'ms'],
+  ['3:1', 3, 'ratio'],
 ])('"%s" typed means %d', (text, value, unit?: string) => {
-  expect(parseNumberInput(text, unit)).toBe(value)
+  expect(parseNumberInput(text, unit, RANGES.eqFreq)).toBe(value)
 })
 
 test.each<[keyof typeof fmt, [value: number, text: string][]]>([

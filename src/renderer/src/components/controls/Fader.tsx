@@ -7,6 +7,7 @@ import { useTravel } from '../gestures/useTravel'
 import { DrawnCanvas } from './DrawnCanvas'
 import { capDb, keyedDb } from './faderMoves'
 import { BLEED_PX, CAP_PX, faderPicture, type Readout, readoutRoom } from './faderPicture'
+import { useTypedNumber } from './useTypedNumber'
 
 export interface FaderProps {
   /** In dB; the console's off is -144. */
@@ -41,8 +42,6 @@ export interface FaderProps {
 }
 
 const MIN_TRAVEL_PX = 24
-/** Keys that follow each other so closely are one number. */
-const NUMBER_MS = 1500
 
 /** The one fader of the application. It shows the level that it is given and keeps none itself. */
 export function Fader(props: FaderProps) {
@@ -84,16 +83,12 @@ export function Fader(props: FaderProps) {
     },
   })
 
-  const typedAt = useRef(Number.NEGATIVE_INFINITY)
+  const isTyping = useTypedNumber()
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, timeStamp } = event
+    const { key } = event
     // Ctrl+0 and its like are the window's: it would be a bad surprise if zooming opened a channel.
     if (disabled || event.ctrlKey || event.metaKey || event.altKey) return
-    // Whoever types -20 would get 0 dB by its last digit.
-    if (/^[1-9.,-]$/.test(key) || (key === '0' && timeStamp - typedAt.current < NUMBER_MS)) {
-      typedAt.current = timeStamp
-      return
-    }
+    if (isTyping(event)) return
     // Whoever has just pulled it by hand means the page, and would get +10 dB.
     if (isInHand.current && /^(?:Home|End|Page)/.test(key)) return
     const next = keyedDb(key, value, event.shiftKey)

@@ -2,6 +2,7 @@ import { styled, useTheme } from '@mui/material/styles'
 import { useForkRef } from '@mui/material/utils'
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
+import { useTypedNumber } from '../controls/useTypedNumber'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import { type Press, pressOf, useTaps } from '../gestures/useTaps'
 import { useWheel } from '../gestures/useWheel'
@@ -100,8 +101,9 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
     actions.onCommit(id, patch)
   })
 
+  const isTyping = useTypedNumber()
   const onKeyDown = (event: KeyboardEvent) => {
-    if (disabled || event.ctrlKey || event.metaKey || event.altKey) return
+    if (disabled || event.ctrlKey || event.metaKey || event.altKey || isTyping(event)) return
     const patch = keyedEdit(band, event.key, event.shiftKey, limits)
     if (!patch) return
     event.preventDefault()
