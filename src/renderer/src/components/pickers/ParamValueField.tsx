@@ -51,8 +51,9 @@ function ValueField({ label, param, value, onChange, withoutText = false, disabl
 
 function wantedText(taken: Taken | undefined): string {
   if (!taken) return 'on / off or a number'
-  const { type, range, unit = '' } = taken
+  const { type, range, unit = '', enumValues } = taken
   if (type === 'bool') return 'on / off'
+  if (enumValues) return `a choice such as ${enumValues.slice(0, 3).join(', ')}`
   if (type === 'string' || type === 'enum') return `${type} value`
   return range ? `a number from ${range.min} to ${range.max} ${unit}`.trimEnd() : 'a number'
 }

@@ -4,7 +4,7 @@ import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { parseNumberInput } from '../bound/parseNumberInput'
 
 /** What a parameter takes, as far as it is known. */
-export type Taken = Pick<ParamDescriptor, 'type' | 'range' | 'unit'>
+export type Taken = Pick<ParamDescriptor, 'type' | 'range' | 'unit' | 'enumValues'>
 
 const LEVEL: Taken = { type: 'float', range: RANGES.fader, unit: 'dB' }
 
@@ -18,12 +18,19 @@ const SWITCH_WORDS = ['true', 'false', 'on', 'off']
 /** The value that a typed text stands for; nothing when the parameter doesn't take it. */
 export function typedValue(text: string, taken?: Taken): ParamValue | undefined {
   const word = text.trim().toLowerCase()
-  // An option of a list may read like a switch's word.
+  // An option of a list may read like a switch's word. The console knows it by its own spelling only.
+  if (taken?.enumValues) return taken.enumValues.find((option) => option.toLowerCase() === word)
   if (taken?.type === 'string' || taken?.type === 'enum') return text
-  if (taken?.type === 'bool' || (!taken && SWITCH_WORDS.includes(word))) return ['true', 'on', '1'].includes(word)
-  const number = parseNumberInput(text)
+  if (taken?.type === 'bool' || (!taken && SWITCH_WORDS.includes(word))) return switchValue(word)
+  const number = parseNumberInput(text, taken?.unit, taken?.range)
   if (Number.isFinite(number)) return isWithin(number, taken) ? number : undefined
   return taken ? undefined : text
+}
+
+/** Nothing for any other word: a key that sets a mute to "muted" would open the channel. */
+function switchValue(word: string): boolean | undefined {
+  if (['true', 'on', 'yes', '1'].includes(word)) return true
+  return ['false', 'off', 'no', '0'].includes(word) ? false : undefined
 }
 
 /** The value that a button had for another parameter, or one that this parameter takes and that changes nothing yet. */
