@@ -17,7 +17,7 @@ test('only an address that a console can have is connected to', async () => {
     ['999.1.1.1', '2223', false],
     ['192.168.1.62', '0', false],
     ['192.168.1.62', '65536', false],
-    [' 192.168.1.62 ', 'x2223', true],
+    [' 192,168.1.62 ', 'x2223', true],
   ] as const) {
     await address.fill(host)
     await page.getByLabel('Port').fill(port)

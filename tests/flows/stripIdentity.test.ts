@@ -5,6 +5,9 @@ test('a new name goes where the console takes the shown one from', async () => {
   const page = await gallery.show({ family: 'StripIdentity', story: 'Headings' })
   const name = (strip: string) => page.getByRole('textbox', { name: `${strip} name` })
 
+  // The Enter that ends a composed character.
+  await name('CH 2').fill('キ')
+  await name('CH 2').dispatchEvent('keydown', { key: 'Enter', isComposing: true })
   await name('CH 2').fill('  Kim Vox')
   await name('CH 2').press('Enter')
   await name('CH 1').fill('Kick')

@@ -56,7 +56,7 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
                     fullWidth
                     margin="dense"
                     value={asked.pin}
-                    onChange={(event) => setAsked({ ...asked, pin: event.target.value })}
+                    onChange={(event) => setAsked({ ...asked, pin: event.target.value.replace(/\D/g, '') })}
                     slotProps={{ htmlInput: { inputMode: 'numeric', maxLength: PIN_MAX, autoComplete: 'off' } }}
                   />
                 </form>

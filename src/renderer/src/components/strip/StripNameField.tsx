@@ -27,7 +27,7 @@ function NameField({ strip, size = 'field', autoFocus = false, onEnter, fullWidt
   const name = useString(key)
   const canWrite = useCanWrite(key)
   const { isOvertaken, input } = useTyping(name, (text) => {
-    const next = text.trim()
+    const next = text.replaceAll('\t', ' ').trim() // cells of a spreadsheet
     if (next !== name) void consoleService.set(key, next.slice(0, STRIP_NAME_MAX))
   })
 
@@ -43,6 +43,8 @@ function NameField({ strip, size = 'field', autoFocus = false, onEnter, fullWidt
       autoFocus={autoFocus}
       fullWidth={fullWidth}
       onKeyDown={(event) => {
+        // The Enter that ends a composed character is no Enter of ours.
+        if (event.nativeEvent.isComposing) return
         input.onKeyDown(event)
         if (event.key !== 'Enter') return
         // The button that opened the dialog gets the focus back, and Enter would press it again.

@@ -6,7 +6,7 @@ import { type FormEvent, useState } from 'react'
 import { DEFAULT_WING_OSC_PORT } from '../../../../shared/domain/console'
 import { connectionService } from '../../services/connectionService'
 import { useConnectionStore } from '../../state/connectionStore'
-import { isValidHost } from '../../utils/isValidHost'
+import { isValidHost, typedHost } from '../../utils/isValidHost'
 import { agreeToLeave } from './agreeToLeave'
 import { Card } from './Card'
 import { DiscoveredConsoles, SavedConsoles } from './consoleLists'
@@ -51,7 +51,7 @@ function ConnectForm() {
           fullWidth
           value={address}
           error={address !== '' && !isValid}
-          onChange={({ target }) => setTyped({ address: target.value.trim(), port })}
+          onChange={({ target }) => setTyped({ address: typedHost(target.value), port })}
           slotProps={{ htmlInput: { 'aria-label': 'Console IP address', inputMode: 'decimal', ...AS_TYPED } }}
         />
         <TextField

@@ -11,7 +11,7 @@ import { api } from '../../services/api'
 import { valueOrNotice } from '../../services/notices'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useManagesConnection } from '../../state/useManagesConnection'
-import { isValidHost } from '../../utils/isValidHost'
+import { isValidHost, typedHost } from '../../utils/isValidHost'
 import { LinkedDeskStatus } from './LinkedDeskStatus'
 
 type Labels = Pick<LinkedDeskSettings, 'primaryLabel' | 'label'>
@@ -92,7 +92,7 @@ function LinkForm({ label, address, onType }: LinkFormProps) {
           placeholder="e.g. 192.168.0.7"
           value={address}
           disabled={!mayManage}
-          onChange={({ target }) => onType(target.value.trim())}
+          onChange={({ target }) => onType(typedHost(target.value))}
           slotProps={{ htmlInput: { autoComplete: 'off', autoCapitalize: 'off', spellCheck: false } }}
           sx={{ flex: '1 1 220px', maxWidth: 320 }}
         />

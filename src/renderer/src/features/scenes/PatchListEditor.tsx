@@ -50,7 +50,7 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
   /** Enter in the name would save a list that holds nothing yet. */
   function goToFirstLine(event: KeyboardEvent<HTMLElement>) {
     const firstLine = event.currentTarget.closest('form')?.querySelector<HTMLElement>('tbody input')
-    if (event.key !== 'Enter' || asText !== '' || !firstLine) return
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || asText !== '' || !firstLine) return
     event.preventDefault()
     firstLine.focus()
   }
@@ -163,7 +163,7 @@ function LineTable({ lines, read, onChange, onPaste }: LineTableProps) {
 
   /** Enter would save and close the list in the middle of typing it. */
   function goToNextLine(event: KeyboardEvent<HTMLElement>) {
-    if (event.key !== 'Enter') return
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
     event.preventDefault()
     const next = event.currentTarget.closest('tr')?.nextElementSibling
     if (next) next.querySelector('input')?.focus()

@@ -4,7 +4,7 @@ import TextField from '@mui/material/TextField'
 import { useState } from 'react'
 import type { SavedConnection } from '../../../../../shared/schemas/profile'
 import { FormDialog } from '../../../components/controls/FormDialog'
-import { isHostName } from '../../../utils/isValidHost'
+import { isHostName, typedHost } from '../../../utils/isValidHost'
 
 interface ConnectionDialogProps {
   connection: SavedConnection
@@ -46,7 +46,7 @@ export function ConnectionDialog({ connection, onCancel, onSave }: ConnectionDia
         value={host}
         error={!hasHost}
         helperText={hasHost ? ' ' : 'Enter a valid IP address or host name'}
-        onChange={({ target }) => setHost(target.value.trim())}
+        onChange={({ target }) => setHost(typedHost(target.value))}
         slotProps={{ htmlInput: { ...text, autoCapitalize: 'off' } }}
         sx={{ mt: 1 }}
       />
