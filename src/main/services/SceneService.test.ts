@@ -495,9 +495,12 @@ test('a blank after one that was cut short leads back to what there was before b
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 }))
   desk.losing.clear()
   cache.apply([{ key: 'ch.2/fader', value: -144 }], 'console')
-  const { backup } = must(await blank())
+  cache.apply([{ key: 'ch.2/fader', value: -5 }], 'console') // the next band has begun
+  const { backup, since } = must(await blank())
   must(await scenes.recall({ id: backup.id, confirmed: true }))
   expect([...desk.held.values()]).toEqual([-10, -10])
+  must(await scenes.recall({ id: since?.id ?? '', confirmed: true }))
+  expect([...desk.held.values()]).toEqual([-10, -5])
 })
 
 test('the question names an EQ that was set by hand, also after a scene that holds the mix alone', async () => {

@@ -266,7 +266,7 @@ export class SceneService {
       const { changed } = applied.value
       const durationMs = elapsedMs(startedAt)
       this.#log.warn('Console blanked', { keepRouting, backup: backup.value.id, changed, durationMs })
-      return ok({ backup: this.#beforeBlank, changed })
+      return ok({ backup: this.#beforeBlank, ...(before && { since: backup.value }), changed })
     })
   }
 

@@ -38,8 +38,10 @@ export interface BlankConsoleRequest {
 }
 
 export interface BlankConsoleResult {
-  /** The scene saved just before; recalling it undoes the blank. */
+  /** Recalling it undoes the blank. Saved just before, or before an earlier one that was cut short. */
   backup: SceneSummary
+  /** What was set after the one that was cut short: half a blank, or the next band's mix. */
+  since?: SceneSummary
   /** Parameters changed. */
   changed: number
 }

@@ -85,7 +85,9 @@ export const sceneService = {
     const blanked = await valueOrNotice(api().scenes.blank({ keepRouting, confirmed: true }))
     if (!blanked) return false
     forgetRecalled()
-    notify('success', `Console blanked${reachNote()}. To undo, recall "${blanked.value.backup.name}".`)
+    const { backup, since } = blanked.value
+    const later = since ? ` What was set since the blank that was cut short is in "${since.name}".` : ''
+    notify('success', `Console blanked${reachNote()}. To undo, recall "${backup.name}".${later}`)
     await sceneService.refresh()
     return true
   },
