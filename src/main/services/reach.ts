@@ -1,5 +1,6 @@
-import type { StripId } from '../../shared/domain/entities'
+import { type StripId, stripId } from '../../shared/domain/entities'
 import { heardDb } from '../../shared/domain/groupSilence'
+import { groupsInTags } from '../../shared/domain/groupTags'
 import {
   isEarly,
   isMain,
@@ -26,7 +27,12 @@ export function reachWith(held: ParamLookup) {
     outlets.set(mix, found)
     return found
   }
-  const faderDb = (strip: StripId) => Number(values[paramKey(strip, P.fader)] ?? 0)
+  const ownDb = (strip: StripId) => Number(values[paramKey(strip, P.fader)] ?? 0)
+  const faderDb = (strip: StripId) =>
+    groupsInTags(`${values[paramKey(strip, P.tags)]}`, 'dca').reduce(
+      (db, dca) => db + ownDb(stripId('dca', dca)),
+      ownDb(strip),
+    )
   const sentBy = (strip: StripId) => {
     const silence = stripSilence(values, strip)
     if (silence === 'muted' || playsNothing(values, strip)) return []

@@ -84,6 +84,7 @@ export function recallEffects(
   const before = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
   const now = reachWith(held)
   const after = reachWith(then)
+  const turn = (master: EntityId) => Math.abs(masterDb(master, next) - masterDb(master, current))
   const comesToHall = (strip: StripId) => before.reach(strip) < REACH.hall && after.reach(strip) === REACH.hall
   for (const { key, value } of changes) {
     const now = held(key)
@@ -137,6 +138,11 @@ export function recallEffects(
       }
     }
   }
+  /** Another input's gain says nothing of how loud it gets. */
+  const gainedDb = (strip: StripId) =>
+    found.gains.has(strip) && !found.patched.has(strip)
+      ? Number(next(strip, P.preampGain)) - Number(current(strip, P.preampGain))
+      : 0
   for (const strip of INPUTS) {
     if (isOnOscillator(strip)) continue
     // A group that it leaves says nothing of it.
@@ -152,7 +158,8 @@ export function recallEffects(
       found[after.reach(strip) === REACH.hall ? 'lowered' : 'silenced'].add(strip)
     } else if (
       after.reach(strip) > 0 &&
-      Math.max(louderDb, thenDb - nowDb) + insideDb(strip, next) - insideDb(strip, current) >= CLEARLY_LOUDER_DB
+      Math.max(louderDb, thenDb - nowDb) + insideDb(strip, next) - insideDb(strip, current) + gainedDb(strip) >=
+        CLEARLY_LOUDER_DB
     )
       found.raised.add(strip)
   }
@@ -170,7 +177,8 @@ export function recallEffects(
     unpowered: [...found.unpowered],
     leftPowered: [...found.leftPowered],
     gains: [...found.gains],
-    masters: [...found.masters],
+    // Of many the question names the first: the wedge that was muted, not one that is panned otherwise.
+    masters: [...found.masters].sort((a, b) => turn(b) - turn(a)),
     // Somebody has it in her ears.
     mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
     opened: [...found.opened],
@@ -208,6 +216,9 @@ const GONE_DB = 20
 
 const playsAlt = (strip: EntityId, get: Get): boolean =>
   isOn(get('sys', P.altSwitch)) || isOn(get(strip, P.inputAltSourceOn))
+
+const masterDb = (strip: EntityId, get: Get): number =>
+  heardDb(isOn(get(strip, P.mute)) ? FADER_MIN_DB : (get(strip, P.fader) ?? 0))
 
 const sentDb = (entity: EntityId, mix: StripId, get: Get): number =>
   heardDb(isOn(get(entity, sendPath(mix, 'on'))) ? (get(entity, sendPath(mix, 'level')) ?? FADER_MIN_DB) : FADER_MIN_DB)

@@ -86,7 +86,7 @@ function effectsOf({
     ['Into the mains', opened.filter(isBus), MICROPHONES_NAMED],
     ['Silences', groupsFirst(silenced), MICROPHONES_NAMED],
     ['Out of the mains', offMains, MICROPHONES_NAMED],
-    ['Raises', raised],
+    ['Raises', raised, MICROPHONES_NAMED],
     ['Lowers', lowered],
     ['Members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
