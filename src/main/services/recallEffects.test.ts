@@ -173,8 +173,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'main.3/mute': true, 'main.3/delay.time': 12, 'ch.15/send.main.1.level': 0 },
     // The stream keeps one, another leaves a DCA that goes down, and a compressor makes a third much louder.
     ...{ 'ch.16/fader': -144, 'ch.17/tags': '', 'dca.4/fader': -144, 'ch.18/dyn.makeup': 12 },
-    // So do a preamp and a DCA that another leaves.
-    ...{ 'ch.19/preamp.gain': 40, 'ch.20/tags': '' },
+    // So do a preamp, a DCA that another leaves, and a group's send.
+    ...{ 'ch.19/preamp.gain': 40, 'ch.20/tags': '', 'bus.5/send.main.1.level': 0 },
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -195,12 +195,13 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.16/send.bus.8.on': 1, 'ch.16/send.bus.8.level': 0, 'ch.16/send.bus.8.mode': 'PRE' },
     ...{ 'ch.17/tags': '#D4', 'dca.4/fader': 0, 'ch.18/dyn.on': 1, 'ch.18/dyn.makeup': 0 },
     ...{ 'ch.19/preamp.gain': 25, 'ch.20/tags': '#D5', 'dca.5/fader': -15 },
+    ...{ 'bus.5/send.main.1.on': 1, 'bus.5/send.main.1.level': -20 },
   }
   expect(effectsOn(now, scene)).toMatchObject({
     opened: ['bus.2', 'dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14'],
     silenced: ['main.3', 'dca.4', 'ch.3', 'ch.7'],
     offMains: ['ch.16'],
-    raised: ['ch.15', 'ch.18', 'ch.19', 'ch.20'],
+    raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20'],
     lowered: ['ch.11'],
     masters: ['main.3'],
   })

@@ -125,8 +125,12 @@ export function recallEffects(
       found.mixes.add(sendTarget)
       const rise = sentDb(entity, sendTarget, next) - sentDb(entity, sendTarget, current)
       rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, rise))
-      // A wedge's mix, which the hall would hear beside its own.
-      if (isStripId(entity) && stripKindOf(entity) === 'bus' && comesToHall(entity)) found.opened.add(entity)
+      if (isStripId(entity) && stripKindOf(entity) === 'bus') {
+        // A wedge's mix, which the hall would hear beside its own.
+        if (comesToHall(entity)) found.opened.add(entity)
+        // All drums at once.
+        else if (after.hallDb(entity) - before.hallDb(entity) >= CLEARLY_LOUDER_DB) found.raised.add(entity)
+      }
     } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
       const isEq = IS_EQ.test(path)

@@ -69,7 +69,7 @@ export interface RecallEffects {
   silenced: EntityId[]
   /** Inputs that leave the mains while another mix still has them. */
   offMains: EntityId[]
-  /** Inputs that are heard already, and then much louder. */
+  /** Inputs that are heard already, and then much louder; and buses that are sent to the mains so. */
   raised: EntityId[]
   /** Inputs whose fader goes down, while the hall still has something of them. */
   lowered: EntityId[]
