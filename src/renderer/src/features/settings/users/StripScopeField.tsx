@@ -4,6 +4,7 @@ import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
+import { createFilterOptions } from '@mui/material/useAutocomplete'
 import { useId, useMemo, useState } from 'react'
 import {
   isStripId,
@@ -13,6 +14,7 @@ import {
   stripKindOf,
 } from '../../../../../shared/domain/entities'
 import type { StripScope } from '../../../../../shared/permissions/permissions'
+import { bestFirst } from '../../../components/pickers/bestFirst'
 import { type StripOption, useStripOptions } from '../stripOptions'
 
 interface StripScopeFieldProps {
@@ -103,9 +105,12 @@ function StripChoice({ label, value, onChange, kinds, isLastAccess, note }: Stri
       inputValue={typed}
       onInputChange={(_, text) => setTyped(text)}
       options={options}
+      filterOptions={(all, state) =>
+        bestFirst(find(all, state), state.inputValue, ({ label: name }) => name, headingOf)
+      }
       value={picked}
       isOptionEqualToValue={(option, chosen) => option.id === chosen.id}
-      groupBy={(option) => groupOf(kindOf(option))}
+      groupBy={headingOf}
       onChange={(_, chosen) => onChange(chosen.map(({ id }) => id))}
       slotProps={{ paper: { variant: 'outlined' }, listbox: { style: { maxHeight: 320 } } }}
       renderInput={(input) => (
@@ -122,4 +127,9 @@ function StripChoice({ label, value, onChange, kinds, isLastAccess, note }: Stri
 }
 
 const kindOf = ({ id }: StripOption) => (isStripId(id) ? stripKindOf(id) : undefined)
-const groupOf = (kind: StripKind | undefined) => (kind ? STRIP_KIND_LABELS[kind] : 'Other')
+const headingOf = (option: StripOption) => {
+  const kind = kindOf(option)
+  return kind ? STRIP_KIND_LABELS[kind] : 'Other'
+}
+
+const find = createFilterOptions<StripOption>()
