@@ -148,6 +148,9 @@ test('the key of a muted microphone says where a colleague opens it again', asyn
   desk.apply([{ key: 'ch.9/mute', value: 0 }], 'console')
   await settle()
   expect(deck.shown[0]).toMatchObject({ sub: 'ON CH 9', active: true })
+  desk.apply([{ key: 'ch.9/input.source.index', value: 3 }], 'console')
+  await settle()
+  expect(deck.shown[0]?.sub).toBe('MUTED')
 })
 
 test('whoever has pressed a key is told when the console never took it', async () => {

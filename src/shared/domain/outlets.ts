@@ -69,33 +69,33 @@ export const isStripHeard = (values: Values, strip: StripId): boolean =>
 interface Played {
   strip: StripId
   group: ParamValue | undefined
-  index: number
-  /** The strip that it is taken from: a mix, of which there are two, left and right, or that of a user signal. */
-  from?: string
-  isEarly?: boolean
+  readonly index: number
 }
 
-/** Looked for once in each state of the console: every strip asks for all of them. */
-const known = new WeakMap<Values, readonly Played[]>()
+/** Read anew by whoever asks: a value that he has not read himself could change without his hearing of it. */
+export const playedIn = (values: Values): readonly Played[] =>
+  INPUTS.map(({ strip, group, index, altGroup, altIndex }) => {
+    const isAlt = isOnAlt(values, strip)
+    return {
+      strip,
+      group: values[isAlt ? altGroup : group],
+      // Few who look for an input get so far.
+      get index() {
+        return Number(values[isAlt ? altIndex : index])
+      },
+    }
+  })
 
-export function playedIn(values: Values): readonly Played[] {
-  const played = known.get(values) ?? INPUTS.map((input) => playedOn(values, input))
-  known.set(values, played)
-  return played
-}
-
-function playedOn(values: Values, input: (typeof INPUTS)[number]): Played {
-  const isAlt = isOnAlt(values, input.strip)
-  const group = values[isAlt ? input.altGroup : input.group]
-  const index = Number(values[isAlt ? input.altIndex : input.index])
-  const played = { strip: input.strip, group, index }
+/** The strip whose signal that is: a mix, of which there are two, left and right, or that of a user signal. */
+function tapOf(values: Values, played: Played): { from: string; isEarly?: boolean } | undefined {
+  const { group } = played
   if (group === 'BUS' || group === 'MAIN' || group === 'MTX') {
-    return { ...played, from: `${group.toLowerCase()}.${Math.ceil(index / 2)}` }
+    return { from: `${group.toLowerCase()}.${Math.ceil(played.index / 2)}` }
   }
-  if (group !== 'USR') return played
-  const user = (path: ParamPath) => values[paramKey(ioId('in', group, index), path)]
+  if (group !== 'USR') return undefined
+  const user = (path: ParamPath) => values[paramKey(ioId('in', group, played.index), path)]
   const from = `${user(P.userSignalGroup)}.${user(P.userSignalIndex)}`.toLowerCase()
-  return { ...played, from, isEarly: user(P.userSignalTap) === 'PRE' }
+  return { from, isEarly: user(P.userSignalTap) === 'PRE' }
 }
 
 /**
@@ -113,6 +113,9 @@ export function outletsOf(values: Values, strip: StripId, seen = new Set<StripId
 export function nextTo(values: Values, strip: StripId, silence = stripSilence(values, strip)): StripId[] {
   if (silence === 'muted' || playsNothing(values, strip)) return []
   const sent = sendsOf(strip).filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
-  const playing = playedIn(values).filter(({ from, isEarly }) => from === strip && (!silence || isEarly))
+  const playing = playedIn(values).filter((played) => {
+    const tap = tapOf(values, played)
+    return tap?.from === strip && (!silence || tap.isEarly)
+  })
   return [...sent.map(({ mix }) => mix), ...playing.map((played) => played.strip)]
 }
