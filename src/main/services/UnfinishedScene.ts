@@ -150,7 +150,9 @@ export class UnfinishedScene {
     // Without an answer nobody knows: better one question too many than half a scene that nobody is told of.
     if (activePath !== undefined && activePath !== owed.activePath) return this.#replace(undefined)
     await reachIdleInputs(driver, owed.changes)
-    const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value))
+    // Hands were at the desk while it was read.
+    const isSetSince = (key: ParamKey) => driver.handledSince(key, 0)
+    const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value) && !isSetSince(key))
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
     if (this.#owed !== owed || connection.driver !== driver) return
