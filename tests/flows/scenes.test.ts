@@ -212,6 +212,7 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await current('3. Chorus').waitFor()
 
   desk.surfaceSet('/ch/1/in/conn/in', 2)
+  desk.surfaceSet('/ch/1/tags', '#M1')
   desk.surfaceSet('/mgrp/1/mute', 1)
   await page.getByRole('button', { name: /^Mute group 1/, pressed: true }).waitFor()
   await page.getByRole('link', { name: 'Scenes' }).click()

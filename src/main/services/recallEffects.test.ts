@@ -27,6 +27,7 @@ const song: ParamValues = {
   'dca.3/mute': false,
   'dca.4/fader': 0,
   'dca.5/fader': 0,
+  'dca.6/fader': 0,
   'ch.39/fader': -2,
   'ch.40/mute': true,
   'ch.40/name': 'Host',
@@ -36,13 +37,16 @@ const song: ParamValues = {
 }
 const changesOf = (scene: ParamValues) => Object.entries(scene).map(([key, value]) => ({ key, value }) as ParamChange)
 
-/** As a console comes: every channel plays in the first main. */
-const PA: ParamValues = Object.fromEntries(
-  stripIds('ch', 40).flatMap((strip) => [
-    [`${strip}/send.main.1.on`, 1],
-    [`${strip}/send.main.1.level`, 0],
-  ]),
-)
+/** As a console comes: every channel plays in the first main. And the groups have a member. */
+const PA: ParamValues = {
+  ...Object.fromEntries(
+    stripIds('ch', 40).flatMap((strip) => [
+      [`${strip}/send.main.1.on`, 1],
+      [`${strip}/send.main.1.level`, 0],
+    ]),
+  ),
+  'bus.16/tags': '#M1,#D3,#D4,#D5',
+}
 function effectsOn(now: ParamValues, scene = song) {
   const held = { ...PA, ...now }
   return recallEffects(changesOf(scene), (key: ParamKey) => held[key])
@@ -96,6 +100,8 @@ test('a recall names what has changed since, and nothing for a console that stil
       'dca.3/mute': 1,
       'dca.4/fader': -5,
       'dca.5/fader': -144,
+      // It has no members.
+      'dca.6/fader': -144,
     },
     // The moderator speaks, and a spare microphone is down.
     ...{ 'ch.40/mute': 0, 'ch.40/name': 'Guest', 'ch.39/fader': -144 },

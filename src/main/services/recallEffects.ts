@@ -86,6 +86,7 @@ export function recallEffects(
   const after = reachWith(then)
   const turn = (master: EntityId) => Math.abs(masterDb(master, next) - masterDb(master, current))
   const comesToHall = (strip: StripId) => before.reach(strip) < REACH.hall && after.reach(strip) === REACH.hall
+  const filled = new Set(ALL_STRIPS.flatMap((strip) => groupsOf(next(strip, P.tags) ?? '')))
   for (const { key, value } of changes) {
     const now = held(key)
     const { entity, path } = splitParamKey(key)
@@ -96,6 +97,8 @@ export function recallEffects(
       found[isOn(value) ? 'powered' : 'unpowered'].add(entity)
     }
     if (now === undefined || sameValue(now, value)) continue
+    // A group without members silences nobody, and a dozen of them would hide the microphones behind them.
+    if (OF_GROUP.test(key) && !filled.has(entity)) continue
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
     if (TONE.has(path) && isOnOscillator(entity)) found.oscillators.add(entity)
     // One that was left on in the foyer would go on in the hall.
@@ -209,6 +212,7 @@ const insideDb = (strip: EntityId, get: Get): number =>
 
 /** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
 const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/
+const OF_GROUP = /^(?:mgrp|dca)\.\d+\/(?:mute|fader)$/
 /** Past a DCA that is only down, wedges still take its members. */
 const closureOf = (entity: EntityId, get: Get) =>
   isOn(get(entity, P.mute)) ? 2 : isInaudible(get(entity, P.fader)) ? 1 : 0
