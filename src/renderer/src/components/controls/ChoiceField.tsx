@@ -3,6 +3,7 @@ import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { FieldFrame } from './FieldFrame'
+import { useTypedChoice } from './typedChoice'
 
 export interface Choice<Value extends string | number> {
   value: Value
@@ -34,6 +35,7 @@ export function ChoiceField<Value extends string | number>(props: ChoiceFieldPro
   const { label, value, choices, onChange, helperText, width = '100%', hideLabel = false, disabled = false } = props
   const name = props['aria-label'] ?? label
   const [anchor, setAnchor] = useState<Element>()
+  const typing = useTypedChoice()
   return (
     <div style={{ width }}>
       <FieldFrame label={hideLabel ? undefined : label} width="100%" disabled={disabled} error={props.error ?? false}>
@@ -63,7 +65,7 @@ export function ChoiceField<Value extends string | number>(props: ChoiceFieldPro
           onClose={() => setAnchor(undefined)}
           transitionDuration={0}
           slotProps={{
-            list: { role: 'listbox', 'aria-label': name },
+            list: { role: 'listbox', 'aria-label': name, ...typing },
             paper: { sx: { minWidth: anchor.clientWidth, maxHeight: 360 } },
           }}
         >

@@ -13,6 +13,7 @@ import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import { IconAction } from '../../components/controls/IconAction'
 import { offInPlace } from '../../components/controls/offInPlace'
+import { useTypedChoice } from '../../components/controls/typedChoice'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
@@ -24,7 +25,6 @@ import { useSessionStore } from '../../state/sessionStore'
 import { formatDateAndTime } from '../../utils/dateAndTime'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
-import { useTypedScene } from './typedScene'
 
 /** The loaded scene, and the way to others without leaving the faders. */
 export function MixerSceneBar(props: SceneBarProps) {
@@ -49,7 +49,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const [anchor, setAnchor] = useState<Element>()
   /** As the console had it when the list was opened: in a new order the next cue would slip under the finger. */
   const [opened, setOpened] = useState({ show, scenes })
-  const typing = useTypedScene()
+  const typing = useTypedChoice()
 
   useEffect(() => {
     if (connected) void sceneService.refresh()

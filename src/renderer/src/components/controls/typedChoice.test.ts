@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { typedAmong } from './typedScene'
+import { typedAmong } from './typedChoice'
 
 const SCENES = ['1. Open', '2. Storm', '3. Overture', '14. Duel', '25. FinaleLoaded', '30. Exit music', 'Soundcheck']
 
@@ -12,6 +12,6 @@ test.each([
   ['ov', '3. Overture'],
   ['so', 'Soundcheck'],
   ['x', undefined],
-])('"%s" typed in the list of scenes finds %s', (typed, scene) => {
+])('"%s" typed in a list finds %s', (typed, scene) => {
   expect(SCENES[typedAmong(SCENES, typed)]).toBe(scene)
 })

@@ -4,23 +4,28 @@ import { type KeyboardEvent, useRef } from 'react'
 const PAUSE_MS = 1000
 
 /**
- * Keys of a list of scenes that go to the one that is typed for. The menu's own search goes on from the scene that is
- * loaded: "3" would find 30 before 3.
+ * Keys of an open list that go to the choice that is typed for. The menu's own search goes on from the present one: "3"
+ * would find scene 30 before 3, and "11" input 10.
  */
-export function useTypedScene() {
+export function useTypedChoice() {
   const typed = useRef({ text: '', at: Number.NEGATIVE_INFINITY })
   return {
-    onKeyDownCapture(event: KeyboardEvent) {
+    onKeyDownCapture(event: KeyboardEvent<HTMLElement>) {
       const { key, timeStamp } = event
       if (key.length > 1 || event.ctrlKey || event.metaKey || event.altKey) return
       const text = timeStamp - typed.current.at < PAUSE_MS ? typed.current.text + key : key.trim()
       typed.current = { text, at: timeStamp }
-      if (!text) return // a blank alone presses the scene
+      if (!text) return // a blank alone presses the choice
       event.stopPropagation()
       event.preventDefault()
-      const scenes = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=menuitem]:not([aria-disabled=true])')]
-      const texts = scenes.map(({ textContent }) => textContent)
-      scenes[typedAmong(texts, text)]?.focus()
+      const list = event.currentTarget
+      const choices = [
+        ...list.querySelectorAll<HTMLElement>(':is([role=menuitem], [role=option]):not([aria-disabled=true])'),
+      ]
+      const texts = choices.map(({ textContent }) => textContent)
+      // Where there is no 12, Enter must not take the 1 that its first digit has found.
+      const meant = choices[typedAmong(texts, text)] ?? list
+      meant.focus()
     },
     onKeyUpCapture(event: KeyboardEvent) {
       if (event.key === ' ' && typed.current.text) event.stopPropagation()
@@ -28,10 +33,10 @@ export function useTypedScene() {
   }
 }
 
-/** The place of the scene with that number, else of the first that begins with the text, else that has it inside. */
-export function typedAmong(scenes: readonly string[], typed: string): number {
+/** The place of the choice with that number, else of the first that begins with the text, else that has it inside. */
+export function typedAmong(choices: readonly string[], typed: string): number {
   const wanted = words(typed)
-  const texts = scenes.map((scene) => `${words(scene)} `)
+  const texts = choices.map((choice) => `${words(choice)} `)
   const places = [
     texts.findIndex((text) => text.startsWith(`${wanted} `)),
     texts.findIndex((text) => text.startsWith(wanted)),
