@@ -8,17 +8,18 @@ const PAUSE_MS = 1000
  * would find scene 30 before 3, and "11" input 10.
  */
 export function useTypedChoice() {
-  const typed = useRef({ text: '', at: Number.NEGATIVE_INFINITY })
+  const typed = useRef<{ text: string; at: number; list?: HTMLElement }>({ text: '', at: 0 })
   return {
     onKeyDownCapture(event: KeyboardEvent<HTMLElement>) {
-      const { key, timeStamp } = event
+      const { key, timeStamp, currentTarget: list } = event
       if (key.length > 1 || event.ctrlKey || event.metaKey || event.altKey) return
-      const text = timeStamp - typed.current.at < PAUSE_MS ? typed.current.text + key : key.trim()
-      typed.current = { text, at: timeStamp }
+      // A list that is opened again is another one.
+      const isGoingOn = typed.current.list === list && timeStamp - typed.current.at < PAUSE_MS
+      const text = isGoingOn ? typed.current.text + key : key.trim()
+      typed.current = { text, at: timeStamp, list }
       if (!text) return // a blank alone presses the choice
       event.stopPropagation()
       event.preventDefault()
-      const list = event.currentTarget
       const choices = [
         ...list.querySelectorAll<HTMLElement>(':is([role=menuitem], [role=option]):not([aria-disabled=true])'),
       ]

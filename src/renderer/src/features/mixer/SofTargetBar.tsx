@@ -7,6 +7,7 @@ import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { useTypedChoice } from '../../components/controls/typedChoice'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useNumberedName } from '../../state/identitySelectors'
 import { hallsBehind } from '../../state/playsOnlyIn'
@@ -23,6 +24,7 @@ export function SofTargetBar() {
   const buses = useOffered('bus')
   const matrices = useOffered('mtx')
   const [anchor, setAnchor] = useState<Element>()
+  const typing = useTypedChoice()
 
   const choose = (next: SofTarget | undefined) => {
     useUiStore.getState().setSofTarget(next)
@@ -54,7 +56,7 @@ export function SofTargetBar() {
         )}
       </Banner>
       {anchor && (
-        <Targets open anchorEl={anchor} onClose={() => setAnchor(undefined)}>
+        <Targets open anchorEl={anchor} onClose={() => setAnchor(undefined)} slotProps={{ list: typing }}>
           {buses.length > 0 && <ListSubheader>Bus (inputs → bus)</ListSubheader>}
           {buses.map((bus) => item('bus', bus))}
           {matrices.length > 0 && <ListSubheader>Matrix (buses → matrix)</ListSubheader>}

@@ -8,6 +8,7 @@ import { isStripId, type StripId } from '../../../../shared/domain/entities'
 import type { PanelKind } from '../../../../shared/ipc/records'
 import { namedSelect } from '../../components/controls/ChoiceField'
 import { IconAction } from '../../components/controls/IconAction'
+import { useTypedChoice } from '../../components/controls/typedChoice'
 import { DeskLabel } from '../../components/frame/DeskLabel'
 import { FullScreenButton } from '../../components/frame/FullScreenButton'
 import { NumberedName } from '../../components/strip/NumberedName'
@@ -30,6 +31,7 @@ export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: Pan
   const accent = useStripAccent(strip)
   const strips = useStripSequence()
   const desk = useDeskLabel()
+  const typing = useTypedChoice()
   return (
     <Bar style={{ borderTopColor: accent }}>
       <b>{PANEL_TITLES[kind]}</b>
@@ -40,7 +42,7 @@ export function PanelHeader({ kind, strip, locked, onToggleLock, onChoose }: Pan
         onChange={({ target }) => {
           if (isStripId(target.value)) onChoose(target.value)
         }}
-        slotProps={{ select: namedSelect('Channel') }}
+        slotProps={{ select: { ...namedSelect('Channel'), MenuProps: { slotProps: { list: typing } } } }}
         sx={{ minWidth: 200 }}
       >
         {strips.map((each) => (
