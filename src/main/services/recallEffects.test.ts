@@ -181,6 +181,9 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.16/fader': -144, 'ch.17/tags': '', 'dca.4/fader': -144, 'ch.18/dyn.makeup': 12 },
     // So do a preamp, a DCA that another leaves, and a group's send.
     ...{ 'ch.19/preamp.gain': 40, 'ch.20/tags': '', 'bus.5/send.main.1.level': 0 },
+    // Only the hall's fader makes up for one's gain, and for another's his wedge, too.
+    ...{ 'ch.21/preamp.gain': 40, 'ch.21/fader': -15, 'ch.22/preamp.gain': 40, 'ch.22/fader': -15 },
+    'ch.22/send.bus.1.level': -15,
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -202,12 +205,15 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.17/tags': '#D4', 'dca.4/fader': 0, 'ch.18/dyn.on': 1, 'ch.18/dyn.makeup': 0 },
     ...{ 'ch.19/preamp.gain': 25, 'ch.20/tags': '#D5', 'dca.5/fader': -15 },
     ...{ 'bus.5/send.main.1.on': 1, 'bus.5/send.main.1.level': -20 },
+    ...{ 'ch.21/preamp.gain': 25, 'ch.21/fader': 0, 'ch.22/preamp.gain': 25, 'ch.22/fader': 0 },
+    ...{ 'ch.21/send.bus.1.on': 1, 'ch.21/send.bus.1.level': 0, 'ch.21/send.bus.1.mode': 'PRE' },
+    ...{ 'ch.22/send.bus.1.on': 1, 'ch.22/send.bus.1.level': 0, 'ch.22/send.bus.1.mode': 'PRE' },
   }
   expect(effectsOn(now, scene)).toMatchObject({
     opened: ['bus.2', 'dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14'],
     silenced: ['main.3', 'dca.4', 'ch.3', 'ch.7'],
     offMains: ['ch.16'],
-    raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20'],
+    raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20', 'ch.21'],
     lowered: ['ch.11'],
     masters: ['main.3'],
   })

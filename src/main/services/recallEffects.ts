@@ -9,8 +9,9 @@ import {
   stripId,
   stripKindOf,
 } from '../../shared/domain/entities'
-import { heardDb, isInaudible } from '../../shared/domain/groupSilence'
+import { heardDb, INAUDIBLE_DB, isInaudible } from '../../shared/domain/groupSilence'
 import { groupsInTags } from '../../shared/domain/groupTags'
+import { sendsOf } from '../../shared/domain/outlets'
 import {
   FADER_MIN_DB,
   isOn,
@@ -150,6 +151,11 @@ export function recallEffects(
     found.gains.has(strip) && !found.patched.has(strip)
       ? Number(next(strip, P.preampGain)) - Number(current(strip, P.preampGain))
       : 0
+  /** A higher gain that only the fader makes up for stays in the wedges that take him before it. */
+  const wedgesDb = (strip: StripId) =>
+    sendsOf(strip)
+      .filter(({ mix, mode }) => then(mode) === 'PRE' && sentDb(strip, mix, next) > INAUDIBLE_DB)
+      .map(({ mix }) => Math.min(0, sentDb(strip, mix, next) - sentDb(strip, mix, current)))
   for (const strip of INPUTS) {
     if (isOnOscillator(strip)) continue
     // A group that it leaves says nothing of it.
@@ -165,7 +171,10 @@ export function recallEffects(
       found[after.reach(strip) === REACH.hall ? 'lowered' : 'silenced'].add(strip)
     } else if (
       after.reach(strip) > 0 &&
-      Math.max(louderDb, thenDb - nowDb) + insideDb(strip, next) - insideDb(strip, current) + gainedDb(strip) >=
+      Math.max(louderDb, thenDb - nowDb, ...wedgesDb(strip)) +
+        insideDb(strip, next) -
+        insideDb(strip, current) +
+        gainedDb(strip) >=
         CLEARLY_LOUDER_DB
     )
       found.raised.add(strip)
