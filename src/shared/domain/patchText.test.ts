@@ -206,6 +206,19 @@ test.each([
     inputs: ['Kick', '', 'Snare+', 'Horn', 'Vox+'],
   },
   {
+    what: 'a column for the stage box, the first one with a gap',
+    text: [
+      ...['Stagebox\tCh\tInstrument\t48V', 'A\t1\tKick\tno', 'A\t2\tSnare\tno', 'A\t4\tBass\tyes', 'A\t5/6\tKeys\tno'],
+      ...['B\t1\tVox\tyes'],
+    ],
+    inputs: ['Kick', 'Snare', '', 'Bass+', 'Keys', 'Keys', 'Vox+'],
+  },
+  {
+    what: 'stage boxes without a heading',
+    text: ['Drums|1|Kick|', 'Drums|2|Snare|48V', 'Front|1|Vox|', 'Front|2|Gtr|48V', 'Front|3|Sax|'],
+    inputs: ['Kick', 'Snare+', 'Vox', 'Gtr+', 'Sax'],
+  },
+  {
     what: 'channels that go on beside the numbers of stage boxes',
     text: ['Box\tCh\tName', 'Drums', '1\t1\tKick', '2\t3\tSnare', 'Vocals', '1\t4\tAnna', '2\t6\tBen'],
     inputs: ['Kick', '', 'Snare', 'Anna', '', 'Ben'],
@@ -241,7 +254,19 @@ test.each([
     'Acoustic Guitar\nAcoustic Guitar L\nBacking Vocals Jo 48V\nBacking Vocals Jim\nKick Drum Outside\nVox',
     'The same once cut to 16 characters: Acoustic Guitar, Acoustic Guitar L, Backing Vocals Jo, Backing Vocals Jim. Cut to 16 characters: Kick Drum Outside.',
   ],
-  ['1-Kick\n2-Snare\n9-Bass 48V', 'Inputs are in the order of the text, not by their numbers.'],
+  ['1-Kick\n2-Snare\n9-Bass 48V', 'Inputs and their 48V are in the order of the text, not by their numbers.'],
+  [
+    'Box\tCh\tName\nA\t1\tKick\nA\t2\tSnare\nB\t1\tVox',
+    'Inputs and their 48V are in the order of the text, not by their numbers.',
+  ],
+  [
+    'Box\tName\nA1\tKick\nA2\tSnare\nA4\tVox',
+    'Inputs and their 48V are in the order of the text, not by their numbers.',
+  ],
+  [
+    'Ch\tName\t48V\n1\tKick\t\n2\tVox\t\n2\tSpare\tx\n3\tSax\t',
+    'The same number, so one line and one 48V: Vox / Spare.',
+  ],
   ['Kick\nSnare\n1 Vox\n2 Vox', 'Left out: Kick, Snare.'],
   ['Box 1\n1 Kick\n2 Snare\nBox 2\n17 Bass\n18 Vox', 'Left out: Box 1, Box 2.'],
   ['1\tKick\tB52\n2\tSnare\tSM57\nVox', 'Left out: Vox.'],

@@ -5,6 +5,8 @@ interface Input extends PatchLine {
   channel?: number | undefined
   /** The last channel of "3-4 OH". */
   until?: number | undefined
+  /** The number in "A4", where none is a channel's. */
+  socket?: number | undefined
   /** What stands there for 48 V, where nobody can tell whether it asks for it. */
   unclear?: string | undefined
 }
@@ -42,16 +44,24 @@ export function parsePatchText(text: string): PastedList {
   const tooMany = lines.splice(PATCH_LIST_MAX_LINES).map(({ name }) => name)
   const leftOut = [...read.flatMap((list) => list.leftOut), ...others.map(extent), ...tooMany.filter(Boolean)]
   const isNumbered = read.length === 1 && read.every((list) => list.isNumbered)
-  return { lines, doubt: doubtAbout(listed, isNumbered, leftOut) }
+  const shared = read.flatMap((list) => list.shared)
+  return { lines, doubt: doubtAbout(listed, isNumbered, leftOut, shared) }
 }
 
 function readList(list: readonly string[][]) {
-  const rows = inOneColumn(list.filter(isFilled))
-  const isTable = rows.some((cells) => cells.length > 1)
+  const given = inOneColumn(list.filter(isFilled))
+  const isTable = given.some((cells) => cells.length > 1)
+  const rows = isTable ? withBoxesInARow(given) : given
   const read = isTable ? readTable(rows) : { lines: readColumn(rows.map(([line = '']) => line)), leftOut: [] }
   const isNumbered = isNumbering(read.lines.map(({ channel }) => channel))
-  const { lines, leftOut } = inPlace(withPairs(read.lines), isNumbered)
-  return { inputs: read.lines, isNumbered, lines, leftOut: [...read.leftOut, ...leftOut] }
+  const { lines, leftOut, shared } = inPlace(withPairs(read.lines), isNumbered)
+  return {
+    inputs: read.lines,
+    isNumbered: isNumbered && rows === given,
+    lines,
+    leftOut: [...read.leftOut, ...leftOut],
+    shared,
+  }
 }
 
 /** Copied alone out of a sheet, a column may have brought its heading. */
@@ -60,15 +70,24 @@ function readColumn([first = '', ...others]: readonly string[]): Input[] {
   return (isHeaded ? others : [first, ...others]).map((line) => readLine(line))
 }
 
-function doubtAbout(inputs: readonly Input[], isNumbered: boolean, leftOut: readonly string[]): string {
+function doubtAbout(
+  inputs: readonly Input[],
+  isNumbered: boolean,
+  leftOut: readonly string[],
+  shared: readonly string[],
+): string {
   const begunByNumber = inputs.filter(({ name, channel }) => channel !== undefined || /^\d/.test(name)).length
+  const isMoved = inputs.some(({ socket }, at) => socket !== undefined && socket !== at + 1)
   const names = [...new Set(inputs.map(({ name }) => name))].filter((name) => !leftOut.includes(name))
   const alike = names.filter((name) => names.some((other) => other !== name && cut(other) === cut(name)))
   const shortened = names.filter((name) => name.length > PATCH_NAME_MAX && !alike.includes(name))
   const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
   const doubts = [
     leftOut.length > 0 && `Left out: ${named(leftOut)}.`,
-    !isNumbered && begunByNumber > 1 && 'Inputs are in the order of the text, not by their numbers.',
+    !isNumbered &&
+      (begunByNumber > 1 || isMoved) &&
+      'Inputs and their 48V are in the order of the text, not by their numbers.',
+    shared.length > 0 && `The same number, so one line and one 48V: ${named(shared)}.`,
     // All of them: whose microphone it is nobody could tell.
     alike.length > 0 && `The same once cut to ${PATCH_NAME_MAX} characters: ${alike.join(', ')}.`,
     shortened.length > 0 && `Cut to ${PATCH_NAME_MAX} characters: ${named(shortened)}.`,
@@ -91,7 +110,7 @@ function named(items: readonly string[]): string {
  * up to the next one, whole rows would be its text.
  */
 const cellsBy = (separator: string) =>
-  new RegExp(`(?:"(?! *[${separator}\\n])((?:[^"]|"")*)"|([^${separator}\\n]*))(${separator}|\\n|$)`, 'g')
+  new RegExp(`(?:"(?! *[${separator}\\n])((?:[^"]|"")*)"|([^${separator}\\n]*))([${separator}\\n]|$)`, 'g')
 
 function rowsOf(pasted: string): string[][] {
   const text = pasted.replaceAll('\r\n', '\n')
@@ -224,16 +243,15 @@ function inOneColumn(rows: readonly string[][]): readonly string[][] {
 }
 
 /**
- * Tabs between copied cells. In a file of the kind CSV, every row has all of its semicolons or commas, or one behind its
- * number.
+ * Tabs between copied cells. In a file of the kind CSV, every row has all of its separators, or one behind its number.
  */
 function separatorOf(text: string): string {
   const rows = text.split('\n').filter((row) => row.trim())
   const isBetweenCells = (mark: string) =>
     rows.length > 1 &&
     (rows.every((row) => row.split(mark).length > 2) ||
-      rows.filter((row) => new RegExp(`^"?\\d[\\d/-]*"?${mark}`).test(row)).length * 2 > rows.length)
-  return (!text.includes('\t') && [';', ','].find(isBetweenCells)) || '\t'
+      rows.filter((row) => new RegExp(`^"?\\d[\\d/-]*"?[${mark}]`).test(row)).length * 2 > rows.length)
+  return (!text.includes('\t') && [';', ',', '|'].find(isBetweenCells)) || '\t'
 }
 
 /** Each microphone of "3-4 OH" needs its name and 48 V. */
@@ -252,10 +270,11 @@ function withPairs(inputs: readonly Input[]): Input[] {
  * An input without a number comes after the one before it. Where there is no room for it, it is a heading. Nor does one whose
  * number is another's push the rest aside: each would get the next one's 48 V.
  */
-function inPlace(listed: readonly Input[], isNumbered: boolean): WithLeftOut<PatchLine[]> {
+function inPlace(listed: readonly Input[], isNumbered: boolean) {
   const inputs = isNumbered ? inOrder(listed) : listed
   const lines: PatchLine[] = []
   const leftOut: string[] = []
+  const shared: string[] = []
   for (const [at, { name, phantom, channel }] of inputs.entries()) {
     const line = { name: cut(name), phantom }
     const place = channel === undefined ? -1 : channel - 1
@@ -273,12 +292,13 @@ function inPlace(listed: readonly Input[], isNumbered: boolean): WithLeftOut<Pat
       const hasRoom = !isHeading && (next === undefined || next > lines.length + 1)
       const both = other && joined(other.name, line.name)
       if (!hasRoom && both) lines[place] = { ...other, name: both }
+      if (!hasRoom && other && name) shared.push(`${other.name} / ${name}`)
       if (!hasRoom && !both?.endsWith(line.name)) leftOut.push(name)
       if (!hasRoom) continue
     }
     lines.push(line)
   }
-  return { lines, leftOut }
+  return { lines, leftOut, shared }
 }
 
 const joined = (...names: string[]) => cut(names.filter(Boolean).join(' / '))
@@ -397,10 +417,17 @@ const PHANTOM_HEADING = /\bp?48 ?v?\b|\bphant|\bfant(?:[oô]+m|asma)|\bph\.? ?(?
 /** "Ph." may also be the phase, and "Power" a socket. */
 const PERHAPS_PHANTOM_HEADING = /^(?:ph|power|pwr|alim\S*)\.?$/i
 
-/** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
-function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
-  const columns = Array.from({ length: Math.max(...rows.map((cells) => cells.length)) }, (_, column) => column)
-  const channelIn = (cells: readonly string[], column: number) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])
+const columnsOf = (rows: readonly string[][]) =>
+  Array.from({ length: Math.max(...rows.map((cells) => cells.length)) }, (_, column) => column)
+const channelIn = (cells: readonly string[], column: number) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])
+const untilIn = (cells: readonly string[], column: number) => {
+  const several = NUMBER_CELL.exec(cells[column] ?? '')
+  return several ? lastOf(several) : undefined
+}
+
+/** The column with the channels' numbers. */
+function numbersIn(rows: readonly string[][]): number | undefined {
+  const columns = columnsOf(rows)
   const channelsOf = (column: number) => rows.map((cells) => channelIn(cells, column))
   // Under its heading the order doesn't matter: some sheets go by the stage box, or have the singer first.
   const numbersUnder = (heading: RegExp) =>
@@ -414,11 +441,70 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     const given = channelsOf(column).filter((channel) => channel !== undefined)
     return given.every((channel, at) => channel >= (given[at - 1] ?? 1))
   }
-  const numbers =
+  return (
     firstOf(NUMBER_HEADINGS, numbersUnder) ??
     columns.find((column) => isRising(column) && isNumbering(channelsOf(column))) ??
     columns.slice(0, 1).find((column) => isNumbering(channelsOf(column)))
-  const others = columns.filter((column) => column !== numbers)
+  )
+}
+
+/**
+ * The numbers may begin again with each stage box. As channels they would put the second box's inputs into the first one's
+ * lines: here they go on behind those.
+ */
+function withBoxesInARow(rows: readonly string[][]): readonly string[][] {
+  const columns = columnsOf(rows)
+  const channels = numbersIn(rows)
+  const [found] = (channels === undefined ? columns : [channels])
+    .flatMap((numbers) => columns.map((named) => ({ numbers, boxes: boxesBy(named, numbers, rows) })))
+    .filter(({ boxes }) => boxes.length > 1)
+    .sort((a, b) => a.boxes.length - b.boxes.length)
+  if (!found) return rows
+
+  const { numbers, boxes } = found
+  const added = new Map<readonly string[], number>()
+  let last = 0
+  for (const box of boxes) {
+    const given = box.map((cells) => channelIn(cells, numbers) ?? 0)
+    const more = last === 0 ? 0 : last + 1 - Math.min(...given)
+    for (const cells of box) added.set(cells, more)
+    last = more + Math.max(...given, ...box.map((cells) => untilIn(cells, numbers) ?? 0))
+  }
+  const moved = (cell: string, more = 0) => cell.replace(/\d+/g, (digits) => `${Number(digits) + more}`)
+  return rows.map((cells) => cells.map((cell, at) => (at === numbers ? moved(cell, added.get(cells)) : cell)))
+}
+
+/** The rows of each stage box. Where no column names them, and `named` is that of the numbers, each begins with 1. */
+function boxesBy(named: number, numbers: number, rows: readonly string[][]): (readonly string[])[][] {
+  const boxes: (readonly string[])[][] = []
+  let name = ''
+  let last = 1
+  for (const cells of rows) {
+    const number = isTitle(cells) ? undefined : channelIn(cells, numbers)
+    if (number === undefined) continue
+    const cell = cells[named] ?? ''
+    // A merged cell names the box once. A column for 48 V names none.
+    const nextName = cell === '' || (isAnswer(cell) && !NUMBER_CELL.test(cell)) ? name : cell
+    const isNext = named === numbers ? number === 1 && last > 1 : nextName !== name
+    if (isNext || boxes.length === 0) boxes.push([])
+    boxes.at(-1)?.push(cells)
+    name = nextName
+    last = number
+  }
+  const given = boxes.map((box) => box.map((cells) => channelIn(cells, numbers)))
+  const all = given.flat()
+  const again = all.length - new Set(all).size
+  // The numbers of groups such as "Drums" and "Vocals" go on: one that was there before is a slip.
+  // Where no column names the boxes, it takes more of them.
+  const beginAgain = again * (named === numbers ? 2 : 3) > all.length - Math.max(...given.map(({ length }) => length))
+  return beginAgain && given.every((box) => new Set(box).size === box.length) ? boxes : []
+}
+
+/** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
+function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
+  const numbers = numbersIn(rows)
+  const channelsOf = (column: number) => rows.map((cells) => channelIn(cells, column))
+  const others = columnsOf(rows).filter((column) => column !== numbers)
 
   const firstRow = rows.find((cells) => !isTitle(cells)) ?? rows[0] ?? []
   const firstInput =
@@ -434,16 +520,22 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const body = hasHeading ? rows.slice(firstInput) : rows
   const cellsIn = (column: number) => body.filter((cells) => !isTitle(cells)).map((cells) => cells[column] ?? '')
   const isNamed = (column: number) => cellsIn(column).some(isName)
-  const namesIn = (column: number) => cellsIn(column).filter((cell) => isName(cell) && !SOCKET.test(cell)).length
+  // The same stage box may stand in each row.
+  const namesIn = (column: number) => new Set(cellsIn(column).filter((cell) => isName(cell) && !SOCKET.test(cell))).size
   const most = Math.max(1, ...others.map(namesIn))
   // "Drums" stands once for all its rows, mostly before their numbers.
-  const isFull = (column: number) => namesIn(column) >= (column < (numbers ?? 0) ? most : most / 2)
+  const isFull = (column: number) => namesIn(column) >= (column < (numbers ?? 0) ? most : (most + 1) / 2)
   const names = named ?? others.find(isFull) ?? others.find(isNamed) ?? 0
+  // "1" in each row is an amount.
+  const sockets = others.find((column) => {
+    const cells = cellsIn(column)
+    return column !== powered && cells.every((cell) => SOCKET.test(cell)) && new Set(cells).size * 2 >= cells.length
+  })
   // "Drums" may stand in one merged cell, beside "Kick" and "Snare".
   const details = others.find((column) => column > names && column !== powered && isFull(column))
   const detailIn = (cells: readonly string[]) => {
     const cell = details === undefined ? '' : (cells[details] ?? '')
-    return isName(cell) && !ASKS.test(cell) && !REFUSES.test(cell) ? cell : ''
+    return isName(cell) && !isAnswer(cell) ? cell : ''
   }
   // Without one that is known, the row above the inputs may be the first of them.
   const heading = rows
@@ -495,16 +587,19 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     const phantom = input.phantom || isMarked
     const answer = powered === undefined ? (cells.find(isBareYes) ?? firstOf(cells, mentionIn)) : cells[powered]
     const unclear = phantom || !answer || REFUSES.test(answer) ? undefined : answer
-    if (numbers === undefined) return [{ ...input, phantom, unclear, channel: input.channel ?? channelIn(cells, 0) }]
+    if (numbers === undefined) {
+      const socket = sockets === undefined ? undefined : asChannel(/\d+$/.exec(cells[sockets] ?? '')?.[0])
+      return [{ ...input, phantom, unclear, channel: input.channel ?? channelIn(cells, 0), socket }]
+    }
 
     const channel = channelIn(cells, numbers) ?? mistyped(cells, numbers)
     // Titles and sums between the inputs, and perhaps an input.
     if (channel === undefined) {
-      if (isName(cells[names] ?? '')) leftOut.push(label(cells))
+      const name = cells[names] ?? ''
+      if (isName(name)) leftOut.push(NUMBER_CELL.test(cells[numbers] ?? '') ? name : label(cells))
       return []
     }
-    const several = NUMBER_CELL.exec(cells[numbers] ?? '')
-    const until = several ? lastOf(several) : undefined
+    const until = untilIn(cells, numbers)
     last = until ?? channel
     return [{ name: input.name, phantom, unclear, channel, until }]
   })
@@ -514,6 +609,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
 
 /** "A1", "SB1/4". */
 const SOCKET = /^[a-z]?\d+$|^[a-z]*\d+[-/.:]\d+$/i
+const isAnswer = (cell: string) => ASKS.test(cell) || REFUSES.test(cell)
 const isName = (cell: string) => cell !== '' && !MARK_ALONE.test(cell) && !NUMBER_CELL.test(cell)
 
 const byNumber = (a = 0, b = 0) => a - b
