@@ -26,6 +26,7 @@ interface AssistantDeps {
 
 export function createAssistant({ folder, desk, profiles, policy, log }: AssistantDeps): AiService {
   const { cache, connection, library, linked, patchLists, scenes, setConfirmed, setter } = desk
+  const serial = () => liveSerial(connection.getState())
   return new AiService({
     keys: new AiKeyStore(join(folder, 'claude-key.bin'), secureTexts),
     makeClient: createClaudeClient,
@@ -34,7 +35,7 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
     value: (key) => cache.get(key),
     topology: () => cache.getTopology(),
     policy,
-    serial: () => liveSerial(connection.getState()),
+    serial,
     hostKind: hostKindOf(process.platform),
     scenesLoaded: (serial) => setter.statesSetOn(serial) + library.loadsOn(serial),
     // A console that has fallen silent is told from its answer to the changes.
@@ -46,6 +47,7 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
       library,
       patchLists,
       linked,
+      serial,
       status: () =>
         statusLines({
           connection: connection.getState(),

@@ -54,6 +54,7 @@ function services({ library = SHOW, linked = 'connected' as ConnectionState['sta
         connection: { status: linked, identity: { name: 'Rack' } },
       }),
     },
+    serial: () => 'A1',
   } as unknown as AiActions
   return { actions, asked }
 }

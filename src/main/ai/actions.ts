@@ -1,4 +1,4 @@
-import { linkedTarget } from '../../shared/domain/linkedDesk'
+import { linkedTarget, savedElsewhere } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
 import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
@@ -21,6 +21,8 @@ export interface AiActions {
   library: Pick<ConsoleLibraryService, 'getState' | 'refresh' | 'recall' | 'stepAndRead'>
   patchLists: Pick<PatchListService, 'list'>
   linked: Pick<LinkedDeskService, 'getState'>
+  /** Of the console in control. */
+  serial(): string | undefined
   /** What is connected, and who asks, a line each. */
   status(): string[]
 }
@@ -137,14 +139,19 @@ async function planSave({ may, name, note, sections }: ActionRequest, { scenes }
   }
 }
 
-async function planRecall({ may, scene, sections }: ActionRequest, { scenes }: AiActions): Promise<ActionPlan> {
+async function planRecall(
+  { may, scene, sections }: ActionRequest,
+  { linked, scenes, serial }: AiActions,
+): Promise<ActionPlan> {
   if (!may('scenes.recall')) return 'the signed-in user may not recall scenes'
   const found = await findScene(scene, scenes)
   if (typeof found === 'string') return found
   const { id, name } = found
+  const elsewhere = savedElsewhere(found, linked.getState(), serial())
   return {
     rows: [
       row('scene', 'Recall a scene from this computer', 'the console as it is now', name),
+      ...(elsewhere ? [row('desk', 'Saved at', '', elsewhere)] : []),
       row('includes', 'Changes', '', sections ? sectionNames(sections) : 'everything the scene holds'),
     ],
     button: 'Recall scene',

@@ -1,6 +1,7 @@
 import type { ConnectionState } from './connection'
 import type { ConnectionTarget } from './console'
 import type { ParamKey, TalkChannel } from './params'
+import type { SceneSummary } from './scenes'
 
 export interface LinkedDeskSettings {
   /** The label of the desk that the application works on. */
@@ -36,6 +37,18 @@ export interface LinkedDeskState {
   connection: ConnectionState
   /** The linked desk's talkbacks that are open. Absent while it can't be read. */
   openTalks?: TalkChannel[]
+}
+
+/** Where a scene was saved, if at the other desk: both desks' scenes stand in one list. `here` is the console in control. */
+export function savedElsewhere(
+  { consoleSerial: serial }: Pick<SceneSummary, 'consoleSerial'>,
+  { settings, connection }: LinkedDeskState,
+  here: string | undefined,
+): string | undefined {
+  if (serial === undefined || serial === here || !linkedTarget(settings)) return undefined
+  // Control has moved because that desk is down, or it isn't linked again yet: it hasn't said which one it is.
+  if (!connection.identity) return 'another desk'
+  return connection.identity.serial === serial ? `${settings.label}, the other desk` : undefined
 }
 
 /** How many changes a desk has taken, the user may not make, and the desk has no place for. */

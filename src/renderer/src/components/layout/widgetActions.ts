@@ -10,8 +10,7 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { hostNoun } from '../../state/tabletMode'
 import { isRoute } from '../../utils/screens'
-import { confirm } from '../controls/confirm'
-import { recallQuestion } from '../scenes/recallQuestion'
+import { confirmRecall } from '../scenes/confirmRecall'
 import { useLayoutRuntime } from './layoutRuntime'
 
 /** Whether a button that does this is lit. */
@@ -80,23 +79,15 @@ export function useOpenRoute(): (route: string) => void {
 /** False when there is no scene, the engineer declines or the recall fails. */
 export async function recallSceneWithConfirm(sceneId: string, needsConfirm: boolean, label?: string): Promise<boolean> {
   if (sceneId === '') return false
-  if (needsConfirm) {
-    const find = () => useSceneStore.getState().scenes.find(({ id }) => id === sceneId)
-    if (!find()) await sceneService.refresh()
-    const scene = find()
-    // A guest's layout, whose scenes are on his own computer.
-    if (!scene) {
-      notify('warning', `The scene of this button isn’t on this ${hostNoun()}.`)
-      return false
-    }
-    const message = `Recall "${label ?? scene.name}"? This will change the console state immediately.`
-    const confirmed = await confirm({
-      title: 'Recall scene?',
-      ...(await recallQuestion(message, scene)),
-      confirmLabel: 'Recall',
-      onDesk: true,
-    })
-    if (!confirmed) return false
+  const find = () => useSceneStore.getState().scenes.find(({ id }) => id === sceneId)
+  if (!find()) await sceneService.refresh()
+  const scene = find()
+  // A guest's layout, whose scenes are on his own computer.
+  if (!scene) {
+    notify('warning', `The scene of this button isn’t on this ${hostNoun()}.`)
+    return false
   }
-  return sceneService.recall(sceneId, true)
+  const message = `Recall "${label ?? scene.name}"? This will change the console state immediately.`
+  const request = { title: 'Recall scene?', message, confirmLabel: 'Recall' }
+  return (await confirmRecall(request, scene, needsConfirm)) && sceneService.recall(sceneId, true)
 }

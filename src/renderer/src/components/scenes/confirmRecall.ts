@@ -5,11 +5,18 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { type ConfirmRequest, confirm } from '../controls/confirm'
 import { confirmStep, isStillAt, type StepDirection } from './confirmStep'
-import { recallQuestion, savedElsewhere } from './recallQuestion'
+import { elsewhereNote, recallQuestion } from './recallQuestion'
 
-/** Asks before a scene is loaded beside other work, unless the preferences do without the question. */
-export const confirmRecall = async (request: ConfirmRequest, scene?: SceneSummary): Promise<boolean> =>
-  !(isAsked() || (scene && savedElsewhere(scene))) ||
+/**
+ * Asks before a scene is loaded beside other work, unless the preferences, or the button, do without the question. A scene
+ * of the other desk is always asked about: its mix would silence the wedges here.
+ */
+export const confirmRecall = async (
+  request: ConfirmRequest,
+  scene?: SceneSummary,
+  isWanted = isAsked(),
+): Promise<boolean> =>
+  !(isWanted || (scene && elsewhereNote(scene))) ||
   confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true })
 
 export const confirmGo = async (direction: StepDirection): Promise<boolean> => !isGoAsked() || confirmStep(direction)

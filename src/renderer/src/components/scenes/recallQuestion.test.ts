@@ -1,25 +1,55 @@
 import { expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
+import { DEFAULT_LINKED_DESK } from '../../../../shared/domain/linkedDesk'
 import { FULL_SCENE_SCOPE, type RecallEffects, type SceneSummary } from '../../../../shared/domain/scenes'
 import { ok } from '../../../../shared/ipc/results'
 import { installFakeApi } from '../../services/testing/fakeApi'
 import { freshStores } from '../../services/testing/freshStores'
+import { useConnectionStore } from '../../state/connectionStore'
 import { useLinkedStore } from '../../state/linkedStore'
+import { useSceneStore } from '../../state/sceneStore'
 import { confirm, useConfirmStore } from '../controls/confirm'
-import { recallQuestion, savedElsewhere } from './recallQuestion'
+import { recallSceneWithConfirm } from '../layout/widgetActions'
+import { elsewhereNote, recallQuestion } from './recallQuestion'
 
 test('a scene of the linked desk says whose it is before it goes to the desk in control', () => {
-  const link = (autoConnect: boolean) =>
+  const link = (autoConnect: boolean, linkedSerial?: string) =>
     useLinkedStore.getState().setState({
       settings: { primaryLabel: 'MONS', label: 'FOH', target: { host: '10.0.0.5', port: 2223 }, autoConnect },
-      connection: { status: 'connected', identity: { serial: 'A1' } } as ConnectionState,
+      connection: {
+        status: 'connected',
+        ...(linkedSerial && { identity: { serial: linkedSerial } }),
+      } as ConnectionState,
     })
-  const notes = (consoleSerial: string) => savedElsewhere({ consoleSerial } as SceneSummary)
+  useConnectionStore.getState().setConnection({ identity: { serial: 'B2' } } as ConnectionState)
+  const notes = (consoleSerial: string) => elsewhereNote({ consoleSerial } as SceneSummary)
+  link(true, 'A1')
+  expect([notes('A1'), notes('B2'), notes('C3')]).toEqual([' It was saved at FOH, the other desk.', '', ''])
+  // Control has moved because that desk is down.
   link(true)
-  expect(notes('A1')).toContain('It was saved at FOH, the other desk.')
-  expect(notes('B2')).not.toContain('FOH')
-  link(false)
-  expect(notes('A1')).not.toContain('FOH')
+  expect([notes('A1'), notes('B2')]).toEqual([' It was saved at another desk.', ''])
+  link(false, 'A1')
+  expect(notes('A1')).toBe('')
+})
+
+test('a layout’s button that recalls without a question asks about a scene of the other desk', async () => {
+  freshStores()
+  const computer = installFakeApi({ scenes: { compare: async () => ok(MIX_ONLY) } })
+  const saved = { name: 'Act 1', scope: FULL_SCENE_SCOPE } as SceneSummary
+  useSceneStore.getState().setScenes([
+    { ...saved, id: 'here', consoleSerial: 'B2' },
+    { ...saved, id: 'there', consoleSerial: 'A1' },
+  ])
+  useConnectionStore.getState().setConnection({ status: 'connected', identity: { serial: 'B2' } } as ConnectionState)
+  const settings = { ...DEFAULT_LINKED_DESK, target: { host: '10.0.0.5', port: 2223 }, autoConnect: true }
+  useLinkedStore.getState().setState({ settings, connection: { status: 'reconnecting' } })
+  await recallSceneWithConfirm('here', false)
+  const recalled = recallSceneWithConfirm('there', false)
+  const question = await vi.waitUntil(() => useConfirmStore.getState().question)
+  expect(question.message).toContain('saved at another desk')
+  question.answer(false)
+  expect(await recalled).toBe(false)
+  expect(computer.calls('scenes.recall')).toEqual([[{ id: 'here', confirmed: true }]])
 })
 
 const MIX_ONLY: RecallEffects = {

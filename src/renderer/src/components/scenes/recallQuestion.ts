@@ -1,8 +1,9 @@
 import type { EntityId } from '../../../../shared/domain/entities'
-import { linkedTarget } from '../../../../shared/domain/linkedDesk'
+import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
 import type { RecallEffects, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
 import { OWN_MIX, recallReach } from '../../services/recallReach'
+import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import type { ConfirmRequest, Effect } from '../controls/confirm'
@@ -15,15 +16,15 @@ export async function recallQuestion(
   sections = scene.scope.sections,
 ): Promise<Pick<ConfirmRequest, 'message' | 'effects' | 'latestEffects' | 'isStillTrue'>> {
   const reach = recallReach(sections)
-  const own = reach ? ` It acts ${reach}.` : ''
-  // In his own mix no recall can change anything that needs a warning.
-  if (reach === OWN_MIX) return { message: question + own }
+  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}`
+  // In his own mix no recall can change anything else that needs a warning.
+  if (reach === OWN_MIX) return { message }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
   const first = await compare()
   /** What the question says now, and what it said before that. */
   let told = first.ok ? [first.value] : []
   return {
-    message: question + savedElsewhere(scene) + own,
+    message,
     effects: told.flatMap(effectsOf),
     latestEffects: async () => {
       const now = await compare()
@@ -125,9 +126,9 @@ function names(items: readonly EntityId[], most = 3): string {
   return labels.map((label) => label.replaceAll(' ', '\u00a0')).join(', ')
 }
 
-/** Both desks' scenes stand in one list: neither may take the other's place unnoticed. */
-export function savedElsewhere({ consoleSerial: serial }: SceneSummary): string {
-  const { settings, connection } = useLinkedStore.getState().state
-  const isOfLinked = serial !== undefined && linkedTarget(settings) && connection.identity?.serial === serial
-  return isOfLinked ? ` It was saved at ${settings.label}, the other desk.` : ''
+/** Neither desk's scene may take the place of the other's unnoticed. */
+export function elsewhereNote(scene: SceneSummary): string {
+  const here = useConnectionStore.getState().connection.identity?.serial
+  const place = savedElsewhere(scene, useLinkedStore.getState().state, here)
+  return place ? ` It was saved at ${place}.` : ''
 }

@@ -13,7 +13,7 @@ import { IconAction } from '../../components/controls/IconAction'
 import { mayReplace } from '../../components/controls/mayReplace'
 import { PageHead } from '../../components/frame/PageHead'
 import { heldScene } from '../../components/scenes/heldScene'
-import { recallQuestion, savedElsewhere } from '../../components/scenes/recallQuestion'
+import { elsewhereNote, recallQuestion } from '../../components/scenes/recallQuestion'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { sceneService } from '../../services/sceneService'
@@ -99,7 +99,7 @@ export function LocalScenesPanel() {
     const held = heldScene()
     const agreed = await confirm({
       title: 'Overwrite scene',
-      message: `Overwrite “${scene.name}” with the current console state?${savedElsewhere(scene)} The previous contents of this scene will be lost.`,
+      message: `Overwrite “${scene.name}” with the current console state?${elsewhereNote(scene)} The previous contents of this scene will be lost.`,
       confirmLabel: 'Overwrite',
       onDesk: true,
       destructive: true,
