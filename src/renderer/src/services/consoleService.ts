@@ -1,13 +1,24 @@
-import type { ParamChange, ParamKey, ParamValue, PlannedChange } from '../../../shared/domain/params'
-import { afterPress } from '../../../shared/domain/switches'
+import { isStripId } from '../../../shared/domain/entities'
+import {
+  isOn,
+  P,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  type PlannedChange,
+  splitParamKey,
+} from '../../../shared/domain/params'
+import { afterPress, isSwitched } from '../../../shared/domain/switches'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
+import { numberedName } from '../state/identitySelectors'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
 import { isHeard } from '../state/tabletMode'
 import { type HeldBefore, unansweredWrites } from '../state/unansweredWrites'
+import { someNames } from '../utils/someNames'
 import { api } from './api'
 import { warnOfFutile } from './futileSwitches'
 import { notify, notifyError } from './notices'
@@ -113,8 +124,22 @@ async function write(
     )
     unansweredWrites.delete(before)
   }
-  if (!written.ok) notifyError(written.error)
+  if (!written.ok) notifyError(written.error, unheardMute(changes, before))
   return missed
+}
+
+/** Whoever has muted what whistles looks at the stage, not at the button. */
+function unheardMute(changes: readonly ParamChange[], before: HeldBefore): string | undefined {
+  const { values } = useConsoleStore.getState()
+  const isMute = ({ key, value }: ParamChange) =>
+    splitParamKey(key).path === P.mute && isSwitched(before.get(key), value)
+  const mutes = changes.filter(isMute)
+  const names = mutes.map(({ key }) => {
+    const { entity } = splitParamKey(key)
+    return isStripId(entity) ? numberedName(values, entity) : entity.replace('mgrp.', 'Mute group ')
+  })
+  const state = mutes.some(({ value }) => isOn(value)) ? 'open' : 'muted'
+  return names.length > 0 ? `${someNames(names)} may still be ${state}` : undefined
 }
 
 /**

@@ -116,6 +116,7 @@ test('two quick presses that are both refused leave the switch as the console ha
   computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No console is connected.') } })
   await Promise.all([consoleService.toggle('ch.1/mute'), consoleService.toggle('ch.1/mute')])
   expect(getParam('ch.1/mute')).toBe(false)
+  expect(notices()).toContain('error: CH 1 may still be open: No console is connected.')
   // Also when the tablet has noticed by the second that nobody hears it.
   const first = consoleService.toggle('ch.1/mute')
   noteQuiet(true)
