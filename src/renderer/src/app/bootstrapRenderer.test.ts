@@ -151,6 +151,20 @@ test.each([
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([`CH 1 · Mia${says}`])
 })
 
+test('a lost MUTE is read before a lost fader, also when the desk was just being read again', async () => {
+  const held = { 'ch.1/mute': false, 'ch.2/fader': -10 }
+  const computer = await startWindow(snapshot(held))
+  computer.emit('connection.onState', { status: 'connected', sync: { done: 1, total: 9 } })
+  await settle()
+  mute()
+  consoleService.gesture.update('ch.2/fader', -18)
+  await vi.advanceTimersByTimeAsync(400)
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  await settle()
+  say(computer, 'console', held)
+  expect(notices()).toEqual([`error: CH 2${maybe('as loud as before')}`, `error: CH 1${maybe('open')}`])
+})
+
 test('fast steps of a wheel are not undone by their own echoes', async () => {
   const computer = await startWindow(snapshot({ 'ch.1/fader': -70 }))
   computer.answer({

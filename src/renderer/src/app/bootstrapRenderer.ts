@@ -68,7 +68,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     if (state.topology) useConsoleStore.getState().setTopology(state.topology)
 
     const reconnected = state.status === 'connected' && seen.status !== 'connected'
-    const readFinished = seen.sync !== undefined && state.sync === undefined
+    // Not one that a lost link has cut short: the computer would name no parameters, and take back a lost MUTE before the
+    // window hears that it is lost.
+    const readFinished = isLive(state) && seen.sync !== undefined && state.sync === undefined
     seen = state
     // Without a console nothing that a hand does is heard, and once there is one it holds a control of the time before.
     if (reconnected || (isLive(connection) && !isLive(state))) takeControlsAway()

@@ -62,17 +62,18 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
     return splitParamKey(key).path === P.mute || isInaudible(values[key]) ? 'open' : 'as loud as before'
   }
   const lost = changes.filter(isLost)
-  for (const state of ['open', 'as loud as before', 'muted']) {
+  // A musician's pull on a send goes back as well.
+  const told = new Set(lost.map(({ key }) => splitParamKey(key).entity))
+  const own = ownItem(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
+  if (own) notify('error', `${own}: the console has not confirmed your last change.`)
+  // The last one is read first.
+  for (const state of ['muted', 'as loud as before', 'open']) {
     const strips = lost.filter((change) => stateOf(change) === state)
     const names = strips.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
     const who = names.length > 3 ? `${names.length} strips` : names.join(', ')
     // It may have arrived all the same, and only the console's word got lost.
     if (who) notify('error', `${who} may still be ${state}: the console has not confirmed the change.`)
   }
-  // A musician's pull on a send goes back as well.
-  const told = new Set(lost.map(({ key }) => splitParamKey(key).entity))
-  const own = ownItem(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
-  if (own) notify('error', `${own}: the console has not confirmed your last change.`)
 }
 
 /** The network was away for a moment: what has come too late no longer makes anything louder. */
