@@ -6,6 +6,8 @@ import { useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { STRIP_KINDS, type StripId, stripIds } from '../../../../shared/domain/entities'
 import { FADER_MAX_DB, FADER_MIN_DB, P, type ParamRange, paramKey } from '../../../../shared/domain/params'
+import { fxModelName } from '../../../../shared/fx/catalog'
+import { fxModelKey } from '../../../../shared/fx/tapTempo'
 import { formatDb, SILENT_DB } from '../../../../shared/utils/faderLaw'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ChoiceField } from '../../components/controls/ChoiceField'
@@ -33,6 +35,13 @@ export function InsertControls({ slot }: { slot: number }) {
   const names = useConsoleStore(
     useShallow(({ values }) => offered[position].map((strip) => numberedName(values, strip))),
   )
+
+  // On the strip's own page its insert is in sight, here it isn't.
+  const replaced = useConsoleStore(({ values }) => {
+    const held = target && /^FX(\d+)$/.exec(`${values[insertSlotKey({ strip: target, position })]}`)
+    const other = Number(held?.[1] ?? slot)
+    return other === slot ? undefined : `FX ${other} · ${fxModelName(`${values[fxModelKey(other)]}`)}`
+  })
 
   const choosePosition = (next: InsertPosition | null) => {
     if (!next) return
@@ -102,6 +111,7 @@ export function InsertControls({ slot }: { slot: number }) {
         >
           {host ? 'Move here' : 'Insert'}
         </Button>
+        {replaced && <span>Takes the place of {replaced}</span>}
       </Row>
       {host && (
         <Row>
