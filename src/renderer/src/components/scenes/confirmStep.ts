@@ -16,6 +16,9 @@ export type StepDirection = keyof typeof STEPS
 export const stepTarget = ({ scenes, activeIndex, listUncertain }: ConsoleLibraryState, direction: StepDirection) =>
   listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + STEPS[direction].by)
 
+/** A list that couldn't be read holds one name, however long the show is: the next scene stays in reach then. */
+export const isLastScene = ({ scenes, activeIndex }: ConsoleLibraryState) => activeIndex === scenes.length
+
 /** The yes that counts. Who sees nothing happen gives another one, and both together would skip a scene. */
 let latestYes: symbol | undefined
 

@@ -16,7 +16,7 @@ import { offInPlace } from '../../components/controls/offInPlace'
 import { useTypedChoice } from '../../components/controls/typedChoice'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
-import { type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
+import { isLastScene, type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
@@ -127,7 +127,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
       >
         <span>{current}</span>
       </Current>
-      {goButton('next', activeIndex >= scenes.length)}
+      {goButton('next', isLastScene(library))}
       <QuickSaveButton />
       {anchor && (
         <Scenes open anchorEl={anchor} onClose={() => setAnchor(undefined)} slotProps={{ list: typing }}>

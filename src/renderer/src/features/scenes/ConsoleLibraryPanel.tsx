@@ -14,7 +14,7 @@ import { IconAction } from '../../components/controls/IconAction'
 import { offInPlace } from '../../components/controls/offInPlace'
 import { useWorking } from '../../components/controls/useWorking'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
-import { confirmStep } from '../../components/scenes/confirmStep'
+import { confirmStep, isLastScene } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
@@ -124,7 +124,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           endIcon={<NextIcon />}
           onKeyDown={ignoreHeldEnter}
           onClick={() => void step('next')}
-          {...offInPlace(busy || activeIndex >= scenes.length)}
+          {...offInPlace(busy || isLastScene(library))}
         >
           GO next
         </Go>
