@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import type { ParamKey, ParamValues } from '../domain/params'
 import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
 import { dim } from './keyColors'
@@ -56,6 +57,12 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { label: 'BAND', sub: 'SOLO', background: '#f9a825', foreground: '#000000', active: true },
   ],
   [
+    'a solo that would take everybody else from the audience',
+    { action: { kind: 'solo', strip: 'ch.1' } },
+    { ...kick, 'sys/solo.mode': 'SIP' },
+    { top: 'CH 1', label: 'Kick In', sub: 'SIP', background: kickColor, ...OFF },
+  ],
+  [
     'an empty label hides the name and leaves the strip’s number',
     { action: muteKick, label: '' },
     kick,
@@ -72,6 +79,12 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { action: { kind: 'muteGroup', group: 3 } },
     { 'mgrp.3/name': ' DRUMS ', 'mgrp.3/mute': 1 },
     { top: 'MUTE GRP 3', label: 'DRUMS', sub: 'MUTED', background: '#c62828', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a mute group that mutes nothing',
+    { action: { kind: 'muteGroup', group: 3 } },
+    { ...Object.fromEntries(MEMBERSHIP_KEYS.map((key) => [key, '#M1'])), 'mgrp.3/mute': 1 },
+    { top: 'MUTE GRP 3', label: 'MG 3', sub: 'empty', background: '#c62828', foreground: '#ffffff', active: true },
   ],
   [
     'a switch that is on',
@@ -135,7 +148,11 @@ test('GO names the scene that it loads again, and the desk where there are two',
 
 test('the parameters that change a face', () => {
   expect(keyDependencies({ kind: 'tap', slot: 3 })).toEqual(['fx.3/model', 'fx.3/param.time'])
-  expect(keyDependencies({ kind: 'muteGroup', group: 2 })).toEqual(['mgrp.2/mute', 'mgrp.2/name'])
+  expect(keyDependencies({ kind: 'muteGroup', group: 2 }).slice(0, 3)).toEqual([
+    'mgrp.2/mute',
+    'mgrp.2/name',
+    'ch.1/tags',
+  ])
   expect(keyDependencies(muteKick).slice(0, 8)).toEqual([
     'ch.1/mute',
     'ch.1/name',

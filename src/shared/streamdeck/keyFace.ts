@@ -3,10 +3,11 @@ import type { ConsoleLibraryState } from '../domain/consoleLibrary'
 import { isStripId, mgrpId, type StripId, stripDefaultLabel } from '../domain/entities'
 import { groupSilence, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
 import { groupsInTags } from '../domain/groupTags'
-import { givenMuteGroupName } from '../domain/muteGroups'
+import { givenMuteGroupName, hasMembers, MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { openElsewhere } from '../domain/openElsewhere'
 import { stripSilence } from '../domain/outlets'
 import { isOn, P, type ParamKey, type ParamValue, type ParamValues, paramKey, splitParamKey } from '../domain/params'
+import { SOLO_IN_PLACE, SOLO_MODE, soloText } from '../domain/soloText'
 import { shownStripColor, shownStripName } from '../domain/strips'
 import { fxModelName } from '../fx/catalog'
 import { fxModelKey, tapTarget } from '../fx/tapTempo'
@@ -100,13 +101,16 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
         ...(ctx.openOn && { top: ctx.desk, sub: `ON ${stripDefaultLabel(ctx.openOn)}` }),
         lit: on ? KEY_COLORS.mute : undefined,
       }
-    case 'solo':
-      return { ...stripFace(action.strip, ctx), sub: on ? 'SOLO' : 'solo', lit: on ? KEY_COLORS.solo : undefined }
+    case 'solo': {
+      const text = soloText(action.strip, get(SOLO_MODE))
+      const sub = on || text === SOLO_IN_PLACE ? text : 'solo'
+      return { ...stripFace(action.strip, ctx), sub, lit: on ? KEY_COLORS.solo : undefined }
+    }
     case 'muteGroup':
       return {
         top: atDesk(ctx.desk ? `MG ${action.group}` : `MUTE GRP ${action.group}`, ctx),
         label: givenMuteGroupName(get(paramKey(mgrpId(action.group), P.name))) ?? `MG ${action.group}`,
-        sub: on ? 'MUTED' : 'mute',
+        sub: isEmptyGroup(action.group, ctx) ? 'empty' : on ? 'MUTED' : 'mute',
         idle: KEY_COLORS.muteGroupIdle,
         lit: on ? KEY_COLORS.mute : undefined,
       }
@@ -156,6 +160,12 @@ function silencedBy(strip: StripId, { values }: KeyFaceContext): string | undefi
   const known = Object.fromEntries(SILENCING_KEYS.map((key) => [key, values.get(key) ?? '']))
   const silence = groupSilence(known, groups)
   return silence && SILENCED_BY[silence]
+}
+
+/** Its key would turn red with everybody still open. A strip that hasn't been read may be in it. */
+function isEmptyGroup(group: number, { values }: KeyFaceContext): boolean {
+  const known = Object.fromEntries(MEMBERSHIP_KEYS.map((key) => [key, values.get(key) ?? '']))
+  return MEMBERSHIP_KEYS.every((key) => values.get(key) !== undefined) && !hasMembers(known, group)
 }
 
 /** Whose setting it is: "mute" alone could be anybody's. */

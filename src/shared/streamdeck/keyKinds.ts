@@ -1,6 +1,8 @@
 import { isStripId, mgrpId, type StripId } from '../domain/entities'
 import { SILENCING_KEYS } from '../domain/groupSilence'
+import { MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
+import { SOLO_MODE } from '../domain/soloText'
 import { fxModelKey, fxTimeKey } from '../fx/tapTempo'
 import type { StreamDeckAction } from '../schemas/streamDeck'
 
@@ -53,10 +55,10 @@ const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
     ...switching(({ strip }) => paramKey(strip, P.mute)),
     shows: (action) => [...identityOf(action), paramKey(action.strip, P.tags), ...SILENCING_KEYS],
   },
-  solo: { ...switching(({ strip }) => paramKey(strip, P.solo)), shows: identityOf },
+  solo: { ...switching(({ strip }) => paramKey(strip, P.solo)), shows: (action) => [...identityOf(action), SOLO_MODE] },
   muteGroup: {
     ...switching(({ group }) => paramKey(mgrpId(group), P.mute)),
-    shows: ({ group }) => [paramKey(mgrpId(group), P.name)],
+    shows: ({ group }) => [paramKey(mgrpId(group), P.name), ...MEMBERSHIP_KEYS],
   },
   toggle: { ...switching(ownKey), shows: ownerOf },
   momentary: { changes: ownKey, watches: ownKey, shows: ownerOf, press: ({ key }, hands) => hands.hold(key) },

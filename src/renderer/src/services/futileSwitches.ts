@@ -1,10 +1,9 @@
 import { deskReading } from '../../../shared/domain/connection'
 import { ALL_STRIPS } from '../../../shared/domain/console'
 import { stripKindOf } from '../../../shared/domain/entities'
-import { isGroupMember } from '../../../shared/domain/groupTags'
+import { hasMembers } from '../../../shared/domain/muteGroups'
 import {
   isOn,
-  P,
   type ParamChange,
   type ParamValues,
   paramKey,
@@ -35,10 +34,6 @@ function futility(values: Readonly<ParamValues>, key: string): string | undefine
     return `Talkback ${talk} has no destination, so nobody hears it.`
   return undefined
 }
-
-/** Whether any strip belongs to that mute group. */
-export const hasMembers = (values: Readonly<ParamValues>, group: number): boolean =>
-  ALL_STRIPS.some((strip) => isGroupMember(`${values[paramKey(strip, P.tags)] ?? ''}`, 'mgrp', group))
 
 const DESTINATIONS = ALL_STRIPS.filter((strip): strip is `${'bus' | 'mtx' | 'main'}.${number}` =>
   ['bus', 'mtx', 'main'].includes(stripKindOf(strip)),
