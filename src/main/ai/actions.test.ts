@@ -11,7 +11,13 @@ const savedAt = new Date(2026, 10, 18, 15, 40).getTime()
 const scene = (id: string, name: string): SceneSummary => {
   return { id, name, source: 'local', createdAt: 0, updatedAt: savedAt, scope: FULL_SCENE_SCOPE }
 }
-const SCENES = [scene('a', 'Opener'), scene('b', 'Encore'), scene('c', 'encore')]
+/** Holds one microphone of the other desk. */
+const PASTOR: SceneSummary = {
+  ...scene('d', 'Pastor'),
+  scope: { sections: ['mix'], strips: ['ch.1'] },
+  consoleSerial: 'M2',
+}
+const SCENES = [scene('a', 'Opener'), scene('b', 'Encore'), scene('c', 'encore'), PASTOR]
 const SHOW: ConsoleLibraryState = {
   ...EMPTY_CONSOLE_LIBRARY,
   supported: true,
@@ -51,7 +57,7 @@ function services({ library = SHOW, linked = 'connected' as ConnectionState['sta
     linked: {
       getState: () => ({
         settings: { primaryLabel: 'FOH', label: 'MONS', target: { host: '10.0.0.3', port: 1 }, autoConnect: true },
-        connection: { status: linked, identity: { name: 'Rack' } },
+        connection: { status: linked, identity: { name: 'Rack', serial: 'M2' } },
       }),
     },
     serial: () => 'A1',
@@ -79,6 +85,14 @@ test.each<[ActionKind, object, shown: string, button: string, asked: unknown[], 
     'new → New',
     'Save scene',
     ['save', { name: 'New', notes: 'loud', scope: { sections: ['routing', 'mix'], strips: 'all' } }],
+    'Saved “Opener” on this computer.',
+  ],
+  [
+    'save_scene',
+    { name: 'pastor' },
+    'replaces the one saved 18 Nov 2026, 15:40 at MONS, the other desk → pastor',
+    'Replace scene!',
+    ['save', { name: 'pastor', scope: { ...everything, strips: ['ch.1'] }, id: 'd', overwrite: true }],
     'Saved “Opener” on this computer.',
   ],
   [
@@ -145,7 +159,7 @@ test.each<[ActionKind, object, shown: string, button: string, asked: unknown[], 
   expect(`${row?.from} → ${row?.to}`).toBe(shown)
   expect(planned.button + (planned.isDestructive ? '!' : '')).toBe(button)
   expect(given.asked).toEqual([])
-  expect(must(await planned.run())).toEqual({ message: told })
+  expect(must(await planned.run())).toMatchObject({ message: told })
   expect(given.asked).toEqual([asked])
 })
 

@@ -1,3 +1,4 @@
+import { stripDefaultLabel } from '../../shared/domain/entities'
 import { linkedTarget, savedElsewhere } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
 import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
@@ -27,7 +28,7 @@ export interface AiActions {
   status(): string[]
 }
 
-export type ActionOutcome = Pick<AiApplyResult, 'client'> & { message: string }
+export type ActionOutcome = Pick<AiApplyResult, 'client' | 'recalled'> & { message: string }
 
 /** What the engineer is asked to confirm, and what then happens. */
 interface PlannedAction {
@@ -103,22 +104,36 @@ export const textOf = (value: unknown): string => (value === undefined || value 
 
 // Scenes on this computer
 
-async function planSave({ may, name, note, sections }: ActionRequest, { scenes }: AiActions): Promise<ActionPlan> {
+async function planSave(
+  { may, name, note, sections }: ActionRequest,
+  { linked, scenes, serial }: AiActions,
+): Promise<ActionPlan> {
   if (!may('scenes.manage')) return 'the signed-in user may not save scenes'
   if (!name) return 'a scene needs a name'
   if (name.length > SCENE_NAME_MAX) return `a scene name is at most ${SCENE_NAME_MAX} characters`
   const saved = await localScenes(scenes)
   if (!Array.isArray(saved)) return saved.error.message
   const replaced = saved.find((scene) => sameText(scene.name, name))
+  const elsewhere = replaced && savedElsewhere(replaced, linked.getState(), serial())
+  // One microphone's scene would turn into everybody's, and its button open them all.
+  const strips = replaced?.scope.strips ?? 'all'
+  const only = strips === 'all' ? '' : `, only of ${strips.map(stripDefaultLabel).join(', ')}`
   return {
     rows: [
       row(
         'scene',
         'Save the console as a scene on this computer',
-        replaced ? `replaces the one saved ${dayAndMinute(replaced.updatedAt)}` : 'new',
+        replaced
+          ? `replaces the one saved ${dayAndMinute(replaced.updatedAt)}${elsewhere ? ` at ${elsewhere}` : ''}`
+          : 'new',
         name,
       ),
-      row('includes', 'Includes', '', sections ? sectionNames(sections) : 'everything, including routing and effects'),
+      row(
+        'includes',
+        'Includes',
+        '',
+        (sections ? sectionNames(sections) : 'everything, including routing and effects') + only,
+      ),
       ...(note ? [row('notes', 'Note', '', note)] : []),
     ],
     button: replaced ? 'Replace scene' : 'Save scene',
@@ -129,7 +144,7 @@ async function planSave({ may, name, note, sections }: ActionRequest, { scenes }
         await scenes.save({
           name,
           ...(note && { notes: note }),
-          scope: scopeOf(sections),
+          scope: { ...scopeOf(sections), strips },
           ...(replaced && { id: replaced.id, overwrite: true }),
         }),
         (scene) =>
@@ -156,13 +171,14 @@ async function planRecall(
     ],
     button: 'Recall scene',
     isDestructive: true,
-    run: async () =>
-      told(
-        // A scope of everything would also bring back what this scene was saved to leave alone.
-        await scenes.recall({ id, confirmed: true, ...(sections && { scope: scopeOf(sections) }) }),
-        ({ changed, skipped }) =>
-          `Recalled “${name}”: ${changed} settings changed${skipped ? `, ${skipped} left alone` : ''}.`,
-      ),
+    run: async () => {
+      // A scope of everything would also bring back what this scene was saved to leave alone.
+      const recalled = await scenes.recall({ id, confirmed: true, ...(sections && { scope: scopeOf(sections) }) })
+      if (!recalled.ok) return recalled
+      const { changed, skipped } = recalled.value
+      const message = `Recalled “${name}”: ${changed} settings changed${skipped ? `, ${skipped} left alone` : ''}.`
+      return ok({ message, recalled: recalled.value })
+    },
   }
 }
 

@@ -2,7 +2,7 @@ import type { ConsoleTopology } from '../domain/console'
 import type { LogCategory, LogData, LogLevel } from '../domain/logs'
 import type { MeterFrame, MeterLayout } from '../domain/meters'
 import type { ParamKey, ParamValues } from '../domain/params'
-import type { SceneScope, SceneSummary } from '../domain/scenes'
+import type { SceneRecallResult, SceneScope, SceneSummary } from '../domain/scenes'
 
 /** The whole console, as a window first reads it. */
 export interface ConsoleSnapshot {
@@ -190,4 +190,6 @@ export interface AiApplyResult {
   message?: string
   /** An action that the window itself carries out. */
   client?: 'swapDesks'
+  /** The window marks the scene, and warns of what it leaves, as after a recall of its own. */
+  recalled?: SceneRecallResult
 }

@@ -1,7 +1,13 @@
 import { type EntityId, mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { givenMuteGroupName, hasMembers } from '../../../shared/domain/muteGroups'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
-import { SCENE_SECTIONS, type SceneScope, type SceneSection, type UnfinishedScene } from '../../../shared/domain/scenes'
+import {
+  SCENE_SECTIONS,
+  type SceneRecallResult,
+  type SceneScope,
+  type SceneSection,
+  type UnfinishedScene,
+} from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { hasAllStrips } from '../../../shared/permissions/permissions'
 import { useConsoleStore } from '../state/consoleStore'
@@ -47,8 +53,11 @@ export const sceneService = {
 
   async recall(id: string, confirmed: boolean, scope?: SceneScope): Promise<boolean> {
     const recalled = await valueOrNotice(api().scenes.recall({ id, confirmed, ...(scope && { scope }) }))
-    if (!recalled) return false
-    const { changed, withheld, groupsLeftOff = [] } = recalled.value
+    return recalled !== undefined && sceneService.recalled(recalled.value, scope)
+  },
+
+  /** Marks the scene as this window's last one, and tells what keeps strips silent or open. False when nothing changed. */
+  recalled({ sceneId: id, changed, withheld, groupsLeftOff = [] }: SceneRecallResult, scope?: SceneScope): boolean {
     const leftOff = leftOffNote(groupsLeftOff)
     if (changed === 0 && withheld > 0) {
       notify(

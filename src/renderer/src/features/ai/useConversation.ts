@@ -7,6 +7,7 @@ import { errorText } from '../../../../shared/utils/errorText'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { notify, notifyError } from '../../services/notices'
+import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 
@@ -93,9 +94,10 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
           return change(id, { state: undefined, note: code === 'CONFLICT' ? message : undefined })
         }
         isTaken = true
-        const { applied, client, message, notRestorable } = answer.value
+        const { applied, client, message, notRestorable, recalled } = answer.value
         if (client === 'swapDesks' && !(await connectionService.swapDesks()))
           return change(id, { state: 'discarded', done: 'Not switched: the other desk did not take over.' })
+        if (recalled) sceneService.recalled(recalled)
         change(id, { state: 'applied', applied, note: noteOn(answer.value), notRestorable, done: message })
       } catch (error) {
         const reason = errorText(error)
