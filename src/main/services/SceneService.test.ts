@@ -527,6 +527,49 @@ test('who may not patch brings no gain and no 48 V to the microphone that plays 
   expect([desk.inputs['LCL.1'], desk.held.get('ch.1/fader')]).toEqual([{ 'preamp.phantom': false }, -10])
 })
 
+const WITHOUT_ROUTING: SceneScope = { sections: ['preamp', 'mix'], strips: 'all' }
+test.each<[string, SceneScope, ParamValues, { input: string; gain: number; gains: string[] }]>([
+  [
+    'as the strip wants it that had it',
+    FULL_SCENE_SCOPE,
+    { 'ch.8/input.source.index': 1, 'ch.1/preamp.gain': 30, 'ch.8/preamp.gain': 30 },
+    { input: 'LCL.1', gain: 40, gains: ['ch.1', 'ch.8'] },
+  ],
+  [
+    'also where another strip has moved there',
+    FULL_SCENE_SCOPE,
+    { 'ch.1/input.source.index': 8, 'ch.1/preamp.gain': 20 },
+    { input: 'LCL.8', gain: 20, gains: [] },
+  ],
+  [
+    'not at all where nobody knows whose it was',
+    WITHOUT_ROUTING,
+    { 'ch.8/input.source.index': 1, 'ch.1/preamp.gain': 30, 'ch.8/preamp.gain': 30 },
+    { input: 'LCL.1', gain: 30, gains: [] },
+  ],
+  [
+    'for all that play it by a scene of one',
+    { sections: ['preamp'], strips: ['ch.1'] },
+    { 'ch.8/input.source.index': 1, 'ch.1/preamp.gain': 30, 'ch.8/preamp.gain': 30 },
+    { input: 'LCL.1', gain: 40, gains: ['ch.1', 'ch.8'] },
+  ],
+])('an input that two strips share is set %s', async (_, scope, now, { input, gain, gains }) => {
+  const desk = connect({
+    ...{ 'ch.1/input.source.group': 'LCL', 'ch.1/input.source.index': 1 },
+    ...{ 'ch.8/input.source.group': 'LCL', 'ch.8/input.source.index': 8 },
+  })
+  const put = (values: ParamValues) => {
+    desk.write(values)
+    cache.apply(changes(values), 'console')
+  }
+  put({ 'ch.1/preamp.gain': 40, 'ch.8/preamp.gain': 20 })
+  const id = await saved(scope)
+  put(now)
+  expect(must(await scenes.compare(id, WITHOUT_ROUTING)).gains).toEqual(gains)
+  const { changed } = must(await scenes.recall({ id, scope: WITHOUT_ROUTING, confirmed: true }))
+  expect([desk.inputs[input]?.['preamp.gain'], changed > 0]).toEqual([gain, gains.length > 0])
+})
+
 test('a guest sets his own strips only, by a blank or a scene, and opens none of the house’s microphones', async () => {
   const house: ParamValues = {
     ...{ 'mgrp.1/mute': true, 'ch.2/fader': 0, 'ch.2/send.main.1.on': false },

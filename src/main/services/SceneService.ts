@@ -55,6 +55,7 @@ import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
+import { forAllPlayers, withoutDisputed } from './sharedInputs'
 import type { SceneOnItsWay, UnfinishedScene } from './UnfinishedScene'
 
 interface ReadConsole extends SettableConnection {
@@ -101,6 +102,7 @@ export class SceneService {
   readonly #last = new Map<ParamKey, ParamValue>()
   readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #now: () => number
+  readonly #held = (key: ParamKey) => this.#cache.get(key)
   readonly #changes = new Emitter<void>()
 
   constructor({
@@ -230,7 +232,7 @@ export class SceneService {
     if (refusal) return refusal
     const scene = await this.#read(id)
     if (!scene.ok) return scene
-    return ok(this.#effectsOf(this.#permitted(changesOf(scene.value.values), scope)))
+    return ok(this.#effectsOf(this.#due(changesOf(scene.value.values), scope)))
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */
@@ -255,7 +257,7 @@ export class SceneService {
           notes: 'Saved automatically before the console was blanked; recall it to undo.',
           scope: FULL_SCENE_SCOPE,
         },
-        keepRouting ? [] : idleInputs(driver.resetState(), (key) => this.#cache.get(key)),
+        keepRouting ? [] : idleInputs(driver.resetState(), this.#held),
       )
       if (!backup.ok) return backup
       this.#beforeBlank = before ?? backup.value
@@ -331,7 +333,7 @@ export class SceneService {
 
     const now = this.#now()
     await driver.reachInputs(idle)
-    const held = [...this.#capture(driver, scope), ...preampsOf(idle, (key) => this.#cache.get(key))]
+    const held = [...this.#capture(driver, scope), ...preampsOf(idle, this.#held)]
     if (held.length === 0) return NOTHING_TO_SAVE
     const serial = this.#connection.getState().identity?.serial
     const scene: LocalScene = {
@@ -373,12 +375,12 @@ export class SceneService {
   ): Promise<IpcResult<Application>> {
     // Otherwise it would count as begun in a session that has heard nothing of it.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
-    const permitted = this.#permitted(changes, scope)
-    await reachIdleInputs(driver, permitted)
+    const due = this.#due(changes, scope)
+    await reachIdleInputs(driver, due)
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
-    const onVerified = isOfAll ? await this.#unfinished.begin({ scene, changes: permitted }) : undefined
-    const set = await this.#set(driver, permitted, askedAt, onVerified)
+    const onVerified = isOfAll ? await this.#unfinished.begin({ scene, changes: due }) : undefined
+    const set = await this.#set(driver, due, askedAt, onVerified)
     if (!set.ok) return set
     const { changed, taken, verified } = set.value
     return ok({ changed, skipped: changes.length - taken, verified })
@@ -449,18 +451,20 @@ export class SceneService {
   }
 
   #effectsOf(changes: readonly ParamChange[]): RecallEffects {
-    return recallEffects(
-      changes,
-      (key) => this.#cache.get(key),
-      (key) => this.#last.get(key),
-    )
+    return recallEffects(forAllPlayers(changes, this.#held), this.#held, (key) => this.#last.get(key))
+  }
+
+  /** What is to be set of all that a scene holds. */
+  #due(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
+    const scene = new Map(changes.map(({ key, value }) => [key, value]))
+    return withoutDisputed(this.#permitted(changes, scope), (key) => scene.get(key), this.#held)
   }
 
   /** A musician changes no more through a scene than by hand. */
   #permitted(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
     const policy = this.#policy()
     const mayWrite = writableBy(policy)
-    const isOwn = ownPart(policy, changes, (key) => this.#cache.get(key))
+    const isOwn = ownPart(policy, changes, this.#held)
     const chosen = changes.filter(({ key }) => inSceneScope(key, scope))
     const refused = new Set(chosen.filter(({ key }) => !mayWrite(key) || !isOwn(key)))
     // Somebody who may not patch would give the scene's gain and 48 V to the microphone that plays here now.
