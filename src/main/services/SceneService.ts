@@ -232,7 +232,9 @@ export class SceneService {
     if (refusal) return refusal
     const scene = await this.#read(id)
     if (!scene.ok) return scene
-    return ok(this.#effectsOf(this.#due(changesOf(scene.value.values), scope)))
+    const changes = this.#due(changesOf(scene.value.values), scope)
+    await this.#readComing(changes)
+    return ok(this.#effectsOf(changes))
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */
@@ -454,6 +456,20 @@ export class SceneService {
     return recallEffects(forAllPlayers(changes, this.#held), this.#held, (key) => this.#last.get(key))
   }
 
+  /**
+   * Nobody knows the gain and 48 V of an input that no strip plays now. A line input has none, and would be asked for them in
+   * vain; nor does a slow console hold up the question.
+   */
+  async #readComing(changes: readonly ParamChange[]): Promise<void> {
+    const { driver } = this.#connection
+    if (!driver) return
+    const withPreamp = new Set(changes.filter(isPreamp).map(({ key }) => splitParamKey(key).entity))
+    const patches = changes.filter((change) => isPatch(change) && withPreamp.has(splitParamKey(change.key).entity))
+    const coming = idleInputs(new Map(patches.map(({ key, value }) => [key, value])), this.#held)
+    const unread = coming.filter((input) => !driver.hasParam(paramKey(input, P.preampPhantom)))
+    if (unread.length > 0) await Promise.race([driver.reachInputs(unread), sleep(QUESTION_WAITS_MS)])
+  }
+
   /** What is to be set of all that a scene holds. */
   #due(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
     const scene = new Map(changes.map(({ key, value }) => [key, value]))
@@ -516,6 +532,7 @@ export class SceneService {
 }
 
 const LOOK_AGAIN_MS = 250
+const QUESTION_WAITS_MS = 200
 
 const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')

@@ -76,7 +76,7 @@ test('a recall names what has changed since, and nothing for a console that stil
   expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -10, 'mgrp.2/mute': 1 })).toEqual(none)
   const now: ParamValues = {
     // The gain is the spare input's own.
-    ...{ 'ch.13/input.source.index': 17, 'ch.13/preamp.gain': 20 },
+    ...{ 'ch.13/input.source.index': 17, 'ch.13/preamp.gain': 25 },
     ...{
       'ch.14/preamp.gain': 30,
       'ch.14/preamp.phantom': 0,
@@ -233,6 +233,13 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   })
   expect(effectsOn({ ...patched(40, false), ...other }, patched(7, true)).powered).toEqual([])
   expect(effectsOn({ ...patched(40, false), ...other }, patched(7, false)).unpowered).toEqual(['ch.1'])
+  // Nobody plays it now.
+  const idle = { ...patched(40, false), 'in.A.7/preamp.phantom': 1 }
+  expect(effectsOn(idle, patched(7, true)).powered).toEqual([])
+  expect(effectsOn(idle, patched(7, false)).unpowered).toEqual(['ch.1'])
+  const gained = (db: number) => ({ ...patched(7, false), 'ch.1/preamp.gain': db })
+  const gains = [25, 40].map((db) => effectsOn({ ...idle, 'ch.1/preamp.gain': 20 }, gained(db)).gains)
+  expect(gains).toEqual([[], ['ch.1']])
   expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])
 })
 

@@ -79,7 +79,7 @@ export function recallEffects(
   const phantomNow = (strip: StripId) => {
     const input = inputOf(strip, then)
     const player = [strip, ...INPUTS].find((each) => inputOf(each, held) === input)
-    return player && held(paramKey(player, P.preampPhantom))
+    return held(paramKey(player ?? input, P.preampPhantom))
   }
   // Of what a group or the PA itself lets through, its name tells enough.
   const before = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
@@ -185,8 +185,11 @@ export function recallEffects(
     const isLeft = isOn(current(strip, P.preampPhantom)) && !played.has(input)
     if (isLeft && isOn(brought.get(paramKey(input, P.preampPhantom)) ?? true)) found.leftPowered.add(input)
   }
-  // Another input brings its own gain: what the strip has now is another socket's.
-  for (const strip of found.patched) found.gains.delete(strip)
+  // Another input brings its own gain: that it is another one tells nothing, unless it is much higher.
+  for (const strip of found.patched) {
+    const gainDb = (get: Get) => Number(get(strip, P.preampGain))
+    if (gainDb(next) - gainDb(current) < CLEARLY_LOUDER_DB) found.gains.delete(strip)
+  }
   return {
     patched: [...found.patched],
     powered: [...found.powered],
