@@ -1,7 +1,7 @@
 import { stripDefaultLabel } from '../../shared/domain/entities'
 import { linkedTarget, savedElsewhere } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
-import type { AiApplyResult, AiProposalRow } from '../../shared/ipc/records'
+import type { AiApplyResult, AiProposalRow, SaveSceneRequest } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, ok } from '../../shared/ipc/results'
 import {
   type Capability,
@@ -35,6 +35,7 @@ interface PlannedAction {
   rows: AiProposalRow[]
   button: string
   isDestructive: boolean
+  saves?: Pick<SaveSceneRequest, 'name' | 'scope'>
   run: () => Promise<IpcResult<ActionOutcome>>
 }
 
@@ -117,6 +118,7 @@ async function planSave(
   const elsewhere = replaced && savedElsewhere(replaced, linked.getState(), serial())
   // One microphone's scene would turn into everybody's, and its button open them all.
   const strips = replaced?.scope.strips ?? 'all'
+  const scope = { ...scopeOf(sections), strips }
   const only = strips === 'all' ? '' : `, only of ${strips.map(stripDefaultLabel).join(', ')}`
   return {
     rows: [
@@ -138,13 +140,14 @@ async function planSave(
     ],
     button: replaced ? 'Replace scene' : 'Save scene',
     isDestructive: replaced !== undefined,
+    saves: { name, scope },
     run: async () => {
       if (replaced && !(await isAsShown(replaced, scenes))) return CHANGED
       return told(
         await scenes.save({
           name,
           ...(note && { notes: note }),
-          scope: { ...scopeOf(sections), strips },
+          scope,
           ...(replaced && { id: replaced.id, overwrite: true }),
         }),
         (scene) =>

@@ -168,7 +168,12 @@ export interface AiProposal {
   rows: AiProposalRow[]
   total: number
   /** Present when this is one action to confirm in place of settings to change; it has no undo. */
-  action?: { button: string; destructive: boolean }
+  action?: {
+    button: string
+    destructive: boolean
+    /** The scene that it saves, for the window's own questions before that. */
+    saves?: Pick<SaveSceneRequest, 'name' | 'scope'>
+  }
 }
 
 export interface AiReply {

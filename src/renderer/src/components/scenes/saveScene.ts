@@ -6,20 +6,26 @@ import { liveCarriers, playsStraight } from '../../utils/carriers'
 import { confirm } from '../controls/confirm'
 import { heldScene } from './heldScene'
 
+export const saveScene = async (
+  name: string,
+  scope: SceneScope,
+  options: Parameters<typeof sceneService.save>[2],
+): Promise<boolean> => (await mayHoldTone(name, scope)) && sceneService.save(name, scope, options)
+
 /** Saved during a line check, a scene would bring the tone back in the middle of a show: that is asked first. */
-export async function saveScene(name: string, scope: SceneScope, options: Parameters<typeof sceneService.save>[2]) {
+export async function mayHoldTone(name: string, scope: SceneScope): Promise<boolean> {
   const consequence = broughtBack(scope)
   const held = heldScene()
-  const agreed =
+  return (
     !consequence ||
-    (await confirm({
+    confirm({
       title: 'Save while the oscillator is on?',
       message: `Whenever “${name}” is recalled, ${consequence}. To save without it, press Stop on the Oscillator page first.`,
       confirmLabel: 'Save anyway',
       destructive: true,
       isStillTrue: async () => heldScene() === held,
-    }))
-  return agreed && sceneService.save(name, scope, options)
+    })
+  )
 }
 
 function broughtBack({ sections, strips }: SceneScope): string | undefined {

@@ -1,11 +1,13 @@
 import { styled } from '@mui/material/styles'
+import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { Card, Choice, ELSEWHERE, Outcome } from './Card'
 import type { ProposalCardProps } from './ProposalCard'
 import { useIsElsewhere } from './useConversation'
 
 /** One action to confirm, such as saving a scene. It can't be undone. */
 export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
-  const { summary, rows } = proposal
+  const { summary, rows, action } = proposal
+  const saved = entry.state ? undefined : action?.saves?.scope
   return (
     <Card name="Proposed action" summary={summary} controls={<Controls {...{ entry, proposal, actions }} />}>
       <Lines>
@@ -16,6 +18,7 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
           </li>
         ))}
       </Lines>
+      {saved?.strips === 'all' && <MuteGroupsNote sections={saved.sections} />}
     </Card>
   )
 }

@@ -4,6 +4,7 @@ import type { ParamKey, ParamValue } from '../../../../shared/domain/params'
 import type { AiApplyResult, AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
 import { displayValue } from '../../../../shared/utils/displayValue'
 import { errorText } from '../../../../shared/utils/errorText'
+import { mayHoldTone } from '../../components/scenes/saveScene'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { notify, notifyError } from '../../services/notices'
@@ -83,6 +84,8 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
   return {
     async apply({ id, proposal, state }) {
       if (!proposal || state) return
+      const { saves } = proposal.action ?? {}
+      if (saves && !(await mayHoldTone(saves.name, saves.scope))) return
       change(id, { state: 'applying', proposal: asItStands(proposal) })
       let isTaken = false
       try {
