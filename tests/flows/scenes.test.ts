@@ -108,6 +108,10 @@ test('a pasted input list names the inputs of both desks, however they are patch
   foh.surfaceSet('/ch/2/send/1/lvl', 0)
   foh.surfaceSet('/bus/1/fdr', 0)
   await page.getByText(/Open now: CH 2.*48V thumps/).waitFor()
+  const atMonitors = page.getByText(/Not muted at MONS: CH 2\. Mute there first/)
+  await atMonitors.waitFor()
+  monitors.surfaceSet('/ch/2/mute', 1)
+  await atMonitors.waitFor({ state: 'detached' })
   // Somebody patches it anew there: another microphone must get neither the name nor the 48V unseen.
   monitors.surfaceSet('/ch/2/in/conn/in', 4)
   const snare = () => page.evaluate(() => corvane.linked.getValues(['ch.2/input.source.index']))

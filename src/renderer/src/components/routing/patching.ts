@@ -116,6 +116,18 @@ export function fedBy(values: Values, group: string, inputs: readonly number[]):
   return INPUT_STRIPS.filter((strip) => playsOneOf(values, strip, sources))
 }
 
+/** The strips that play what one of these has as its input, themselves among them. */
+export function playingInputsOf(strips: readonly StripId[], values: Values): StripId[] {
+  const groupOf = (strip: StripId) => `${values[paramKey(strip, P.inputSourceGroup)]}`
+  const inputsIn = (group: string) =>
+    strips
+      .filter((strip) => groupOf(strip) === group)
+      .map((strip) => Number(values[paramKey(strip, P.inputSourceIndex)]))
+  const groups = [...new Set(strips.map(groupOf))]
+  // One may play an input of each, by its alt source.
+  return [...new Set(groups.flatMap((group) => fedBy(values, group, inputsIn(group))))]
+}
+
 /** Those outputs that play one of these inputs past the mixes: what mutes its strip may not silence it there. */
 export function outputsFedBy(
   values: Values,

@@ -2,11 +2,10 @@ import Alert from '@mui/material/Alert'
 import type { ReactNode } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
 import { isStripHeard } from '../../../../shared/domain/outlets'
-import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { someNames } from '../../utils/someNames'
-import { fedBy } from '../routing/patching'
+import { playingInputsOf } from '../routing/patching'
 
 interface OpenStripsNoteProps {
   strips: readonly StripId[]
@@ -28,15 +27,4 @@ export function OpenStripsNote({ strips, atInputs = false, children }: OpenStrip
       Open now: {open}. {children}
     </Alert>
   )
-}
-
-function playingInputsOf(strips: readonly StripId[], values: Readonly<ParamValues>): readonly StripId[] {
-  const groupOf = (strip: StripId) => `${values[paramKey(strip, P.inputSourceGroup)]}`
-  const inputsIn = (group: string) =>
-    strips
-      .filter((strip) => groupOf(strip) === group)
-      .map((strip) => Number(values[paramKey(strip, P.inputSourceIndex)]))
-  const groups = [...new Set(strips.map(groupOf))]
-  // One may play an input of each, by its alt source.
-  return [...new Set(groups.flatMap((group) => fedBy(values, group, inputsIn(group))))]
 }

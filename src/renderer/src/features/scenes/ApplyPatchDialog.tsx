@@ -34,6 +34,7 @@ import { isLinkedReady, useLinkedStore } from '../../state/linkedStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 import { useManagesConnection } from '../../state/useManagesConnection'
+import { LinkedUnmutedNote } from './LinkedUnmutedNote'
 import { PatchTable } from './PatchTable'
 import {
   countPhantom,
@@ -103,6 +104,7 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   const changesOf = ({ rows, values }: DeskPlan) => patchChanges(rows, values, options)
   const isPermitted = ({ key }: ParamChange) => mayWrite(key)
   const offeredBy = ({ rows, values }: DeskPlan) => patchChanges(rows, values, ALL_OPTIONS).filter(isPermitted)
+  const linkedPlan = plans.find(({ desk }) => desk === 'linked')
   const planned = plans.flatMap(changesOf)
   const total = planned.filter(isPermitted).length
   const denied = planned.length - total
@@ -207,6 +209,13 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
         >
           Mute first: 48V thumps as it is switched.
         </OpenStripsNote>
+      )}
+      {options.phantom && linkedPlan && (
+        <LinkedUnmutedNote
+          label={settings.label}
+          strips={phantomStrips(offeredBy(linkedPlan))}
+          planned={linkedPlan.values}
+        />
       )}
       {options.phantom && unclear.size > 0 && (
         <Alert severity="warning" sx={{ my: 1 }}>
