@@ -45,6 +45,12 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { top: 'CH 1', label: 'Kick In', sub: 'MG MUTE', background: kickColor, ...OFF },
   ],
   [
+    'a strip that another one’s solo in place silences',
+    { action: muteKick },
+    { ...kick, 'sys/solo.mode': 'SIP', 'ch.2/solo': true },
+    { top: 'CH 1', label: 'Kick In', sub: 'SIP MUTE', background: kickColor, ...OFF },
+  ],
+  [
     'a strip without a name, on a key with a colour',
     { action: { kind: 'solo', strip: 'mtx.2' }, color: '#ffffff' },
     {},

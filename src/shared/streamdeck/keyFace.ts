@@ -7,7 +7,7 @@ import { givenMuteGroupName, hasMembers, MEMBERSHIP_KEYS } from '../domain/muteG
 import { openElsewhere } from '../domain/openElsewhere'
 import { stripSilence } from '../domain/outlets'
 import { isOn, P, type ParamKey, type ParamValue, type ParamValues, paramKey, splitParamKey } from '../domain/params'
-import { SOLO_IN_PLACE, SOLO_MODE, soloText } from '../domain/soloText'
+import { isSoloedOut, SOLO_IN_PLACE, SOLO_MODE, soloKeysOf, soloText } from '../domain/soloInPlace'
 import { shownStripColor, shownStripName } from '../domain/strips'
 import { fxModelName } from '../fx/catalog'
 import { fxModelKey, tapTarget } from '../fx/tapTempo'
@@ -147,18 +147,19 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
 }
 
 /** Cut short on a narrow button, each still begins with what silences the strip. */
-const SILENCED_BY: Readonly<Record<SilencingGroup, string>> = {
+const SILENCED_BY: Readonly<Record<SilencingGroup | 'solo', string>> = {
   mgrp: 'MG MUTE',
   dca: 'DCA MUTE',
   dcaDown: 'DCA DOWN',
+  solo: 'SIP MUTE',
 }
 
 /** A strip whose own MUTE is off may be silent all the same. */
 function silencedBy(strip: StripId, { values }: KeyFaceContext): string | undefined {
   const tags = String(values.get(paramKey(strip, P.tags)) ?? '')
   const groups = { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') }
-  const known = Object.fromEntries(SILENCING_KEYS.map((key) => [key, values.get(key) ?? '']))
-  const silence = groupSilence(known, groups)
+  const known = Object.fromEntries([...SILENCING_KEYS, ...soloKeysOf(strip)].map((key) => [key, values.get(key) ?? '']))
+  const silence = groupSilence(known, groups) ?? (isSoloedOut(known, strip) ? 'solo' : undefined)
   return silence && SILENCED_BY[silence]
 }
 

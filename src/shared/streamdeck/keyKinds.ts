@@ -2,7 +2,7 @@ import { isStripId, mgrpId, type StripId } from '../domain/entities'
 import { SILENCING_KEYS } from '../domain/groupSilence'
 import { MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
-import { SOLO_MODE } from '../domain/soloText'
+import { SOLO_MODE, soloKeysOf } from '../domain/soloInPlace'
 import { fxModelKey, fxTimeKey } from '../fx/tapTempo'
 import type { StreamDeckAction } from '../schemas/streamDeck'
 
@@ -53,7 +53,12 @@ const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
   none: { press: () => {} },
   mute: {
     ...switching(({ strip }) => paramKey(strip, P.mute)),
-    shows: (action) => [...identityOf(action), paramKey(action.strip, P.tags), ...SILENCING_KEYS],
+    shows: (action) => [
+      ...identityOf(action),
+      paramKey(action.strip, P.tags),
+      ...SILENCING_KEYS,
+      ...soloKeysOf(action.strip),
+    ],
   },
   solo: { ...switching(({ strip }) => paramKey(strip, P.solo)), shows: (action) => [...identityOf(action), SOLO_MODE] },
   muteGroup: {

@@ -8,12 +8,12 @@ import {
   type SceneSection,
   type UnfinishedScene,
 } from '../../../shared/domain/scenes'
+import { hasSoloInPlace } from '../../../shared/domain/soloInPlace'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { hasAllStrips } from '../../../shared/permissions/permissions'
 import { useConsoleStore } from '../state/consoleStore'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
-import { hasSoloInPlace } from '../state/soloInPlace'
 import { api } from './api'
 import { notify, valueOrNotice } from './notices'
 import { BUT_PATCH, recallReach } from './recallReach'

@@ -10,9 +10,9 @@ import {
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
 import { stripSilence } from '../../../shared/domain/outlets'
 import { isOn, P, type ParamValue, paramKey, sendPath } from '../../../shared/domain/params'
+import { isSoloedOut } from '../../../shared/domain/soloInPlace'
 import { useConsoleStore } from './consoleStore'
 import { useParams, useString } from './selectors'
-import { isSoloedOut } from './soloInPlace'
 
 /** The strips that can join DCAs and mute groups on this console. */
 export function useGroupableStrips(): readonly StripId[] {

@@ -1,6 +1,6 @@
 import type { StripId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { useSoloText } from '../../state/soloInPlace'
+import { useSoloText } from '../../state/useSoloText'
 import { OptionalToggle } from '../bound/OptionalToggle'
 import { ParamToggle } from '../bound/ParamToggle'
 import type { StateButtonProps } from '../controls/StateButton'

@@ -2,7 +2,7 @@ import Button from '@mui/material/Button'
 import { useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { SOLO_IN_PLACE } from '../../../../shared/domain/soloText'
+import { SOLO_IN_PLACE, soloedInputs } from '../../../../shared/domain/soloInPlace'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { confirm } from '../../components/controls/confirm'
@@ -11,7 +11,6 @@ import { clearSolo } from '../../services/solo'
 import { useSolo } from '../../services/useSolo'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useString } from '../../state/selectors'
-import { soloedInputs } from '../../state/soloInPlace'
 
 const MODES: Readonly<Record<string, string>> = { LIVE: 'Live', STUDIO: 'Studio', [SOLO_IN_PLACE]: 'Solo in place' }
 const modeText = (mode: string) => MODES[mode] ?? mode.charAt(0).toUpperCase() + mode.slice(1).toLowerCase()
