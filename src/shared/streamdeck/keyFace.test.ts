@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import type { ParamKey, ParamValues } from '../domain/params'
+import { talkDestinations } from '../domain/talkDestinations'
 import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
 import { dim } from './keyColors'
 import { type KeyFaceContext, keyFace } from './keyFace'
@@ -97,6 +98,12 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { action: { kind: 'momentary', key: 'ch.40/eq.on' } },
     { 'ch.40/eq.on': true, 'ch.40/name': 'Vox' },
     { top: 'Vox', label: 'eq.on', sub: 'ON', background: '#2e7d32', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a talkback that is open to nobody',
+    { action: { kind: 'momentary', key: 'sys/talk.A.on' }, label: 'TALK' },
+    { ...Object.fromEntries(talkDestinations('sys/talk.A.on').map((key) => [key, false])), 'sys/talk.A.on': true },
+    { label: 'TALK', sub: 'to nobody', background: '#2e7d32', foreground: '#ffffff', active: true },
   ],
   [
     'a bright key of the user’s own can be read',

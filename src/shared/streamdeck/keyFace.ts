@@ -9,6 +9,7 @@ import { stripSilence } from '../domain/outlets'
 import { isOn, P, type ParamKey, type ParamValue, type ParamValues, paramKey, splitParamKey } from '../domain/params'
 import { isSoloedOut, SOLO_IN_PLACE, SOLO_MODE, soloKeysOf, soloText } from '../domain/soloInPlace'
 import { shownStripColor, shownStripName } from '../domain/strips'
+import { talkDestinations } from '../domain/talkDestinations'
 import { fxModelName } from '../fx/catalog'
 import { fxModelKey, tapTarget } from '../fx/tapTempo'
 import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
@@ -119,7 +120,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return {
         top: atDesk(ownerText(action.key, ctx), ctx),
         label: lastSegment(action.key),
-        sub: on ? 'ON' : 'OFF',
+        sub: isUnheardTalk(action.key, ctx) ? 'to nobody' : on ? 'ON' : 'OFF',
         idle: KEY_COLORS.idle,
         lit: on ? KEY_COLORS.on : undefined,
       }
@@ -167,6 +168,12 @@ function silencedBy(strip: StripId, { values }: KeyFaceContext): string | undefi
 function isEmptyGroup(group: number, { values }: KeyFaceContext): boolean {
   const known = Object.fromEntries(MEMBERSHIP_KEYS.map((key) => [key, values.get(key) ?? '']))
   return MEMBERSHIP_KEYS.every((key) => values.get(key) !== undefined) && !hasMembers(known, group)
+}
+
+/** Whoever talks looks at the stage, and the key is lit. */
+function isUnheardTalk(key: ParamKey, { values }: KeyFaceContext): boolean {
+  const destinations = talkDestinations(key).map((target) => values.get(target))
+  return destinations.length > 0 && destinations.every((heard) => heard !== undefined && !isOn(heard))
 }
 
 /** Whose setting it is: "mute" alone could be anybody's. */

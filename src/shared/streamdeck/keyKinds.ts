@@ -3,6 +3,7 @@ import { SILENCING_KEYS } from '../domain/groupSilence'
 import { MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
 import { SOLO_MODE, soloKeysOf } from '../domain/soloInPlace'
+import { talkDestinations } from '../domain/talkDestinations'
 import { fxModelKey, fxTimeKey } from '../fx/tapTempo'
 import type { StreamDeckAction } from '../schemas/streamDeck'
 
@@ -46,7 +47,7 @@ const switching = <Action>(keyOf: (action: Action) => ParamKey) => ({
 const ownKey = ({ key }: { key: ParamKey }) => key
 const ownerOf = ({ key }: { key: ParamKey }) => {
   const { entity } = splitParamKey(key)
-  return isStripId(entity) ? identityOf({ strip: entity }) : []
+  return isStripId(entity) ? identityOf({ strip: entity }) : talkDestinations(key)
 }
 
 const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {

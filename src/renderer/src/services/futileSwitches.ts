@@ -1,15 +1,7 @@
 import { deskReading } from '../../../shared/domain/connection'
-import { ALL_STRIPS } from '../../../shared/domain/console'
-import { stripKindOf } from '../../../shared/domain/entities'
 import { hasMembers } from '../../../shared/domain/muteGroups'
-import {
-  isOn,
-  type ParamChange,
-  type ParamValues,
-  paramKey,
-  TALK_CHANNELS,
-  talkPath,
-} from '../../../shared/domain/params'
+import { isOn, type ParamChange, type ParamKey, type ParamValues } from '../../../shared/domain/params'
+import { talkDestinations } from '../../../shared/domain/talkDestinations'
 import { useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { notify } from './notices'
@@ -25,16 +17,12 @@ export function warnOfFutile(changes: readonly ParamChange[]): void {
   }
 }
 
-function futility(values: Readonly<ParamValues>, key: string): string | undefined {
+function futility(values: Readonly<ParamValues>, key: ParamKey): string | undefined {
   const [, group] = /^mgrp\.(\d+)\/mute$/.exec(key) ?? []
   // An older scene may have emptied it.
   if (group && !hasMembers(values, Number(group))) return `Mute group ${group} has no members, so it mutes nothing.`
-  const talk = TALK_CHANNELS.find((each) => key === paramKey('sys', talkPath(each, 'on')))
-  if (talk && !DESTINATIONS.some((target) => isOn(values[paramKey('sys', talkPath(talk, target))])))
+  const [, talk] = /^sys\/talk\.(\w)\.on$/.exec(key) ?? []
+  if (talk && !talkDestinations(key).some((target) => isOn(values[target])))
     return `Talkback ${talk} has no destination, so nobody hears it.`
   return undefined
 }
-
-const DESTINATIONS = ALL_STRIPS.filter((strip): strip is `${'bus' | 'mtx' | 'main'}.${number}` =>
-  ['bus', 'mtx', 'main'].includes(stripKindOf(strip)),
-)
