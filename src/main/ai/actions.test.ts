@@ -163,6 +163,13 @@ test.each<[ActionKind, object, shown: string, button: string, asked: unknown[], 
   expect(given.asked).toEqual([asked])
 })
 
+test('a card for the next scene names it, and the song of this computer that it replaces', async () => {
+  const localScene = { id: 'a', name: 'Opener', at: 1 }
+  const planned = await plan('console_next_scene', {}, services({ library: { ...SHOW, activeIndex: 1, localScene } }))
+  if (typeof planned === 'string') throw new Error(planned)
+  expect(planned.rows.map(({ to }) => to)).toEqual(['the next scene', '2 Outro', 'Opener, a scene of this computer'])
+})
+
 test('a card for the next scene does nothing once the desk has opened another show', async () => {
   const given = services()
   const planned = await plan('console_next_scene', {}, given)

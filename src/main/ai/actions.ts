@@ -1,3 +1,4 @@
+import { sceneAhead } from '../../shared/domain/consoleLibrary'
 import { stripDefaultLabel } from '../../shared/domain/entities'
 import { linkedTarget, savedElsewhere } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
@@ -293,9 +294,16 @@ function planStep(direction: 'next' | 'prev'): Planner {
     if (!mayLoad) return 'the signed-in user may not load scenes'
     const obstacle = showObstacle(library)
     if (obstacle) return obstacle
-    const { show, activeIndex } = library.getState()
+    const state = library.getState()
+    const { show, activeIndex, localScene } = state
+    const target = sceneAhead(state, direction === 'next' ? 1 : -1)
     return {
-      rows: [row('scene', 'Step through the console’s show', sceneNow(library), `the ${word} scene`)],
+      rows: [
+        row('scene', 'Step through the console’s show', sceneNow(library), `the ${word} scene`),
+        ...(target ? [row('target', 'Loads', '', `${target.index} ${target.name}`)] : []),
+        // Whoever plays songs of this computer expects the next one of them.
+        ...(localScene ? [row('local', 'In place of', '', `${localScene.name}, a scene of this computer`)] : []),
+      ],
       button: direction === 'next' ? 'Next scene' : 'Previous scene',
       isDestructive: true,
       run: async () => {

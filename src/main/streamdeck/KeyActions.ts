@@ -1,3 +1,4 @@
+import { sceneAhead } from '../../shared/domain/consoleLibrary'
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { afterPress } from '../../shared/domain/switches'
 import { SlotTaps } from '../../shared/fx/tapTempo'
@@ -150,11 +151,12 @@ export class KeyActions {
       const { show, activeIndex } = await library.refresh()
       return show === asked.show && activeIndex === asked.activeIndex ? ok() : MOVED_ON
     }
-    const { localScene, showOpen, show, scenes, activeIndex, listUncertain } = library.getState()
+    const state = library.getState()
+    const { localScene, showOpen, show, activeIndex } = state
     // Saved without ever being recalled, it is a copy of what is on, and the console's show goes on.
     if (!showOpen || localScene?.loadedAt === undefined) return ok()
     this.#asked = { command, at: now, show, activeIndex }
-    const target = listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + STEPS[command])
+    const target = sceneAhead(state, STEPS[command])
     const does = target ? `would load “${target.name}” of` : 'is for'
     return fail(
       'CONFLICT',

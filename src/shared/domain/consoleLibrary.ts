@@ -41,3 +41,10 @@ export const EMPTY_CONSOLE_LIBRARY: ConsoleLibraryState = {
   activeIndex: 0,
   updatedAt: 0,
 }
+
+/** Where a step of the console's show leads; nothing while its list can't tell. */
+export const sceneAhead = (
+  { scenes, activeIndex, listUncertain }: ConsoleLibraryState,
+  steps: number,
+): ConsoleLibraryScene | undefined =>
+  listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + steps)

@@ -1,4 +1,4 @@
-import type { ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
+import { type ConsoleLibraryState, sceneAhead } from '../../../../shared/domain/consoleLibrary'
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
@@ -12,9 +12,8 @@ const STEPS = {
 
 export type StepDirection = keyof typeof STEPS
 
-/** Where a step leads; nothing while the console's list can't tell. */
-export const stepTarget = ({ scenes, activeIndex, listUncertain }: ConsoleLibraryState, direction: StepDirection) =>
-  listUncertain ? undefined : scenes.find(({ index }) => index === activeIndex + STEPS[direction].by)
+export const stepTarget = (library: ConsoleLibraryState, direction: StepDirection) =>
+  sceneAhead(library, STEPS[direction].by)
 
 /** A list that couldn't be read holds one name, however long the show is: the next scene stays in reach then. */
 export const isLastScene = ({ scenes, activeIndex }: ConsoleLibraryState) => activeIndex === scenes.length
