@@ -1,8 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { SMALL_CONSOLE } from '../../tools/wing-emulator/startOnFreePorts'
 import { openAtDesk, startDesk } from '../atDesk'
 import { press } from '../hands'
+
+declare const corvane: CorvaneApi
 
 async function openFx() {
   /** What the console was sent, in order. */
@@ -91,4 +94,18 @@ test('an effect is loaded, put on a strip, moved, bypassed and replaced', async 
   await page.getByRole('searchbox', { name: 'Search effects' }).fill('delay')
   await page.getByText(/reverbs and delays need a premium slot/).waitFor()
   expect(await page.getByRole('button', { name: /^Load / }).count()).toBe(0)
+
+  // Moved to somebody else's strip, a guest's effect would be off his own and nowhere.
+  await press(page, 'Cancel')
+  await page.evaluate(async () => {
+    const profile = await corvane.profiles.getActive()
+    if (!profile.ok) throw new Error(profile.error.message)
+    const scope = { strips: ['ch.3' as const], sendTargets: 'all' as const, visibleKinds: 'all' as const }
+    const kim = { id: 'kim', name: 'Kim', policy: { role: 'engineer' as const, grant: [], deny: [], scope } }
+    await corvane.profiles.save({ ...profile.value, users: [...profile.value.users, kim] })
+    await corvane.profiles.switchUser('kim')
+  })
+  await press(page, 'FX 4: Stereo Delay')
+  await page.getByRole('combobox', { name: 'Insert on' }).click()
+  expect(await page.getByRole('option').allInnerTexts()).toEqual(['CH 3'])
 })

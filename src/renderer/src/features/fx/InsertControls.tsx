@@ -8,6 +8,7 @@ import { STRIP_KINDS, type StripId, stripIds } from '../../../../shared/domain/e
 import { FADER_MAX_DB, FADER_MIN_DB, P, type ParamRange, paramKey } from '../../../../shared/domain/params'
 import { fxModelName } from '../../../../shared/fx/catalog'
 import { fxModelKey } from '../../../../shared/fx/tapTempo'
+import { writableBy } from '../../../../shared/permissions/permissions'
 import { formatDb, SILENT_DB } from '../../../../shared/utils/faderLaw'
 import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ChoiceField } from '../../components/controls/ChoiceField'
@@ -16,6 +17,7 @@ import { NumberedName } from '../../components/strip/NumberedName'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { useCan, useCanWrite } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
 import { fxService, type InsertPosition, insertOnKey, insertSlotKey } from './fxService'
 import { useHost } from './useHost'
 
@@ -91,7 +93,7 @@ export function InsertControls({ slot }: { slot: number }) {
           value={target ?? ''}
           choices={offered[position].map((strip, at) => ({ value: strip, label: names[at] ?? strip }))}
           width={200}
-          disabled={!mayRoute}
+          disabled={!mayChangeHost}
           onChange={(strip) => setTarget(strip as StripId)}
         />
         <ToggleButtonGroup
@@ -106,7 +108,7 @@ export function InsertControls({ slot }: { slot: number }) {
         <Button
           size="medium"
           variant="outlined"
-          disabled={!mayRoute || !target}
+          disabled={!mayChangeHost || !target}
           onClick={() => target && void fxService.insert(slot, target, position)}
         >
           {host ? 'Move here' : 'Insert'}
@@ -131,16 +133,21 @@ export function InsertControls({ slot }: { slot: number }) {
 
 const ANY_HOST = { strip: 'ch.1', position: 'pre' } as const
 
-/** The strips that have an insert at each position. */
+/** The user's strips that have an insert at each position: sent to another, an effect would only leave its own. */
 function useInserts(): Record<InsertPosition, readonly StripId[]> {
   const descriptors = useConsoleStore((console) => console.descriptors)
   const counts = useConsoleStore(({ topology }) => topology?.strips)
+  const policy = useSessionStore((session) => session.policy)
   return useMemo(() => {
     const strips = STRIP_KINDS.flatMap((kind) => stripIds(kind, counts?.[kind] ?? 0))
+    const mayWrite = writableBy(policy)
     const having = (position: InsertPosition) =>
-      strips.filter((strip) => insertSlotKey({ strip, position }) in descriptors)
+      strips
+        .map((strip) => ({ strip, key: insertSlotKey({ strip, position }) }))
+        .filter(({ key }) => key in descriptors && mayWrite(key))
+        .map(({ strip }) => strip)
     return { pre: having('pre'), post: having('post') }
-  }, [descriptors, counts])
+  }, [descriptors, counts, policy])
 }
 
 const Box = styled('div')(({ theme: { palette, shape, spacing } }) => ({
