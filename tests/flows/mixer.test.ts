@@ -304,6 +304,9 @@ test('a finger that lay on the screen before there was a page presses nothing', 
 test('buttons of the engineer’s own do what they were set up for', async () => {
   await key('Add buttons').click()
   for (const _ of [1, 2]) await key('Add button').click()
+  // The bars above the faders make room, and keep what is being set up.
+  const size = await page.evaluate(() => ({ width: innerWidth, height: innerHeight }))
+  for (const each of [{ width: 800, height: 900 }, size]) await page.setViewportSize(each)
   await page.getByRole('combobox', { name: 'Action' }).click()
   await page.getByRole('option', { name: 'Mute group' }).click()
   await page.getByRole('textbox', { name: 'Label (optional)' }).fill('Band off')

@@ -1,7 +1,6 @@
 import EditIcon from '@mui/icons-material/Edit'
 import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
-import { lazy, Suspense, useState } from 'react'
 import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { IconAction } from '../../components/controls/IconAction'
 import { useCan } from '../../state/selectors'
@@ -9,19 +8,15 @@ import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
 import { MixerButton } from './MixerButton'
 
-const MixerButtonsEditor = lazy(() => import('./MixerButtonsEditor'))
-
 const NONE: readonly StreamDeckKey[] = []
 
 /** The user's own buttons. They are set up on the computer and used on every screen. */
-export function MixerButtons() {
+export function MixerButtons({ onEdit }: { onEdit: (buttons: readonly StreamDeckKey[]) => void }) {
   const buttons = useSessionStore(({ profile }) => profile?.mixerButtons ?? NONE)
   const canEdit = useCan({ capability: 'settings.edit' }) && !isTablet()
-  /** The buttons as they were when their editor was opened: it must notice what others save meanwhile. */
-  const [edited, setEdited] = useState<readonly StreamDeckKey[]>()
   if (buttons.length === 0 && !canEdit) return null
 
-  const edit = () => setEdited(buttons)
+  const edit = () => onEdit(buttons)
   return (
     <Bar role="group" aria-label="Mixer buttons">
       {buttons.map((button, place) => (
@@ -35,11 +30,6 @@ export function MixerButtons() {
       )}
       {canEdit && buttons.length > 0 && (
         <IconAction label="Edit mixer buttons" icon={<EditIcon fontSize="small" />} onClick={edit} />
-      )}
-      {edited && (
-        <Suspense>
-          <MixerButtonsEditor initial={edited} onClose={() => setEdited(undefined)} />
-        </Suspense>
       )}
     </Bar>
   )

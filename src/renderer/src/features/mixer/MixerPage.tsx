@@ -3,8 +3,9 @@ import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography, { type TypographyProps } from '@mui/material/Typography'
 import useMediaQuery from '@mui/material/useMediaQuery'
-import { useCallback, useMemo, useRef } from 'react'
+import { lazy, Suspense, useCallback, useMemo, useRef, useState } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
+import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useSidewaysWheel } from '../../components/gestures/useSidewaysWheel'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -24,6 +25,8 @@ import { SofTargetBar } from './SofTargetBar'
 import { SpillBanner } from './SpillBanner'
 import { useBanks } from './useBanks'
 import { useIsSmallWindow } from './useIsSmallWindow'
+
+const MixerButtonsEditor = lazy(() => import('./MixerButtonsEditor'))
 
 /** The console's surface on the screen: a bank of faders, and what an engineer reaches for beside them. */
 export function MixerPage() {
@@ -67,6 +70,8 @@ export function MixerPage() {
     toLeftEdge()
   }
 
+  /** The buttons as they were when their editor was opened: it must notice what others save meanwhile. */
+  const [editedButtons, editButtons] = useState<readonly StreamDeckKey[]>()
   const isSmall = useIsSmallWindow()
   const hasRoomForSets = useMediaQuery('(min-width: 840px)')
   const sets = (done?: () => void) => (
@@ -108,7 +113,7 @@ export function MixerPage() {
                 {!hasRoomForSets && sets(close)}
                 <MixerSceneBar onAgreed={close} />
                 <MuteGroupBar />
-                <MixerButtons />
+                <MixerButtons onEdit={editButtons} />
                 {bankBar && <BankSizeField size={banks.size} onChange={banks.resize} />}
                 <Count>{count}</Count>
               </>
@@ -130,7 +135,7 @@ export function MixerPage() {
           {bankBar && (
             <Bar>
               <BankBar {...bankBar} size={banks.size} onSizeChange={banks.resize} />
-              <MixerButtons />
+              <MixerButtons onEdit={editButtons} />
               <Count>{count}</Count>
             </Bar>
           )}
@@ -143,6 +148,12 @@ export function MixerPage() {
         <EmptyPage>{missing}</EmptyPage>
       ) : (
         <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
+      )}
+      {/* Not in the bars: they change with the size of the window and the strips, and would take it with them. */}
+      {editedButtons && (
+        <Suspense>
+          <MixerButtonsEditor initial={editedButtons} onClose={() => editButtons(undefined)} />
+        </Suspense>
       )}
     </Page>
   )
