@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import type { StreamDeckConfig, StreamDeckStatus } from '../../../../../shared/schemas/streamDeck'
+import type { StreamDeckConfig, StreamDeckKey, StreamDeckStatus } from '../../../../../shared/schemas/streamDeck'
 import { api } from '../../../services/api'
 import { notify, valueOrNotice } from '../../../services/notices'
 
@@ -94,7 +94,7 @@ export function useStreamDeck() {
   /** The page before it takes its place. */
   function removePage(index: number) {
     const from = before.current ?? index
-    void edit(({ pages, ...rest }) => ({ ...rest, pages: pages.filter((_, at) => at !== index) }))
+    void edit((layout) => withoutPage(layout, index))
     void turnTo(Math.max(0, index - 1), from < index ? from : Math.max(0, from - 1))
   }
 
@@ -113,4 +113,22 @@ export function useStreamDeck() {
   }
 
   return { status, layout, chosen, choose, edit, turnTo, removePage, tryOut, setBrightness }
+}
+
+/** Keys that lead to a page behind it go on leading there: the show would find other keys under the same finger. */
+function withoutPage({ pages, ...rest }: StreamDeckConfig, gone: number): StreamDeckConfig {
+  const moved = (key: StreamDeckKey): StreamDeckKey => {
+    const { action } = key
+    if (action.kind !== 'page' || typeof action.target !== 'number' || action.target < gone) return key
+    return { ...key, action: { ...action, target: Math.max(0, action.target - 1) } }
+  }
+  return {
+    ...rest,
+    pages: pages
+      .filter((_, at) => at !== gone)
+      .map(({ name, keys }) => ({
+        name,
+        keys: Object.fromEntries(Object.entries(keys).map(([at, key]) => [at, moved(key)])),
+      })),
+  }
 }
