@@ -89,10 +89,12 @@ test('a pasted input list names the inputs of both desks, however they are patch
   await page.keyboard.press('Enter')
   await page.keyboard.press('Enter')
   await page.keyboard.type('Talk')
-  await page.keyboard.press('Escape')
-  await page.getByText('What you have entered hasn’t been saved.').waitFor()
-  await agree(page, 'Cancel')
-  expect(await page.getByRole('textbox', { name: 'Input 2 name' }).inputValue()).toBe('Talk')
+  for (const leave of [() => page.keyboard.press('Escape'), () => page.evaluate(() => history.back())]) {
+    await leave()
+    await page.getByText('What you have entered hasn’t been saved.').waitFor()
+    await agree(page, 'Cancel')
+    expect(await page.getByRole('textbox', { name: 'Input 2 name' }).inputValue()).toBe('Talk')
+  }
   await press(page, 'Paste a list…')
   await page.getByRole('textbox', { name: 'Paste the input list' }).fill('1. Kick In\n2. Snare Top, 48V')
   await press(page, 'Use these lines')

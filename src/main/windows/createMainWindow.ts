@@ -6,7 +6,7 @@ import { hardenWindow, type PageLimits } from './hardening'
 import { runsInBackground } from './outOfSight'
 import { type Rect, restoreBounds, type Size } from './restoreBounds'
 import { reviveCrashedPage } from './reviveCrashedPage'
-import { askAboutUnsavedLayout } from './unsavedLayout'
+import { askAboutUnsavedWork } from './unsavedWork'
 import type { SavedWindow } from './WindowStateStore'
 
 export interface WindowOptions {
@@ -57,7 +57,7 @@ export function createMainWindow(options: WindowOptions): BrowserWindow {
   const tellFullScreen = (on: boolean) => sendToWindows([window], IPC_CHANNELS.fullScreenChanged, on)
   window.on('enter-full-screen', () => tellFullScreen(true))
   window.on('leave-full-screen', () => tellFullScreen(false))
-  askAboutUnsavedLayout(window)
+  askAboutUnsavedWork(window)
   hardenWindow(window, options.limits)
   reviveCrashedPage(window, options.log)
   window.once('ready-to-show', () => {

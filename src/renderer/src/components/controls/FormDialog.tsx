@@ -5,6 +5,7 @@ import DialogContent from '@mui/material/DialogContent'
 import DialogTitle from '@mui/material/DialogTitle'
 import { type FormEvent, type ReactNode, useId } from 'react'
 import { confirmDiscarding } from './confirmDiscarding'
+import { useLeaveQuestion } from './useHeldNavigation'
 import { useWorking } from './useWorking'
 
 interface FormDialogProps {
@@ -17,7 +18,7 @@ interface FormDialogProps {
   valid?: boolean
   /** "keep": it can't be left while the submission runs. */
   whileBusy?: 'cancel' | 'keep'
-  /** It holds what somebody has typed: a click beside it or Escape asks first. */
+  /** It holds what somebody has typed: a click beside it, Escape or the way back asks first. */
   unsaved?: boolean
   width?: 'xs' | 'sm' | 'md'
   /** Beside the buttons, where it stays in view: what is still wrong, or what to know before submitting. */
@@ -65,6 +66,7 @@ export function FormDialog({
       transitionDuration={0}
       aria-labelledby={`${id}title`}
     >
+      {unsaved && <LeaveQuestion />}
       <DialogTitle id={`${id}title`}>{title}</DialogTitle>
       <DialogContent>
         <form id={`${id}form`} onSubmit={submit}>
@@ -82,4 +84,10 @@ export function FormDialog({
       </DialogActions>
     </Dialog>
   )
+}
+
+/** Only while there is something to lose: of two questions on a page, its own would no longer be asked. */
+function LeaveQuestion() {
+  useLeaveQuestion(true)
+  return null
 }

@@ -1,14 +1,22 @@
 import { useEffect, useRef } from 'react'
 import { type Blocker, useBlocker } from 'react-router'
+import { isTablet } from '../../state/tabletMode'
 import { confirmDiscarding } from './confirmDiscarding'
 
-/** Asks before a page with unsaved changes is left for another one, or for another of its tabs. */
+/** Asks before a page with unsaved changes is left for another one or another of its tabs, or goes with its window. */
 export function useLeaveQuestion(unsaved: boolean): void {
   const blocker = useBlocker(
     ({ currentLocation: from, nextLocation: to }) =>
       unsaved && (from.pathname !== to.pathname || from.search !== to.search),
   )
   useHeldNavigation(blocker, confirmDiscarding)
+  useEffect(() => {
+    // A tablet that finds its network again starts afresh, and waits for nobody's answer.
+    if (!unsaved || isTablet()) return
+    const hold = (event: Event) => event.preventDefault()
+    addEventListener('beforeunload', hold)
+    return () => removeEventListener('beforeunload', hold)
+  }, [unsaved])
 }
 
 /** Goes on, or stays, as the answer says. */

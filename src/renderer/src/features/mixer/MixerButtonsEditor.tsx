@@ -16,6 +16,7 @@ import { sameContent } from '../../../../shared/utils/sameContent'
 import { confirmDiscarding } from '../../components/controls/confirmDiscarding'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { mayReplace } from '../../components/controls/mayReplace'
+import { useLeaveQuestion } from '../../components/controls/useHeldNavigation'
 import { KeyEditor } from '../../components/keys/KeyEditor'
 import { defaultAction } from '../../components/keys/keyKinds'
 import { useFace } from '../../components/keys/useFace'
@@ -34,6 +35,8 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
   const [selected, setSelected] = useState(0)
   const [saving, setSaving] = useState(false)
   const button = buttons[selected]
+  const unsaved = !sameContent(buttons, initial)
+  useLeaveQuestion(unsaved)
 
   const add = () => {
     setButtons([...buttons, { action: defaultAction('mute') }])
@@ -65,7 +68,7 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
 
   /** By a click beside the dialog, or Escape. */
   const leave = async () => {
-    if (sameContent(buttons, initial) || (await confirmDiscarding())) onClose()
+    if (!unsaved || (await confirmDiscarding())) onClose()
   }
 
   return (

@@ -50,6 +50,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
       submitLabel={overwrite ? 'Overwrite' : 'Save scene'}
       color={overwrite ? 'warning' : 'primary'}
       width="sm"
+      unsaved={notes !== (overwrite?.notes ?? '')}
       valid={name !== undefined && sections.length > 0}
       onCancel={onCancel}
       onSubmit={async () => name && isStillHeld() && onSubmit({ name, notes: newNotes, sections })}

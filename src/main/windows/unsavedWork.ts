@@ -3,11 +3,20 @@ import { runsInBackground } from './outOfSight'
 
 const DISCARD = 0
 
+const LAYOUT = {
+  message: 'You have unsaved layout changes.',
+  detail: 'Closing now discards the changes made in the layout designer.',
+}
+const OTHER_WORK = {
+  message: 'You have unsaved changes.',
+  detail: 'Closing now discards what you have entered.',
+}
+
 /**
- * The layout designer refuses to let go of unsaved work. That stands until somebody has answered, so that faders, meters
- * and tablets go on meanwhile; then the window goes after all, if that is the answer.
+ * A page refuses to let go of unsaved work, such as a layout. That stands until somebody has answered, so that faders,
+ * meters and tablets go on meanwhile; then the window goes after all, if that is the answer.
  */
-export function askAboutUnsavedLayout(window: BrowserWindow): void {
+export function askAboutUnsavedWork(window: BrowserWindow): void {
   const reload = () => window.webContents.reload()
   /** What the page holds up. Only a reload doesn't announce itself. */
   let leave = reload
@@ -36,8 +45,7 @@ export function askAboutUnsavedLayout(window: BrowserWindow): void {
     isAsking = true
     const { response } = await dialog.showMessageBox(window, {
       type: 'warning',
-      message: 'You have unsaved layout changes.',
-      detail: 'Closing now discards the changes made in the layout designer.',
+      ...(window.webContents.getURL().includes('#/designer') ? LAYOUT : OTHER_WORK),
       buttons: ['Discard changes and close', 'Keep editing'],
       defaultId: 1,
       cancelId: 1,
