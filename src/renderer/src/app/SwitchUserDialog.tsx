@@ -10,6 +10,7 @@ import TextField from '@mui/material/TextField'
 import { type FormEvent, Fragment, useState } from 'react'
 import { PIN_MAX } from '../../../shared/permissions/permissions'
 import type { UserAccount } from '../../../shared/schemas/profile'
+import { agreedToLeave } from '../components/controls/useHeldNavigation'
 import { profileService } from '../services/profileService'
 import { useSessionStore } from '../state/sessionStore'
 
@@ -19,6 +20,7 @@ export function SwitchUserDialog({ onClose }: { onClose: () => void }) {
   const [asked, setAsked] = useState<{ userId: string; pin: string }>()
 
   async function switchTo(userId: string, pin?: string) {
+    if (!(await agreedToLeave())) return
     if (await profileService.switchUser(userId, pin)) onClose()
     // Nobody sees which digit was wrong, and the right ones behind it would be wrong too.
     else if (pin) setAsked((now) => (now?.userId === userId ? { userId, pin: '' } : now))

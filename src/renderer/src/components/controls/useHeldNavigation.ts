@@ -3,6 +3,11 @@ import { type Blocker, useBlocker } from 'react-router'
 import { isTablet } from '../../state/tabletMode'
 import { confirmDiscarding } from './confirmDiscarding'
 
+let unsavedCount = 0
+
+/** For what takes the page away without leaving its address, such as another user without its rights. */
+export const agreedToLeave = async (): Promise<boolean> => unsavedCount === 0 || confirmDiscarding()
+
 /** Asks before a page with unsaved changes is left for another one or another of its tabs, or goes with its window. */
 export function useLeaveQuestion(unsaved: boolean): void {
   const blocker = useBlocker(
@@ -11,11 +16,15 @@ export function useLeaveQuestion(unsaved: boolean): void {
   )
   useHeldNavigation(blocker, confirmDiscarding)
   useEffect(() => {
-    // A tablet that finds its network again starts afresh, and waits for nobody's answer.
-    if (!unsaved || isTablet()) return
+    if (!unsaved) return
+    unsavedCount++
     const hold = (event: Event) => event.preventDefault()
-    addEventListener('beforeunload', hold)
-    return () => removeEventListener('beforeunload', hold)
+    // A tablet that finds its network again starts afresh, and waits for nobody's answer.
+    if (!isTablet()) addEventListener('beforeunload', hold)
+    return () => {
+      unsavedCount--
+      removeEventListener('beforeunload', hold)
+    }
   }, [unsaved])
 }
 

@@ -13,6 +13,7 @@ import { SECTIONS } from './sections'
 export function SettingsPage() {
   const [query, setQuery] = useSearchParams()
   const profileName = useSessionStore(({ profile }) => profile?.name)
+  const userId = useSessionStore(({ user }) => user?.id)
   const capabilities = useSessionStore((session) => session.capabilities)
   const isWide = useMediaQuery(({ breakpoints }: { breakpoints: { up(key: 'md'): string } }) => breakpoints.up('md'))
   const place = isTablet() ? 'tablet' : 'computer'
@@ -42,8 +43,8 @@ export function SettingsPage() {
             <Tab key={id} value={id} label={label} />
           ))}
         </Tabs>
-        {/* Keyed, so that nothing that was not saved outlives its section. */}
-        <div key={shown.id} style={{ maxWidth: shown.width }}>
+        {/* Keyed, so that nothing that was not saved outlives its section or goes on to another user. */}
+        <div key={`${shown.id} ${userId}`} style={{ maxWidth: shown.width }}>
           <Suspense>
             <Body />
           </Suspense>
