@@ -40,7 +40,8 @@ interface UserEditorDialogProps {
 export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit }: UserEditorDialogProps) {
   const [id] = useState(() => user?.id ?? `user-${createId()}`)
   const [name, setName] = useState(user?.name ?? '')
-  const [policy, setPolicy] = useState(() => user?.policy ?? defaultPolicyForRole('engineer'))
+  const [opened] = useState(() => user?.policy ?? defaultPolicyForRole('engineer'))
+  const [policy, setPolicy] = useState(opened)
   /** What was set for the roles that were left: a slip in their list must not cost it. */
   const [left, setLeft] = useState<Partial<Record<Role, PermissionPolicy>>>({})
   const [pin, setPin] = useState('')
@@ -63,7 +64,7 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
       submitLabel={user ? 'Save user' : 'Add user'}
       width="md"
       whileBusy="keep"
-      unsaved={name !== (user?.name ?? '') || pin !== '' || (user !== undefined && !sameContent(policy, user.policy))}
+      unsaved={name !== (user?.name ?? '') || pin !== '' || !sameContent(policy, opened)}
       valid={!error && !pinError}
       status={
         error ? (
