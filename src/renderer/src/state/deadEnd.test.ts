@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ParamValues } from '../../../shared/domain/params'
-import { deadEnd } from './deadEnd'
+import { deadEnd, leftIn } from './deadEnd'
 
 const OPEN: ParamValues = {
   'ch.1/fader': -5,
@@ -36,4 +36,24 @@ test.each<[string, ParamValues, string | undefined]>([
   ['one that is muted itself', { ...MUTED, 'ch.1/mute': true }, undefined],
 ])('%s is told apart from one that nobody hears: %j', (_, values, expected) => {
   expect(deadEnd({ ...OPEN, ...values }, 'ch.1')).toBe(expected)
+})
+
+test('a speaker whose group is muted is still on the stream, but not in the reverb', () => {
+  const sends = ['ch.1/send.bus.6', 'ch.1/send.bus.7', 'bus.7/send.main.1']
+  const sent = Object.fromEntries(
+    sends.flatMap((send) => [
+      [`${send}.on`, 1],
+      [`${send}.level`, 0],
+    ]),
+  )
+  const values = {
+    ...OPEN,
+    ...DRUM,
+    ...sent,
+    'bus.5/mute': true,
+    'main.1/mute': true,
+    'bus.6/fader': 0,
+    'bus.7/fader': 0,
+  }
+  expect(leftIn(values, 'ch.1')).toEqual(['bus.6'])
 })

@@ -1,3 +1,4 @@
+import { useMemo } from 'react'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { isMain, isSent, isStripOpen, outletsOf, playsNothing, sendsOf } from '../../../shared/domain/outlets'
 import type { ParamValues } from '../../../shared/domain/params'
@@ -9,6 +10,16 @@ export type DeadEnd = 'noSource' | StripId
 
 /** Why nobody hears a strip though all of its own controls say that he does. */
 export const useDeadEnd = (strip: StripId) => useConsoleStore(({ values }) => deadEnd(values, strip))
+
+/** The mixes that have a strip though the hall has lost it: whoever talks in the break is on the stream. */
+export function useLeftIn(strip: StripId, end: DeadEnd | undefined): readonly StripId[] {
+  const mixes = useConsoleStore(({ values }) => (end && end !== 'noSource' ? leftIn(values, strip).join() : ''))
+  return useMemo(() => (mixes ? (mixes.split(',') as StripId[]) : []), [mixes])
+}
+
+/** Groups and reverbs would say nothing: they go to the hall as well. */
+export const leftIn = (values: Readonly<ParamValues>, strip: StripId): StripId[] =>
+  outletsOf(values, strip).filter((mix) => stripKindOf(mix) !== 'bus' || !leadsToMain(values, mix))
 
 export function deadEnd(values: Readonly<ParamValues>, strip: StripId): DeadEnd | undefined {
   if (!isInputStrip(strip) || !isStripOpen(values, strip)) return undefined

@@ -4,7 +4,7 @@ import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../.
 import { openInMix } from '../../../../shared/domain/openElsewhere'
 import { playsNothing } from '../../../../shared/domain/outlets'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useDeadEnd } from '../../state/deadEnd'
+import { useDeadEnd, useLeftIn } from '../../state/deadEnd'
 import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 
@@ -53,13 +53,18 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   const end = useDeadEnd(strip)
   const closed = useMixSilence(end && end !== 'noSource' ? end : strip)
+  const leftIn = useLeftIn(strip, end)
   if (mixes?.length === 0) return silenced(NO_MAIN)
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }
   if (end === 'noSource') return silenced(NO_SOURCE)
   // A hand at the desk is enough, and the microphone is dead though all looks live.
   if (isAlt) return { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true }
-  return end && closed && silenced(ownControl(end, closed))
+  if (!end || !closed) return undefined
+  const mark = silenced(ownControl(end, closed))
+  if (leftIn.length === 0) return mark
+  const spoken = `${mark.spoken}, but plays in ${leftIn.map(stripDefaultLabel).join(', ')}`
+  return { text: pastClosed(end, leftIn), spoken, isHeard: true }
 }
 
 const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
@@ -95,16 +100,23 @@ const NO_SOURCE = { text: 'NO SOURCE', name: 'its source, which is off' }
  * Where there is no room for a line, the mix keeps its number. With the fader down it may still be in the hall, or its
  * input on another strip. A singer who has gone from the hall but for his reverb is looked for at the DCA that is down.
  */
-export function onlyIn([mix, ...others]: readonly StripId[], group?: GroupSilence): string {
-  const place = mix ? stripDefaultLabel(mix).replace(' ', '\u00a0') : ''
-  if (group === 'dcaDown') return `DCA↓ ${others.length === 0 || isMain(mix) ? place : 'MIXES'}`
+export function onlyIn(mixes: readonly StripId[], group?: GroupSilence): string {
+  if (group === 'dcaDown') return pastClosed('dca.1', mixes)
+  const [mix, ...others] = mixes
+  const place = placeOf(mix)
   if (mix && isInputStrip(mix)) return `ON\u00a0${place}`
   if (isMain(mix)) return `IN\u00a0${place}`
   // Many a hall, foyer or stream has its loudspeakers on one.
   const matrix = others.find((other) => stripKindOf(other) === 'mtx')
-  if (matrix) return `IN\u00a0${stripDefaultLabel(matrix).replace(' ', '\u00a0')}`
+  if (matrix) return `IN\u00a0${placeOf(matrix)}`
   return `ONLY ${others.length === 0 ? place : 'MIXES'}`
 }
+
+/** Past a group or a main that is down or muted. */
+const pastClosed = (group: StripId, [mix, ...others]: readonly StripId[]): string =>
+  `${stripKindOf(group).toUpperCase()}↓ ${others.length === 0 || isMain(mix) ? placeOf(mix) : 'MIXES'}`
+
+const placeOf = (mix: StripId | undefined) => (mix ? stripDefaultLabel(mix).replace(' ', '\u00a0') : '')
 
 const isMain = (mix: StripId | undefined) => mix !== undefined && stripKindOf(mix) === 'main'
 

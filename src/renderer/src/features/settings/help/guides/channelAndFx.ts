@@ -32,6 +32,7 @@ export const CHANNEL_AND_FX: Guide = {
           'DCA↓ MAIN 1',
           'A DCA of the strip is down, but MAIN 1 still plays it through a send that is taken before the fader.',
         ],
+        ['BUS↓ BUS 6', 'The group or main that brings the strip to the audience is closed, but BUS 6 still plays it.'],
         [
           'ON CH 20',
           'Stands on a strip that is muted or down while its input is open on CH 20, too: mute it there as well.',
