@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useMemo, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import type { EntityId } from '../../../../shared/domain/entities'
 import { isParamKeyText } from '../../../../shared/domain/paramKeyText'
 import { type ParamKey, type ParamPath, paramKey, splitParamKey } from '../../../../shared/domain/params'
@@ -21,11 +22,10 @@ interface ParamKeyPickerProps {
 export function ParamKeyPicker({ label, value, onChange, filter = 'any', disabled = false }: ParamKeyPickerProps) {
   const descriptors = useConsoleStore((desk) => desk.descriptors)
   const items = useMemo(() => paramItems(descriptors, filter), [descriptors, filter])
-  // With the names of this moment: every change of the console would otherwise label hundreds of items again.
-  const labels = useMemo(() => {
-    const { values } = useConsoleStore.getState()
-    return new Map([...items.keys()].map((item) => [item, itemLabel(item, values)]))
-  }, [items])
+  // A name that has moved to another strip since would find the one that had it.
+  const labels = useConsoleStore(
+    useShallow(({ values }) => new Map([...items.keys()].map((item) => [item, itemLabel(item, values)]))),
+  )
   const [pending, setPending] = usePending(value)
 
   const current = isParamKeyText(value) ? splitParamKey(value) : undefined

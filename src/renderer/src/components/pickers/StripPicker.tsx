@@ -1,10 +1,12 @@
 import { useMemo } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { WING_STRIPS } from '../../../../shared/domain/console'
 import {
   STRIP_KIND_LABELS,
   STRIP_KINDS,
   type StripId,
   type StripKind,
+  stripDefaultLabel,
   stripIds,
   stripKindOf,
 } from '../../../../shared/domain/entities'
@@ -35,13 +37,16 @@ export function StripPicker({
     () => kinds.flatMap((kind) => stripIds(kind, topology?.strips[kind] ?? WING_STRIPS[kind])),
     [kinds, topology],
   )
+  const names = useConsoleStore(
+    useShallow(({ values }) => new Map(options.map((strip) => [strip, numberedName(values, strip)]))),
+  )
   return (
     <PickField
       label={label}
       options={options}
       value={value}
       onPick={onChange}
-      labelOf={stripText}
+      labelOf={(strip) => names.get(strip) ?? stripDefaultLabel(strip)}
       groupOf={(strip) => STRIP_KIND_LABELS[stripKindOf(strip)]}
       allowNone={allowNone}
       disabled={disabled}
@@ -49,5 +54,3 @@ export function StripPicker({
     />
   )
 }
-
-const stripText = (strip: StripId) => numberedName(useConsoleStore.getState().values, strip)

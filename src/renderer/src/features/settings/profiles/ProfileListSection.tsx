@@ -115,10 +115,10 @@ export function ProfileListSection() {
   )
 }
 
-/** Read again whenever another profile is active or the active one has another name. */
+/** Read again whenever another profile is active or the active one was saved: its name and time stand in the list. */
 function useProfileList(): [profiles: readonly ProfileSummary[], refresh: () => void] {
   const activeId = useSessionStore(({ profile }) => profile?.id)
-  const activeName = useSessionStore(({ profile }) => profile?.name)
+  const savedAt = useSessionStore(({ profile }) => profile?.updatedAt)
   const [profiles, setProfiles] = useState<readonly ProfileSummary[]>([])
   const latest = useRef(0)
 
@@ -134,7 +134,7 @@ function useProfileList(): [profiles: readonly ProfileSummary[], refresh: () => 
     return () => {
       latest.current++
     }
-  }, [refresh, activeId, activeName])
+  }, [refresh, activeId, savedAt])
   return [profiles, () => void refresh()]
 }
 
