@@ -11,12 +11,16 @@ import { useParamLabel } from '../../pickers/paramLabels'
 import { tellNotYours } from '../../strip/tellNotYours'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
-import { faderBox } from './faderBox'
+import { faderBox, LONG_CAPTION } from './faderBox'
 import { SilentNote } from './SilentNote'
 import { StaticMeter } from './StaticMeter'
 import { WidgetMeter } from './WidgetMeter'
 
 const FONT_PX = 12
+/** The breadth of a bold letter, of the font. */
+const LETTER = 0.68
+/** Of the font: a lower fader needs its travel. */
+const LEAST_FOR_TWO_LINES = 8
 const SURFACE = { background: 'var(--cv-strip-bg)', borderRadius: 6 }
 
 export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderProps<'fader'>) {
@@ -29,11 +33,13 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
 
   const caption = widget.name || paramLabel
   const font = fontSizeFor(style, cell, FONT_PX)
+  const isUpright = orientation === 'vertical'
+  // Cut to "Speake…", two speakers read alike, and so do a singer and his send to the stream.
+  const isLong = isUpright && height > LEAST_FOR_TWO_LINES * font && LETTER * font * caption.length > width - 0.3 * cell
   const box = faderBox(
     { width, height },
-    { orientation, showLabel, showScale: widget.showScale, hasMeter: meterStrip !== undefined, font, cell },
+    { orientation, showLabel, showScale: widget.showScale, hasMeter: meterStrip !== undefined, isLong, font, cell },
   )
-  const isUpright = orientation === 'vertical'
   const figuresPx = 0.85 * font
   const gap = box.padding / 2
   const readout =
@@ -67,9 +73,14 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
     >
       {showLabel && (
         <Line
-          style={{ fontSize: font, fontWeight: style.fontWeight ?? 700, ...(!isUpright && side(box.sideText, 0.6)) }}
+          style={{
+            fontSize: isLong ? LONG_CAPTION * font : font,
+            fontWeight: style.fontWeight ?? 700,
+            ...(!isUpright && side(box.sideText, 0.6)),
+            ...(isLong && { height: 2.4 * LONG_CAPTION * font }),
+          }}
         >
-          {caption}
+          {isLong ? <TwoLines text={caption} /> : caption}
         </Line>
       )}
       <Controls
@@ -123,6 +134,18 @@ interface LevelProps {
   width: number
 }
 
+/** The mix that a send goes to keeps a line of its own. */
+function TwoLines({ text }: { text: string }) {
+  const [name, target] = text.split(/ (?=→ )/)
+  if (!target) return <Wrapped>{text}</Wrapped>
+  return (
+    <>
+      <Line>{name}</Line>
+      <Line>{target}</Line>
+    </>
+  )
+}
+
 const side = (sideText: number, share: number) =>
   ({ flex: 'none', width: sideText * share, textAlign: 'left' }) as const
 
@@ -152,4 +175,13 @@ const Line = styled('div')({
   overflow: 'hidden',
   textOverflow: 'ellipsis',
   whiteSpace: 'nowrap',
+})
+
+const Wrapped = styled('div')({
+  display: '-webkit-box',
+  WebkitLineClamp: 2,
+  WebkitBoxOrient: 'vertical',
+  overflow: 'hidden',
+  whiteSpace: 'normal',
+  overflowWrap: 'anywhere',
 })
