@@ -316,6 +316,35 @@ test.concurrent.for([
   },
 )
 
+test.concurrent('what one desk has lost of a scene is neither offered at the other nor forgotten there', async (running) => {
+  const { desk, readInFull, services } = await desksAtWork(running)
+  const { cache, connection, scenes } = services
+  const [foh, mons] = [await desk('FOH'), await desk('MONS')]
+  const turnTo = async (console: WingEmulator) => {
+    await connection.connect(addressOf(console))
+    await readInFull()
+  }
+  await turnTo(foh)
+  const id = await savedSong(services)
+  foh.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
+  for (const fader of ['ch.2.fdr', 'ch/2/fdr']) foh.dropNextWrites(fader, 99)
+  must(await scenes.recall({ id, confirmed: true }))
+  const isTold = () => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 })
+  await vi.waitFor(isTold, 10_000)
+
+  mons.silentSet('/ch/2/fdr', -20)
+  await turnTo(mons)
+  expect(must(scenes.getUnfinished())).toBeNull()
+  expect(refusal(await scenes.finish())).toMatch('Nothing is left')
+  must(await scenes.recall({ id, confirmed: true }))
+
+  await turnTo(foh)
+  isTold()
+  foh.dropNothing()
+  expect(must(await scenes.finish())).toBe(1)
+}, 45_000)
+
 test.concurrent('48V that a scene has lost is no longer owed to a strip that somebody patches to another input', async (running) => {
   const { console, services } = await atDesk(running)
   const { cache, scenes } = services

@@ -1,4 +1,4 @@
-import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
+import { type ConnectionState, deskReading } from '../../shared/domain/connection'
 import {
   isModelPath,
   isPatchPath,
@@ -47,7 +47,6 @@ export interface BegunScene extends SceneOnItsWay {
 }
 
 interface Owed extends BegunScene {
-  serial: string | undefined
   /** Of the session in which it was sent, or looked for last. */
   driver: ConsoleDriver | undefined
   /** What was found missing once the console had answered for all of it, or in a later session. */
@@ -65,17 +64,23 @@ interface Found {
 
 /**
  * Remembers the scene that a console was being set to when it fell silent, and tells what is missing once the console is
- * back and has been read: half a scene looks like a whole one.
+ * back and has been read: half a scene looks like a whole one. Each console has its own, for when control comes back to it.
  */
 export class UnfinishedScene {
   readonly #deps: UnfinishedSceneDeps
   readonly #changes = new Emitter<Summary | null>()
-  #owed: Owed | undefined
+  /** By the console's serial number. */
+  readonly #owedTo = new Map<string | undefined, Owed>()
+  /** What was told last. */
+  #told: Found | undefined
   #stopHearingLoads: Unsubscribe | undefined
 
   constructor(deps: UnfinishedSceneDeps) {
     this.#deps = deps
-    deps.connection.onState((state) => void this.#look(state))
+    deps.connection.onState((state) => {
+      this.#tellNews()
+      void this.#look(state)
+    })
     deps.cache.onBatch(({ changes, replace }) => {
       if (!replace) this.#leaveAlone(changes)
     })
@@ -88,8 +93,17 @@ export class UnfinishedScene {
       })
     })
     void deps.note.read().then((noted) => {
-      if (noted) this.#owed ??= { ...noted, driver: undefined }
+      if (noted && !this.#owedTo.has(noted.serial)) this.#owedTo.set(noted.serial, { ...noted, driver: undefined })
     })
+  }
+
+  /** Of the console in control, also while that is away. */
+  get #serial(): string | undefined {
+    return this.#deps.connection.getState().identity?.serial
+  }
+
+  get #owed(): Owed | undefined {
+    return this.#owedTo.get(this.#serial)
   }
 
   get(): Summary | null {
@@ -108,9 +122,9 @@ export class UnfinishedScene {
   async begin(scene: SceneOnItsWay): Promise<(missed?: readonly ParamKey[]) => void> {
     const { activePath, connection, note } = this.#deps
     const { driver } = connection
-    const serial = liveSerial(connection.getState())
+    const serial = this.#serial
     const begun = { ...scene, activePath: activePath() }
-    const owed: Owed = { ...begun, driver, serial }
+    const owed: Owed = { ...begun, driver }
     this.#replace(owed)
     if (serial !== undefined) await note.write({ ...begun, serial })
     return (missed = []) => {
@@ -130,25 +144,32 @@ export class UnfinishedScene {
   }
 
   #replace(owed: Owed | undefined): void {
-    const wasShown = this.#owed?.found !== undefined
     // Once it is told, the engineer's own changes would pass for missing ones in the next run.
     if (this.#owed && (!owed || owed.found)) this.#deps.note.remove()
-    this.#owed = owed
-    if (wasShown || owed?.found) this.#changes.emit(this.get())
+    if (owed) this.#owedTo.set(this.#serial, owed)
+    else this.#owedTo.delete(this.#serial)
+    this.#tellNews()
+  }
+
+  #tellNews(): void {
+    const found = this.#owed?.found
+    if (found === this.#told) return
+    this.#told = found
+    this.#changes.emit(this.get())
   }
 
   async #look(state: ConnectionState): Promise<void> {
     const { cache, connection } = this.#deps
     const { driver } = connection
     const owed = this.#owed
-    // Found once, it stays so: after the next outage the engineer's own changes would pass for missing ones.
-    if (!owed || owed.found || !driver || owed.driver === driver) return
-    if (deskReading(state) !== 'complete' || liveSerial(state) !== owed.serial) return
+    if (!owed || !driver || owed.driver === driver || deskReading(state) !== 'complete') return
     owed.driver = driver
     const activePath = (await driver.library?.read())?.activePath
     if (this.#owed !== owed || connection.driver !== driver) return
     // Without an answer nobody knows: better one question too many than half a scene that nobody is told of.
     if (activePath !== undefined && activePath !== owed.activePath) return this.#replace(undefined)
+    // Found once, it stays so: after the next outage the engineer's own changes would pass for missing ones.
+    if (owed.found) return
     await reachIdleInputs(driver, owed.changes)
     // Hands were at the desk while it was read.
     const isSetSince = (key: ParamKey) => driver.handledSince(key, 0)
