@@ -14,7 +14,7 @@ import { PatchListRepository } from './persistence/PatchListRepository'
 import { SceneRepository } from './persistence/SceneRepository'
 import { localNetworks } from './protocol/wing/discovery'
 import { ConnectionService } from './services/ConnectionService'
-import { ConsoleLibraryService, heldSceneSchema } from './services/ConsoleLibraryService'
+import { ConsoleLibraryService, heldScenesSchema } from './services/ConsoleLibraryService'
 import { ConsoleSetter } from './services/ConsoleSetter'
 import { ConsoleStateCache } from './services/ConsoleStateCache'
 import { confirmedWrites } from './services/confirmedWrites'
@@ -87,12 +87,12 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const sceneLog = namingConsole(logger.child('scene'), () => nameOf(connection))
   const setter = new ConsoleSetter(connection, cache, sceneLog)
   const setConfirmed = confirmedWrites({ connection, setter, policy, log: logger.child('user') })
-  const heldScene = join(paths.root, 'held-scene.json')
+  const heldScenes = join(paths.root, 'held-scene.json')
   const library = new ConsoleLibraryService(connection, policy, sceneLog, {
     onRecall: () => setter.makeWay(),
-    serial,
-    loadHeld: () => store.readOptional(heldScene, heldSceneSchema),
-    saveHeld: (held) => (held ? store.write(heldScene, held) : store.remove(heldScene)),
+    serial: () => connection.getState().identity?.serial,
+    loadHeld: () => store.readOptional(heldScenes, heldScenesSchema),
+    saveHeld: (held) => store.write(heldScenes, held),
   })
   const buttons = new HeldButtons({
     connection,

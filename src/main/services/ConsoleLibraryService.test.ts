@@ -44,7 +44,7 @@ function setUp(options: ConsoleLibraryServiceOptions = {}) {
   const sessions = new Emitter<ConsoleDriver | undefined>()
   const user = { policy: ADMIN_POLICY }
   const recalls = vi.fn(async () => true)
-  const link: { serial: string | undefined } = { serial: 'FOH' }
+  const link = { serial: 'FOH' }
   let connected: ConsoleDriver | undefined
   sessions.on((driver) => {
     connected = driver
@@ -88,12 +88,12 @@ test('a scene of this computer is the one that counts until that console loads o
   const named = () => library.getState().localScene?.name
   await attach(desk.driver)
   library.setLocalScene({ id: 'b', name: 'Ballad' })
-  link.serial = undefined
   await attach(undefined)
   expect(named()).toBe('Ballad')
   link.serial = 'MONITORS'
   await attach(consoleWith({ ...show('Wedges'), activeIndex: 1, activePath: 'wedges.snap' }).driver)
   expect(named()).toBeUndefined()
+  library.setLocalScene({ id: 'w', name: 'Wedges' })
   link.serial = 'FOH'
   const loadsBefore = library.loadsOn('FOH')
   await attach(desk.driver)

@@ -17,23 +17,26 @@ export interface ConsoleLibraryServiceOptions {
   settleMs?: number
   /** From a recall to the second: a large scene takes longer to load. */
   resettleMs?: number
-  /** Of the connected console, once it is known. */
+  /** Of the console in control, once it is known, also while that is away. */
   serial?: () => string | undefined
   /** Called whenever a recall or a step is about to be sent, which waits until this is done. Yields whether it still may. */
   onRecall?: () => Promise<boolean>
   /** What an earlier run has saved last. */
-  loadHeld?: () => Promise<HeldScene | undefined>
-  saveHeld?: (held: HeldScene | undefined) => Promise<void>
+  loadHeld?: () => Promise<readonly HeldScene[] | undefined>
+  saveHeld?: (held: readonly HeldScene[]) => Promise<void>
 }
 
 type HeldScene = z.infer<typeof heldSceneSchema>
 
 /** The scene of this computer that a console holds, and the console's own one that it had loaded before. */
-export const heldSceneSchema = z.object({
+const heldSceneSchema = z.object({
   scene: z.object({ id: z.string(), name: z.string(), at: z.number(), loadedAt: z.number().optional() }),
   serial: z.string().optional(),
   activePath: z.string().optional(),
 })
+
+/** An earlier release knew of one console only. */
+export const heldScenesSchema = z.union([z.array(heldSceneSchema), heldSceneSchema.transform((held) => [held])])
 
 interface ConsoleSessions {
   onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
@@ -67,8 +70,8 @@ export class ConsoleLibraryService {
   #followUps: NodeJS.Timeout[] = []
   /** The scene that each console was last known to have loaded: control comes back to one that still holds it. */
   readonly #loadedPaths = new Map<string | undefined, string>()
-  #localScene: HeldScene | undefined
-  #savedScene: HeldScene | undefined
+  /** The scene of this computer that each console holds, the latest last. */
+  readonly #localScenes = new Map<string | undefined, HeldScene>()
   /** Done once an earlier run's is known: after a power cut GO would load a cue in the middle of a show of local scenes. */
   readonly #restored: Promise<void>
 
@@ -192,15 +195,17 @@ export class ConsoleLibraryService {
   setLocalScene(scene: { id: string; name: string } | undefined): void {
     const at = this.#now()
     this.#hold(scene && { ...scene, at, loadedAt: at })
+    this.#setState(this.#state)
   }
 
   /** A copy of what is on: with one of the console's own scenes loaded, that goes on being the place in the show. */
   setSavedScene(scene: { id: string; name: string }): void {
-    const { scene: before } = this.#localScene ?? {}
+    const before = this.#localScene?.scene
     // Overwritten, it wasn't recalled again: everybody goes on with what he recalled last.
     const { loadedAt } = before ?? {}
     if (before?.id === scene.id) this.#hold({ ...scene, at: before.at, loadedAt })
     else if (before || this.#state.activeIndex === 0) this.#hold({ ...scene, at: this.#now(), loadedAt })
+    this.#setState(this.#state)
   }
 
   dispose(): void {
@@ -209,16 +214,26 @@ export class ConsoleLibraryService {
   }
 
   async #restore(): Promise<void> {
-    const held = await this.#options.loadHeld()
-    if (!held || this.#localScene) return
-    this.#localScene = this.#savedScene = held
-    if (held.activePath !== undefined) this.#loadedPaths.set(held.serial, held.activePath)
+    for (const held of (await this.#options.loadHeld()) ?? []) {
+      const { serial, activePath } = held
+      if (this.#localScenes.has(serial)) continue
+      this.#localScenes.set(serial, held)
+      if (activePath !== undefined) this.#loadedPaths.set(serial, activePath)
+    }
+  }
+
+  get #localScene(): HeldScene | undefined {
+    return this.#localScenes.get(this.#options.serial())
   }
 
   #hold(scene: ConsoleLibraryState['localScene']): void {
     const serial = this.#options.serial()
-    this.#localScene = scene && { scene, serial, activePath: this.#loadedPaths.get(serial) }
-    this.#setState(this.#state)
+    const wasHeld = this.#localScenes.delete(serial)
+    if (scene) this.#localScenes.set(serial, { scene, serial, activePath: this.#loadedPaths.get(serial) })
+    if (scene || wasHeld) {
+      const latest = [...this.#localScenes.values()].slice(-DESKS_AT_WORK)
+      void this.#options.saveHeld(latest).catch(() => {}) // the store tells of it
+    }
   }
 
   #attach(driver: ConsoleDriver | undefined): void {
@@ -227,7 +242,7 @@ export class ConsoleLibraryService {
     this.#stopHearingLoads?.()
     this.#stopHearingLoads = driver?.library?.onLoaded(() => {
       this.#countLoad()
-      this.#localScene = undefined
+      this.#hold(undefined)
       void this.#readLoaded()
       this.#followUp()
     })
@@ -271,12 +286,8 @@ export class ConsoleLibraryService {
     const { activePath } = reading
     const serial = this.#options.serial()
     const isLoaded = activePath !== undefined && activePath !== this.#loadedPaths.get(serial)
-    if (isLoaded && this.#localSceneHere()) this.#localScene = undefined
-    if (this.#localScene !== this.#savedScene) {
-      this.#savedScene = this.#localScene
-      void this.#options.saveHeld(this.#savedScene).catch(() => {}) // the store tells of it
-    }
-    const localScene = this.#localSceneHere()
+    if (isLoaded) this.#hold(undefined)
+    const localScene = this.#localScene?.scene
     const state = { ...reading, ...(localScene && { localScene }) }
     this.#state = state
     if (isLoaded) {
@@ -298,12 +309,6 @@ export class ConsoleLibraryService {
       this.#log.info('Active console scene', { index: activeIndex, name, path })
     }
     this.#states.emit(state)
-  }
-
-  /** A console that is away for a moment goes on holding it; another one never did. */
-  #localSceneHere() {
-    const serial = this.#options.serial()
-    return serial === undefined || serial === this.#localScene?.serial ? this.#localScene?.scene : undefined
   }
 
   #refuse(confirmed: boolean): IpcFailure | undefined {
@@ -401,6 +406,9 @@ function endOf({ scenes, activeIndex, listUncertain }: ConsoleLibraryState, dire
   // A list that couldn't be read holds one name, however long the show is.
   return activeIndex === scenes.length && activeIndex > 1 && !listUncertain ? 'last' : undefined
 }
+
+/** The one in control and the linked one. */
+const DESKS_AT_WORK = 2
 
 /** So far apart are two people who press for the same cue. */
 const ONE_CUE_MS = 600
