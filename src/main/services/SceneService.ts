@@ -86,6 +86,14 @@ interface Application {
   verified: SetReport['verified']
 }
 
+/** What scenes have done to one console. */
+interface Past {
+  /** The last one of each value. */
+  lastSet: Map<ParamKey, ParamValue>
+  /** What the console was set to before it was blanked last. */
+  beforeBlank?: SceneSummary
+}
+
 /** Local scenes: what the console was set to, kept on this computer. */
 export class SceneService {
   readonly #setter: ConsoleSetter
@@ -95,11 +103,9 @@ export class SceneService {
   readonly #log: CategoryLogger
   readonly #policy: () => PermissionPolicy
   readonly #unfinished: UnfinishedScene
-  /** What the console was set to before it was blanked last. */
-  #beforeBlank: SceneSummary | undefined
+  /** By the console's serial number. */
+  readonly #pasts = new Map<string | undefined, Past>()
   readonly #onHeld: SceneServiceDeps['onHeld']
-  /** What scenes have set, the last one of each value. */
-  readonly #last = new Map<ParamKey, ParamValue>()
   readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #now: () => number
   readonly #held = (key: ParamKey) => this.#cache.get(key)
@@ -197,7 +203,8 @@ export class SceneService {
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
-      for (const { key, value } of permitted) this.#last.set(key, value)
+      const { lastSet } = this.#past
+      for (const { key, value } of permitted) lastSet.set(key, value)
       const groupsLeftOff = withheld.filter(isMutedGroup).map(({ key }) => splitParamKey(key).entity)
       const result = {
         sceneId: id,
@@ -224,7 +231,7 @@ export class SceneService {
 
   /** The console has loaded a scene of its own. */
   consoleLoaded(): void {
-    this.#last.clear()
+    this.#past.lastSet.clear()
   }
 
   async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallEffects>> {
@@ -250,7 +257,7 @@ export class SceneService {
     const askedAt = performance.now()
     const unfinished = this.#unfinished.get()
     // Once more after one that the console has only in part: what it holds now is nothing to go back to.
-    const before = unfinished && unfinished.name === undefined ? this.#beforeBlank : undefined
+    const before = unfinished && unfinished.name === undefined ? this.#past.beforeBlank : undefined
     return this.#setter.turns.run(async () => {
       const backup = await this.#save(
         {
@@ -262,7 +269,8 @@ export class SceneService {
         keepRouting ? [] : idleInputs(driver.resetState(), this.#held),
       )
       if (!backup.ok) return backup
-      this.#beforeBlank = before ?? backup.value
+      const kept = before ?? backup.value
+      this.#past.beforeBlank = kept
       const startedAt = performance.now()
       const applied = await this.#applyReset(driver, keepRouting, askedAt)
       if (!applied.ok) return applied
@@ -270,7 +278,7 @@ export class SceneService {
       const { changed } = applied.value
       const durationMs = elapsedMs(startedAt)
       this.#log.warn('Console blanked', { keepRouting, backup: backup.value.id, changed, durationMs })
-      return ok({ backup: this.#beforeBlank, ...(before && { since: backup.value }), changed })
+      return ok({ backup: kept, ...(before && { since: backup.value }), changed })
     })
   }
 
@@ -452,8 +460,16 @@ export class SceneService {
     return apply(FULL_SCENE_SCOPE)
   }
 
+  get #past(): Past {
+    const serial = this.#connection.getState().identity?.serial
+    const past = this.#pasts.get(serial) ?? { lastSet: new Map() }
+    this.#pasts.set(serial, past)
+    return past
+  }
+
   #effectsOf(changes: readonly ParamChange[]): RecallEffects {
-    return recallEffects(forAllPlayers(changes, this.#held), this.#held, (key) => this.#last.get(key))
+    const { lastSet } = this.#past
+    return recallEffects(forAllPlayers(changes, this.#held), this.#held, (key) => lastSet.get(key))
   }
 
   /**
