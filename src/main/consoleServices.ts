@@ -160,7 +160,14 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const reviveEmulator = ({ status, target }: ConnectionState) => {
     if (status === 'reconnecting' && isEmulatorTarget(target)) emulator.revive()
   }
-  linked.onState((state) => reviveEmulator(state.connection))
+  const closeLinked = async (change: ParamChange) => {
+    const closed = await linked.set([change])
+    return closed.ok && closed.value.missing.length === 0
+  }
+  linked.onState(({ connection, openTalks }) => {
+    reviveEmulator(connection)
+    if (openTalks) void buttons.closeLinked(connection.identity?.serial, closeLinked)
+  })
   connection.onState((state) => {
     if (state.status === 'reconnecting') params.linkLost()
     reviveEmulator(state)

@@ -259,6 +259,22 @@ test.concurrent('a talkback is closed however often its release gets lost', asyn
   await vi.waitFor(() => expect(console.getValue(talk)).toBe(0), 10_000)
 }, 30_000)
 
+test.concurrent('a talkback that was let go while its console was away is closed there once that is the linked one', async (running) => {
+  const { console: foh, services } = await atDesk(running)
+  const { buttons, connection, linked } = services
+  const mons = await (await desksAtWork(running)).desk('MONS')
+  must(await linked.link(addressOf(mons)))
+  await vi.waitFor(() => expect(linked.getState().openTalks).toEqual([]), 15_000)
+  must(await buttons.press('sys/talk.A.on', true, false))
+  await vi.waitFor(() => expect(foh.getValue('/cfg/talk/A/$on')).toBe(1))
+  foh.setPaused(true)
+  await vi.waitFor(() => expect(connection.getState().status).toBe('reconnecting'), 10_000)
+  buttons.release('sys/talk.A.on')
+  must(await linked.swap())
+  foh.setPaused(false)
+  await vi.waitFor(() => expect(foh.getValue('/cfg/talk/A/$on')).toBe(0), 20_000)
+}, 60_000)
+
 test.concurrent('what a crash has left of a scene is told at the next connection, unless the desk has loaded its own since', async (running) => {
   const { console, folder, services } = await atDesk(running)
   const id = await savedSong(services)

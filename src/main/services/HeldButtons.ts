@@ -211,6 +211,16 @@ export class HeldButtons {
     }
   }
 
+  /** Nobody sees the pages of a linked desk, nor would close the talkback that it has kept open. `close` reaches that one. */
+  async closeLinked(serial: string | undefined, close: (change: ParamChange) => Promise<boolean>): Promise<void> {
+    for (const release of [...this.#owed.values()]) {
+      if (release.serial !== serial || !closesTalkback(release.change)) continue
+      this.#owed.delete(buttonOf(release))
+      if (await close(release.change)) this.#settle(release)
+      else void this.#letGo(release)
+    }
+  }
+
   /** Those that are down at the connected console. Nobody holds them any more. */
   #takeHeld(): Release[] {
     const serial = this.#deps.serial()
