@@ -50,7 +50,7 @@ export class KeyActions {
   /** When a key switched it last. */
   readonly #toggledAt = new Map<ParamKey, number>()
   /** What a scene key has asked last, when, and where the console was then. */
-  #asked: { command: string; at: number; show: string | undefined; activeIndex: number } | undefined
+  #asked: { command: string; at: number; show: string | undefined; activeIndex: number; over: number } | undefined
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
@@ -148,14 +148,16 @@ export class KeyActions {
     const askedMs = now - (asked?.at ?? Number.NEGATIVE_INFINITY)
     if (asked?.command === command && askedMs > YES_MS.from && askedMs < YES_MS.to) {
       this.#asked = undefined
-      const { show, activeIndex } = await library.refresh()
-      return show === asked.show && activeIndex === asked.activeIndex ? ok() : MOVED_ON
+      const { show, activeIndex, localScene } = await library.refresh()
+      // A linked desk may be at the same place of the same show.
+      const isSame = show === asked.show && activeIndex === asked.activeIndex && localScene?.at === asked.over
+      return isSame ? ok() : MOVED_ON
     }
     const state = library.getState()
     const { localScene, showOpen, show, activeIndex } = state
     // Saved without ever being recalled, it is a copy of what is on, and the console's show goes on.
     if (!showOpen || localScene?.loadedAt === undefined) return ok()
-    this.#asked = { command, at: now, show, activeIndex }
+    this.#asked = { command, at: now, show, activeIndex, over: localScene.at }
     const target = sceneAhead(state, STEPS[command])
     const does = target ? `would load “${target.name}” of` : 'is for'
     return fail(
