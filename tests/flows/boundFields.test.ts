@@ -64,6 +64,21 @@ test('what was typed before a scene came is not written into it by leaving the f
   expect((await written(page)).map(({ value }) => value)).toEqual([-8, -4])
 })
 
+test('what was typed for one desk is not written into the next, where the value is the same', async () => {
+  const page = await gallery.show({ family: 'BoundFields', story: 'Fields' })
+  const gain = page.getByRole('textbox', { name: 'Gain' })
+  const turnTo = (serial: string) =>
+    page.evaluate((to) => {
+      const identity = { family: 'wing', name: to, model: 'ngc-full', serial: to, firmware: '3.0.6', ip: '' } as const
+      window.gallery.useConnectionStore.getState().setConnection({ status: 'connected', identity })
+    }, serial)
+  await turnTo('FOH')
+  await gain.fill('-8')
+  await turnTo('MONS')
+  await gain.press('Enter')
+  expect(await written(page)).toEqual([])
+})
+
 test('a choice is written as the console spells it, after a yes where it asks', async () => {
   const page = await gallery.show({ family: 'BoundFields', story: 'Choices' })
   const choose = async (list: string, option: string) => {

@@ -26,7 +26,14 @@ export function onDesk(values: ParamValues, ranges: Record<ParamKey, ParamRange 
 }
 
 /** What stories and tests reach inside the page. The computer behind it is a stand-in that answers and remembers. */
-export const inside = { computer: installFakeApi(), useConsoleStore, useSessionStore, useUiStore, confirm }
+export const inside = {
+  computer: installFakeApi(),
+  useConnectionStore,
+  useConsoleStore,
+  useSessionStore,
+  useUiStore,
+  confirm,
+}
 
 declare global {
   /** For tests, which run outside the page: `page.evaluate(() => gallery.computer.calls('params.set'))`. */

@@ -1,5 +1,6 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { useDeskLeft } from '../../state/useDeskLeft'
 
 type TextInput = HTMLInputElement | HTMLTextAreaElement
 
@@ -19,6 +20,8 @@ export function useTyping(shown: string, take: (text: string, isTyped: boolean) 
   const [draft, setDraft] = useState<Draft>()
   // For good: a scene that brings the old value back is another scene all the same.
   if (draft && !draft.isOvertaken && draft.over !== shown) setDraft({ ...draft, isOvertaken: true })
+  // The linked desk may hold the same value.
+  useDeskLeft(() => setDraft(undefined))
 
   const begun = (text: string, isTyped: boolean): Draft => ({ text, isTyped, over: shown, isOvertaken: false })
 
