@@ -9,6 +9,7 @@ import Typography from '@mui/material/Typography'
 import { useId, useState } from 'react'
 import { fxFamily, modelsForSlot, WING_PREMIUM_SLOTS } from '../../../../shared/fx/catalog'
 import { FX_FAMILY_ORDER, type FxModelSpec } from '../../../../shared/fx/records'
+import { useDeskLeft } from '../../state/useDeskLeft'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 
 interface FxModelPickerProps {
@@ -23,6 +24,7 @@ interface FxModelPickerProps {
 export function FxModelPicker({ slot, current, onPick, onClose }: FxModelPickerProps) {
   const titleId = useId()
   const [query, setQuery] = useState('')
+  useDeskLeft(onClose)
   const wanted = query.trim().toLowerCase()
   const found = modelsForSlot(slot).filter(({ name, code }) => `${name}\n${code}`.toLowerCase().includes(wanted))
   return (
