@@ -20,6 +20,7 @@ import { nextSnippetName, snippetNotes, takenName } from '../../components/scene
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 
 interface Choice {
@@ -29,12 +30,16 @@ interface Choice {
 
 const NAME_MAX = 64
 
-/** What was saved last in this window is offered again. */
-let lastScope: SceneScope = { sections: ['mix'], strips: 'all' }
+const FIRST: SceneScope = { sections: ['mix'], strips: 'all' }
+
+/** What the same user saved last in this window is offered again. The next one presses Enter, and means the levels. */
+let last = { user: undefined as string | undefined, scope: FIRST }
+
+const userNow = () => useSessionStore.getState().user?.id
 
 function firstChoice(): Choice {
   const { selectedStrip, sofTarget } = useUiStore.getState()
-  const { sections, strips } = lastScope
+  const { sections, strips } = last.user === userNow() ? last.scope : FIRST
   return {
     // Whoever has sends on the faders means to keep what the faders show.
     sections: SCENE_SECTIONS.filter((each) => sections.includes(each) || (each === 'sends' && sofTarget)),
@@ -57,7 +62,7 @@ export function QuickSaveButton() {
     setBusy(true)
     try {
       if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
-      lastScope = scope
+      last = { user: userNow(), scope }
       setAnchor(undefined)
     } finally {
       setBusy(false)
