@@ -11,6 +11,8 @@ test.each([
   ['Overhead R +48 V', 'Overhead R+'],
   ['Vox, no 48V', 'Vox'],
   ['Sax, do not use 48V', 'Sax'],
+  ['1 Ribbon w/o 48V', 'Ribbon'],
+  ['Ribbon doesn’t need +48V', 'Ribbon'],
   ['Sax ohne Phantom', 'Sax'],
   ['Kick In - B91 (+48V)', 'Kick In - B91+'],
   ['A name that is far too long, Phantom', 'A name that is f+'],
@@ -150,9 +152,9 @@ test.each([
     inputs: ['Kick', 'Snare+', 'Horn', 'Vox+'],
   },
   {
-    what: 'a pair below lines without numbers',
-    text: ['Kick', 'Snare', '3-4 OH 48V'],
-    inputs: ['Kick', 'Snare', 'OH+', 'OH+'],
+    what: 'a pair and a name with a number among lines without numbers',
+    text: ['Kick', 'Snare', '3-4 OH 48V', 'Vox', '12 String Gtr'],
+    inputs: ['Kick', 'Snare', 'OH+', 'OH+', 'Vox', '12 String Gtr'],
   },
   {
     what: 'a title above inputs without a heading, and marks for the same microphone',

@@ -67,7 +67,14 @@ function readList(list: readonly string[][]) {
 /** Copied alone out of a sheet, a column may have brought its heading. */
 function readColumn([first = '', ...others]: readonly string[]): Input[] {
   const isHeaded = others.length > 0 && NAME_HEADINGS.some((heading) => heading.test(first))
-  return (isHeaded ? others : [first, ...others]).map((line) => readLine(line))
+  const lines = isHeaded ? others : [first, ...others]
+  const inputs = lines.map((line) => readLine(line))
+  if (inputs.filter(({ channel }) => channel !== undefined).length * 2 >= inputs.length) return inputs
+  // "12 String Gtr" among names.
+  const isName = ({ channel, until }: Input, at: number) => !until && channel !== undefined && channel !== at + 1
+  return inputs.map((input, at) =>
+    isName(input, at) ? { ...readLine(lines[at] ?? '', 0), channel: undefined } : input,
+  )
 }
 
 function doubtAbout(
@@ -353,7 +360,8 @@ const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
 const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$`, 'i')
 /** "Beta 91A 48V": a model has a digit. Any other sentence may well be "Ribbon, do not use 48V". */
 const MARKED_MODEL = /^(?:[a-z]+[ -])?[a-z]*\d[\w-]*,? [+p]?48 ?v$/i
-const NOT = '(?:no|not|non|never|without|nein|keine?|nicht|nie|ohne|pas|sans)'
+const NOT =
+  "(?:no|not|non|never|without|w/o(?:ut)?|minus|(?:do|does|need)n['’]?t|nein|keine?|nicht|nie|ohne|pas|sans|sin|sem|senza|zonder|uden|utan|uten)"
 /** Also "do not use 48V". */
 const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+((?:do )?${NOT} (?:[a-z]+ )?)?(?:${MARK}|\\(${MARK}\\))$`, 'i')
 

@@ -69,10 +69,10 @@ function StandardEq({ strip, features, isLoading }: EqSectionProps & { isLoading
           <div>
             {selected && <FilterControls strip={strip} filter={selected} color={filterColor(selected, filters)} />}
             <PanelHint>
-              Drag a band to set frequency and gain ·{' '}
+              {/* A quick swipe over it scrolls the page. */}
               {isByFinger
-                ? 'pinch with a finger on it to change Q'
-                : 'Alt-drag, mouse wheel or pinch to change Q · Shift for fine'}{' '}
+                ? 'Rest a finger on a band, then drag it to set frequency and gain · pinch on it to change Q'
+                : 'Drag a band to set frequency and gain · Alt-drag, mouse wheel or pinch to change Q · Shift for fine'}{' '}
               · double-tap resets gain
             </PanelHint>
           </div>

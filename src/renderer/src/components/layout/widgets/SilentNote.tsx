@@ -45,7 +45,7 @@ function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & 
   const halls = useConsoleStore(({ values }) => hallsBehind(values, mix).map(stripDefaultLabel).join(', '))
   const closed = isOff ? 'SEND OFF' : by?.text
   const mark =
-    open ?? (halls && !closed ? { text: `ALSO IN ${halls}`, spoken: `also in ${halls}`, isHeard: true } : undefined)
+    open ?? (halls && !closed ? { text: `IN ${halls}`, spoken: `also in ${halls}`, isHeard: true } : undefined)
   return <Telling closed={closed} mark={mark} {...look} />
 }
 
