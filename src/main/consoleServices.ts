@@ -129,6 +129,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     }),
     onHeld: (scene) => library.setLocalScene(scene),
     onSaved: (scene) => library.setSavedScene(scene),
+    onRenamed: (scene) => library.renameLocalScene(scene),
     log: sceneLog,
     policy,
   })

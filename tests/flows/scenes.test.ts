@@ -206,11 +206,16 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await current('2 Ballad').waitFor()
   await page.reload() // as on a tablet that comes later
   await current('2 Ballad').waitFor()
+  await page.evaluate(async () => {
+    const listed = await corvane.scenes.list()
+    if (listed.ok) await corvane.scenes.rename(`${listed.value[0]?.id}`, '2 Waltz') // by somebody else
+  })
+  await current('2 Waltz').waitFor()
 
   await press(page, 'GO next scene')
   await page
     .getByRole('dialog')
-    .getByText(/Load "Verse".* not the local scene after “2 Ballad”/)
+    .getByText(/Load "Verse".* not the local scene after “2 Waltz”/)
     .waitFor()
   await agree(page, 'Cancel')
   // Whoever loads another one at the desk.
@@ -222,7 +227,7 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   desk.surfaceSet('/mgrp/1/mute', 1)
   await page.getByRole('button', { name: /^Mute group 1/, pressed: true }).waitFor()
   await page.getByRole('link', { name: 'Scenes' }).click()
-  await press(page, 'Recall 2 Ballad')
+  await press(page, 'Recall 2 Waltz')
   const brings = /Opens\s*Mute\sgroup\s1.*Source\s*CH\s1\s·\sChorus\sKick/
   await page.getByRole('dialog').getByText(brings).waitFor()
 })

@@ -132,7 +132,8 @@ test.each([
   const before = setUp(kept)
   const desk = on('Intro')
   await before.attach(desk.driver)
-  before.library.setLocalScene({ id: 'b', name: 'Ballad' })
+  before.library.setLocalScene({ id: 'b', name: 'Balad' })
+  before.library.renameLocalScene({ id: 'b', name: 'Ballad' })
   if (each.loadedAgain) desk.loads.emit()
   await vi.advanceTimersByTimeAsync(0)
 

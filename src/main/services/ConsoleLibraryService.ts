@@ -208,6 +208,15 @@ export class ConsoleLibraryService {
     this.#setState(this.#state)
   }
 
+  /** Pages say by its name what is on, and GO what it leaves, also at the other desk when control moves there. */
+  renameLocalScene({ id, name }: { id: string; name: string }): void {
+    const renamed = [...this.#localScenes.values()].filter(({ scene }) => scene.id === id)
+    if (renamed.length === 0) return
+    for (const held of renamed) held.scene = { ...held.scene, name }
+    this.#saveHeld()
+    this.#setState(this.#state)
+  }
+
   dispose(): void {
     this.#stopListening()
     this.#attach(undefined)
@@ -230,10 +239,12 @@ export class ConsoleLibraryService {
     const serial = this.#options.serial()
     const wasHeld = this.#localScenes.delete(serial)
     if (scene) this.#localScenes.set(serial, { scene, serial, activePath: this.#loadedPaths.get(serial) })
-    if (scene || wasHeld) {
-      const latest = [...this.#localScenes.values()].slice(-DESKS_AT_WORK)
-      void this.#options.saveHeld(latest).catch(() => {}) // the store tells of it
-    }
+    if (scene || wasHeld) this.#saveHeld()
+  }
+
+  #saveHeld(): void {
+    const latest = [...this.#localScenes.values()].slice(-DESKS_AT_WORK)
+    void this.#options.saveHeld(latest).catch(() => {}) // the store tells of it
   }
 
   #attach(driver: ConsoleDriver | undefined): void {

@@ -146,6 +146,7 @@ beforeEach(async () => {
       held = scene?.name
     },
     onSaved: () => {},
+    onRenamed: () => {},
     log: nullLogger,
     policy,
     now,

@@ -73,6 +73,7 @@ interface SceneServiceDeps {
   onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined) => void
   /** All that the console holds has been saved as this scene. */
   onSaved: (scene: Pick<SceneSummary, 'id' | 'name'>) => void
+  onRenamed: (scene: Pick<SceneSummary, 'id' | 'name'>) => void
   log: CategoryLogger
   /** Of whoever the current call is for. */
   policy: () => PermissionPolicy
@@ -107,6 +108,7 @@ export class SceneService {
   readonly #pasts = new Map<string | undefined, Past>()
   readonly #onHeld: SceneServiceDeps['onHeld']
   readonly #onSaved: SceneServiceDeps['onSaved']
+  readonly #onRenamed: SceneServiceDeps['onRenamed']
   readonly #now: () => number
   readonly #held = (key: ParamKey) => this.#cache.get(key)
   readonly #changes = new Emitter<void>()
@@ -119,6 +121,7 @@ export class SceneService {
     unfinished,
     onHeld,
     onSaved,
+    onRenamed,
     log,
     policy,
     now = Date.now,
@@ -130,6 +133,7 @@ export class SceneService {
     this.#unfinished = unfinished
     this.#onHeld = onHeld
     this.#onSaved = onSaved
+    this.#onRenamed = onRenamed
     this.#log = log
     this.#policy = policy
     this.#now = now
@@ -159,6 +163,7 @@ export class SceneService {
       await this.#repository.save(renamed)
       this.#changes.emit()
       this.#log.info('Scene renamed', { id, from: scene.name, to: trimmed })
+      this.#onRenamed(renamed)
       return ok(summaryOf(renamed))
     })
   }

@@ -60,9 +60,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const active = scenes.find(({ index }) => index === activeIndex)
   // A console that can't be reached goes on playing it.
   const held = status === 'reconnecting' || status === 'disconnected' ? lastLoaded : active
-  // It may have got another name since.
-  const local = localScene && (localScenes.find(({ id }) => id === localScene.id) ?? localScene)
-  const current = local?.name ?? (held ? sceneText(held) : 'No scene')
+  const current = localScene?.name ?? (held ? sceneText(held) : 'No scene')
 
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)
