@@ -32,7 +32,6 @@ import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
-import { useString } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 import { someNames } from '../../utils/someNames'
@@ -67,8 +66,15 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
   const count = Math.min(wanted, room)
   const size = sourceGroupSize(group, topology)
   const plan = planBlockPatch(writable.slice(from, from + count), group, start, size)
-  // Other groups have no such parameter.
-  const isUnplugged = useString(paramKey('sys', aes50Path(group as Aes50Port, 'status'))) === '-'
+  const [first] = targets
+  const family = first && parseIoId(splitParamKey(first.groupKey).entity)?.group
+  const unplugged = useConsoleStore(
+    useShallow(({ values }) => {
+      // Other groups have no such parameter.
+      const statusOf = (port: string) => values[paramKey('sys', aes50Path(port as Aes50Port, 'status'))]
+      return [...new Set([family ?? group, group])].filter((port) => statusOf(port) === '-')
+    }),
+  )
   const repatched = useConsoleStore(useShallow(({ values }) => stripsRepatched(plan.changes, values)))
   const isPastMix =
     inputSourceEntity(group, start) !== undefined &&
@@ -133,11 +139,11 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
           These sources also feed {others}.
         </Alert>
       )}
-      {isUnplugged && (
-        <Alert severity="warning" sx={{ mt: 1.5 }}>
-          {groupLabel(group)} has no link: no stage box answers there.
+      {unplugged.map((port) => (
+        <Alert key={port} severity="warning" sx={{ mt: 1.5 }}>
+          {groupLabel(port)} has no link: no stage box answers there.
         </Alert>
-      )}
+      ))}
       {plan.skipped > 0 && (
         <Alert severity="warning" sx={{ mt: 1.5 }}>
           {groupLabel(group)} runs out after {sourceIndexLabel(group, size)}; the last {plan.skipped} will be left
