@@ -96,6 +96,12 @@ test('a run of inputs is patched in one go, and all channels switch to their alt
   await alt.click()
   await agree('Switch to alt')
   await hold('/io/altsw').toEqual([1])
+
+  await page.getByRole('tab', { name: 'Outputs' }).click()
+  await press('Block patch…')
+  await choose('Source group', 'Bus')
+  await page.getByText('Takes MAIN 1 off Local 1, 2').waitFor()
+  await agree('Cancel')
   await open('Mixer')
   await press('Inputs')
   await page.getByRole('img', { name: 'CH 2 plays its alt source' }).waitFor()

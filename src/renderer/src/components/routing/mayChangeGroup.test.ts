@@ -15,6 +15,9 @@ const DESK: ParamValues = {
   'ch.1/send.bus.1.mode': 'PRE',
   'bus.1/fader': 0,
   'in.A.1/name': 'Ines',
+  'out.LCL.3/source.group': 'MAIN',
+  'out.LCL.3/source.index': 1,
+  'main.1/name': 'PA',
 }
 const DOWN = { 'ch.1/fader': -144 }
 
@@ -27,11 +30,16 @@ test.each<{ point: string; key: ParamKey; group?: string; now?: ParamValues; ask
   { point: 'a muted strip', key: MAIN, now: { 'ch.1/mute': true } },
   { point: 'an alt source that nobody hears', key: ALT },
   { point: 'an alt source that is on', key: ALT, now: { 'ch.1/input.altSource.on': true }, asked: 'CH 1 will play' },
-  { point: 'an output', key: 'out.LCL.3/source.group', asked: 'Local 3 will play AES50 A 1 · Ines at once' },
+  {
+    point: 'an output',
+    key: 'out.LCL.3/source.group',
+    asked: 'Takes MAIN 1 · PA off Local 3. Local 3 will play AES50 A 1 · Ines at once',
+  },
   { point: 'what becomes silent', key: MAIN, group: 'OFF' },
 ])('another source group for $point asks: $asked', async ({ key, group = 'A', now, asked }) => {
   useConsoleStore.getState().hydrate({ ...DESK, ...now }, undefined, false)
-  const answer = mayChangeGroup({ groupKey: key, indexKey: 'ch.1/input.source.index' }, group, 1)
+  const indexKey = key.replace('group', 'index') as ParamKey
+  const answer = mayChangeGroup({ groupKey: key, indexKey }, group, 1)
   const { question } = useConfirmStore.getState()
   expect(question?.message.slice(0, asked?.length)).toBe(asked)
   question?.answer(false)

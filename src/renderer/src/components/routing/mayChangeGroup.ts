@@ -1,10 +1,11 @@
 import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isStripId, parseIoId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { isStripHeard } from '../../../../shared/domain/outlets'
-import { P, type ParamKey, type ParamValues, paramKey, splitParamKey } from '../../../../shared/domain/params'
+import { P, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { confirm } from '../controls/confirm'
-import { groupLabel, inputSourceEntity, outputTarget, type PatchTarget, sourceIndexLabel } from './patching'
+import { groupLabel, outputTarget, type PatchTarget } from './patching'
+import { sourceName, takenOff } from './takenOff'
 
 /**
  * Asks before another source group is heard: until its number is chosen, too, it plays the one that `index` names, which
@@ -24,12 +25,10 @@ export async function mayChangeGroup(
     : isStripId(entity)
       ? stripDefaultLabel(entity)
       : ''
-  const input = inputSourceEntity(group, index)
-  const source = sourceIndexLabel(group, index)
-  const name = input && values[paramKey(input, P.name)]
+  const taken = takenOff(values, [{ groupKey, indexKey }], group, index)
   return confirm({
     title: `Play ${groupLabel(group)} on ${point}?`,
-    message: `${point} will play ${source}${name && name !== source ? ` · ${name}` : ''} at once; choose the number after that, or ${output ? 'both together with Block patch' : `mute ${point} first`}.`,
+    message: `${taken && `${taken} `}${point} will play ${sourceName(values, group, index)} at once; choose the number after that, or ${output ? 'both together with Block patch' : `mute ${point} first`}.`,
     confirmLabel: 'Play it',
     onDesk: true,
     about: [groupKey, indexKey],

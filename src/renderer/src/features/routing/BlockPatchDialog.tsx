@@ -27,6 +27,7 @@ import {
   sourceGroupSize,
   sourceIndexLabel,
 } from '../../components/routing/patching'
+import { takenOff } from '../../components/routing/takenOff'
 import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
@@ -76,6 +77,10 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
     }),
   )
   const repatched = useConsoleStore(useShallow(({ values }) => stripsRepatched(plan.changes, values)))
+  const taken = useConsoleStore(({ values }) => {
+    const points = plan.assigned.map(({ target }) => target)
+    return takenOff(values, points, group, start)
+  })
   const isPastMix =
     inputSourceEntity(group, start) !== undefined &&
     plan.changes.some(({ key }) => parseIoId(splitParamKey(key).entity) !== undefined)
@@ -129,6 +134,11 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
         {previewText(plan, group)}
       </Typography>
       <OpenStripsNote strips={repatched}>The new source is heard at once.</OpenStripsNote>
+      {taken && (
+        <Alert severity="warning" sx={{ my: 1 }}>
+          {taken}
+        </Alert>
+      )}
       {isPastMix && (
         <Alert severity="warning" sx={{ my: 1 }}>
           These are inputs, not mixes: the outputs play them at once, past every mute, fader and main.
