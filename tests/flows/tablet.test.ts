@@ -262,7 +262,8 @@ test('a tablet that loses the network leaves no talkback open, and its old pulls
   await sleep(2500)
   await venue.page.evaluate(() => corvane.params.set([{ key: 'ch.1/fader', value: -21 }]))
   venue.network.comeBack()
-  expect(await ask(tablet, IPC_CHANNELS.pressButton, ...talk)).toMatchObject({ ok: true })
+  // Refused until it is sure that the press isn't as old as the pull.
+  await expect.poll(() => ask(tablet, IPC_CHANNELS.pressButton, ...talk)).toMatchObject({ ok: true })
   expect(level()).toBe(-21)
   await expect.poll(isOpen).toBe(1)
   await venue.page.evaluate(() => corvane.scenes.save({ name: 'Sunday', scope: { sections: ['mix'], strips: 'all' } }))

@@ -142,6 +142,20 @@ test('a microphone that a tablet opens while the computer sleeps stays closed wh
   expect(await open()).toMatchObject({ ok: true })
 })
 
+test('a press that was held up by the network mutes a microphone, but opens none', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const { known } = await openOffice({ paired: ['iPad'], console: { 'ch.1/mute': true } })
+  const tablet = await known('iPad')
+  tablet.ws.pause()
+  vi.advanceTimersByTime(1500)
+  const press = (value: boolean) => tablet.call(IPC_CHANNELS.setParams, [{ key: 'ch.1/mute', value }])
+  const pressed = Promise.all([press(false), press(true)])
+  tablet.ws.resume()
+  expect(await pressed).toMatchObject([{ ok: false }, { ok: true }])
+  await tablet.hears('late')
+  expect(await press(false)).toMatchObject({ ok: true })
+})
+
 describe('a denied tablet is not heard any more, though it doesn’t know yet', () => {
   test('when it was removed', async () => {
     const { desk, known, server } = await openOffice({ paired: ['iPad', 'Phone'], console: { 'ch.1/fader': -10 } })

@@ -13,6 +13,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { MeterService } from '../services/MeterService'
 import type { ProfileService } from '../services/ProfileService'
 import { JobLimit } from './JobLimit'
+import { opensSomething } from './opensSomething'
 import { type RemoteSettings, withDevice } from './RemoteSettings'
 import { TabletMeters } from './TabletMeters'
 import type { Pieces, TabletSocket } from './TabletSocket'
@@ -153,7 +154,7 @@ export class TabletSession {
 
   async #answerInTurn(call: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
     const isLate = this.socket.isOverdue || call.late === true
-    if (isLate && REMOTE_IN_TIME.has(call.ch)) {
+    if ((isLate && REMOTE_IN_TIME.has(call.ch)) || (this.socket.isHeldUp && opensSomething(call))) {
       const text = `The ${this.#deps.hostKind} heard this too late. Nothing was changed.`
       return this.socket.send({ t: 'res', id: call.id, r: fail('TIMEOUT', text) })
     }

@@ -55,6 +55,8 @@ export class TabletSocket {
   /** By the path under which the tablet gets it: whoever knows that path has been told it by this socket. */
   readonly #parcels = new Map<string, Parcel>()
   #greetingBytes = 0
+  /** For so many questions in a row the network has held up what the tablet says. */
+  #lateFor = 0
   #isOverdue = false
   #hasPulledLate = false
   #hasEnded = false
@@ -68,8 +70,12 @@ export class TabletSocket {
     connection.prependListener('data', this.#countGreeting)
     // First, so that it is known of each message whether it comes in time.
     watchTablet(ws, {
-      onLate: () => this.hand.leave(),
+      onLate: () => {
+        this.#lateFor++
+        this.hand.leave()
+      },
       onCaughtUp: () => {
+        this.#lateFor = 0
         if (!this.hand.isAway) return
         this.#setOverdue(false)
         this.hand.comeBack()
@@ -88,6 +94,11 @@ export class TabletSocket {
 
   get isOpen(): boolean {
     return !this.#hasEnded && this.#ws.readyState === this.#ws.OPEN
+  }
+
+  /** What comes now may be a second old. */
+  get isHeldUp(): boolean {
+    return this.#lateFor > 1
   }
 
   /** What comes now was said before or during a silence of several seconds, which may have lasted for half a song. */

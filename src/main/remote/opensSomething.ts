@@ -1,0 +1,23 @@
+import { isParamKeyText } from '../../shared/domain/paramKeyText'
+import { isOn, type ParamChange, splitParamKey } from '../../shared/domain/params'
+import { riseOf } from '../../shared/domain/rise'
+import { IPC_CHANNELS } from '../../shared/ipc/operations'
+import type { ClientMessage } from '../../shared/ipc/tabletProtocol'
+
+type Call = Pick<Extract<ClientMessage, { t: 'call' }>, 'ch' | 'args'>
+
+/**
+ * Whether a press makes something louder. One that has waited for the network would open a microphone over the head of
+ * whoever has closed it since; one that closes is welcome at any time.
+ */
+export function opensSomething({ ch, args }: Call): boolean {
+  if (ch === IPC_CHANNELS.pressButton) return rises({ key: args[0], value: args[1] })
+  return ch === IPC_CHANNELS.setParams && Array.isArray(args[0]) && args[0].some(rises)
+}
+
+function rises(change: unknown): boolean {
+  const { key, value } = (change ?? {}) as Partial<ParamChange>
+  if (typeof key !== 'string' || !isParamKeyText(key) || value === undefined) return false
+  const isTalk = splitParamKey(key).path.startsWith('talk.')
+  return isTalk ? isOn(value) : riseOf({ key, value }, undefined) > 0
+}
