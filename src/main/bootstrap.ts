@@ -128,6 +128,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
   const { windows, places, isTrustedSender, rendererDir } = await createWindows({
     store,
     file: inData('window-state.json'),
+    folder: paths.root,
     built,
     log,
   })

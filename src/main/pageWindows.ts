@@ -6,6 +6,7 @@ import type { PageMessage } from './ipc/shell'
 import type { CategoryLogger } from './logging/Logger'
 import type { JsonFileStore } from './persistence/JsonFileStore'
 import { isSiteUrl } from './updates/updateSite'
+import { keptWorkIn } from './windows/keptWork'
 import { WindowManager } from './windows/WindowManager'
 import { WindowStateStore, windowStateSchema } from './windows/WindowStateStore'
 
@@ -13,13 +14,15 @@ interface WindowsDeps {
   store: JsonFileStore
   /** Where the windows' places are kept. */
   file: string
+  /** Where unsaved work is kept. */
+  folder: string
   /** The folder of the built application. */
   built: string
   log: CategoryLogger
 }
 
 /** The windows, the memory of their places, and the test of who may speak for them. */
-export async function createWindows({ store, file, built, log }: WindowsDeps) {
+export async function createWindows({ store, file, folder, built, log }: WindowsDeps) {
   const places = new WindowStateStore(
     { load: () => store.readOptional(file, windowStateSchema), save: (state) => store.write(file, state) },
     (err) => log.warn('Could not save window positions', { err }),
@@ -37,6 +40,7 @@ export async function createWindows({ store, file, built, log }: WindowsDeps) {
       rendererFile: join(rendererDir, 'index.html'),
       icon: join(rendererDir, 'icon.png'),
       limits: { isOwnPage, opensInBrowser: (address) => isSiteUrl(address) || address === AI_KEY_PAGE },
+      keptWork: keptWorkIn(folder, store),
       log,
     },
     places,

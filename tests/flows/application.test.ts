@@ -244,6 +244,43 @@ test('a quit that is called off leaves the console connected, and one that goes 
   expect(copy.values['ch.1/name']).toBe('Kick')
 })
 
+test('a power cut leaves what was being worked on, until somebody discards just that', async () => {
+  const openAt = async (address: string) => {
+    const { app, page } = await startOn('data')
+    await goTo(page, address)
+    return { app, page }
+  }
+  const goTo = (page: Page, address: string) => page.evaluate((hash) => location.assign(hash), address)
+  const areKept = (files: number) =>
+    soon(async () =>
+      expect(readdirSync(join(folder, 'data')).filter((name) => /^unsaved-.*json$/.test(name))).toHaveLength(files),
+    )
+
+  const first = await openAt('#/designer')
+  await press(first.page, 'Create layout')
+  await first.page.getByLabel('Layout name').fill('Stage')
+  await press(first.page, 'Create')
+  await press(first.page, 'Add Text')
+  await areKept(1)
+  await first.app.kill()
+
+  const second = await openAt('#/scenes?tab=patch')
+  await press(second.page, 'New list')
+  await second.page.getByLabel('Input 1 name').fill('Kick')
+  await areKept(2)
+  await second.app.answer({ response: 0 }) // "Discard changes and close"
+  await second.app.quit()
+
+  const { page } = await openAt('#/scenes?tab=patch')
+  await press(page, 'New list') // no dialog covers it
+  expect(await page.getByLabel('Input 1 name').inputValue()).toBe('')
+  await press(page, 'Cancel')
+  await goTo(page, '#/designer')
+  await page.getByText('Your changes to “Stage” weren’t saved.').waitFor()
+  await press(page, 'Discard')
+  await areKept(0)
+})
+
 test('a loudspeaker gets its own feed back with Stop, also after a crash right after the tone began', async () => {
   const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
   onTestFinished(() => desk.stop())

@@ -1,7 +1,7 @@
 import { BrowserWindow, ipcMain } from 'electron'
 import { z } from 'zod'
 import { IPC_CHANNELS, OPERATIONS, type Operations } from '../../shared/ipc/operations'
-import { PANEL_KINDS, type PanelKind, type WindowPrefs } from '../../shared/ipc/records'
+import { PANEL_KINDS, type PanelKind, type WindowPrefs, WORK_KINDS } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { failureText } from '../ipc/failureText'
 import { sendToWindows } from '../ipc/sendToWindows'
@@ -23,6 +23,9 @@ const FIRST_STRIP = 'ch.1'
 const panelKindSchema = z.enum(PANEL_KINDS)
 const stripSchema = z.string().regex(/^[a-z]{2,5}\.\d{1,3}$/, 'Invalid strip')
 const windowPrefsSchema = z.object({ remember: z.boolean() })
+const workKindSchema = z.enum(WORK_KINDS)
+/** A page's own storage takes no more. */
+const workSchema = z.string().max(5 * 1024 * 1024)
 
 /** What every window is made of; each adds its route, its size and its place. */
 type BaseWindowOptions = Omit<WindowOptions, 'route' | 'size' | 'min' | 'saved'>
@@ -102,6 +105,9 @@ export class WindowManager {
         return on
       },
       openPanel: (_window, kind, strip) => this.openPanel(panelKindSchema.parse(kind), stripSchema.parse(strip)),
+      getWork: (_window, kind) => base.keptWork.read(workKindSchema.parse(kind)),
+      keepWork: (_window, kind, json) => base.keptWork.write(workKindSchema.parse(kind), workSchema.parse(json)),
+      forgetWork: (_window, kind) => base.keptWork.forget(workKindSchema.parse(kind)),
     }
 
     for (const [method, run] of Object.entries(handlers)) {

@@ -3,6 +3,7 @@ import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import { sendToWindows } from '../ipc/sendToWindows'
 import type { CategoryLogger } from '../logging/Logger'
 import { hardenWindow, type PageLimits } from './hardening'
+import type { KeptWork } from './keptWork'
 import { runsInBackground } from './outOfSight'
 import { type Rect, restoreBounds, type Size } from './restoreBounds'
 import { reviveCrashedPage } from './reviveCrashedPage'
@@ -17,6 +18,7 @@ export interface WindowOptions {
   rendererFile: string
   icon: string
   limits: PageLimits
+  keptWork: KeptWork
   log: CategoryLogger
   /** The page's start route when absent. */
   route?: string
@@ -57,7 +59,7 @@ export function createMainWindow(options: WindowOptions): BrowserWindow {
   const tellFullScreen = (on: boolean) => sendToWindows([window], IPC_CHANNELS.fullScreenChanged, on)
   window.on('enter-full-screen', () => tellFullScreen(true))
   window.on('leave-full-screen', () => tellFullScreen(false))
-  askAboutUnsavedWork(window)
+  askAboutUnsavedWork(window, (kind) => void options.keptWork.forget(kind).catch(() => {}))
   hardenWindow(window, options.limits)
   reviveCrashedPage(window, options.log)
   window.once('ready-to-show', () => {

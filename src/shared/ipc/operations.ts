@@ -36,6 +36,7 @@ import type {
   SaveSceneRequest,
   UpdateStatus,
   WindowPrefs,
+  WorkKind,
 } from './records'
 
 /**
@@ -272,6 +273,11 @@ export const OPERATIONS = {
     onSelectedStrip: event('selectedStrip', 'window:selected-strip', 'this computer only')<string>(),
     /** This panel was asked again to show a strip. */
     onPanelStrip: event('panelStrip', 'window:panel-strip', 'this computer only')<string>(),
+    /** What was being worked on when a power cut or a crash ended the application, if anything. */
+    getWork: request('getWork', 'window:get-work', 'this computer only')<(kind: WorkKind) => unknown>(),
+    keepWork: request('keepWork', 'window:keep-work', 'this computer only')<(kind: WorkKind, json: string) => void>(),
+    /** It has been saved or discarded. */
+    forgetWork: request('forgetWork', 'window:forget-work', 'this computer only')<(kind: WorkKind) => void>(),
   },
 
   /** The assistant. Its key never leaves the computer. */

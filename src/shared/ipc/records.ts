@@ -117,6 +117,11 @@ export const PANEL_KINDS = ['eq', 'dyn', 'gate'] as const
 
 export type PanelKind = (typeof PANEL_KINDS)[number]
 
+/** Work in progress that outlives the application, as a power cut ends it. */
+export const WORK_KINDS = ['layout', 'patchList'] as const
+
+export type WorkKind = (typeof WORK_KINDS)[number]
+
 export interface RemoteDeviceInfo {
   id: string
   name: string

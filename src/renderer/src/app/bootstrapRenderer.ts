@@ -14,6 +14,7 @@ import { mayFinishScene, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { keepRecalled } from '../state/keepRecalled'
+import { restoreWork } from '../state/keptWork'
 import { useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
@@ -182,6 +183,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       announceSetAside(setAsideFiles ?? [])
       for (const notice of notices ?? []) announceOnce(notice)
     }),
+    restoreWork(),
   ])
   keepRecalled(signal)
 

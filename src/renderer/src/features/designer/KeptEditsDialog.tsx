@@ -16,9 +16,7 @@ export const KeptEditsDialog = ({ layoutName, onDiscard, onGoOn }: KeptEditsDial
   <Dialog open maxWidth="xs" fullWidth transitionDuration={0}>
     <DialogTitle>Your changes are still here</DialogTitle>
     <DialogContent>
-      <DialogContentText>
-        The page crashed or was reloaded before your changes to “{layoutName}” were saved. Go on with them?
-      </DialogContentText>
+      <DialogContentText>Your changes to “{layoutName}” weren’t saved. Go on with them?</DialogContentText>
     </DialogContent>
     <DialogActions>
       <Button color="error" onClick={onDiscard}>

@@ -56,8 +56,10 @@ function Designer() {
     // One that has been deleted meanwhile is saved at once: an address needs a stored layout.
     const isStored = layouts.some(({ id }) => id === layout.id)
     if (!isStored && !(await persistLayouts((stored) => [...stored, layout]))) return
-    discardKept()
+    setKept(undefined)
     useLayoutEditor.getState().load(layout, isStored ? savedAt : undefined)
+    // Else they stay kept until they are saved: forgotten first, a power cut in that moment would take them.
+    if (!useLayoutEditor.getState().dirty) keptEdits.forget()
     open(layout.id)
   }
 

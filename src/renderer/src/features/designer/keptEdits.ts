@@ -1,14 +1,14 @@
 import type { LayoutDocument } from '../../../../shared/schemas/layout'
-import { keptWork } from '../../state/keptWork'
+import { lastingWork } from '../../state/keptWork'
 import { useLayoutEditor } from '../../state/layoutStore'
 
-/** The working copy of a page that is gone: it crashed, or was reloaded. */
+/** The working copy of a page that is gone: it crashed or was reloaded, or the computer lost its power. */
 export interface KeptEdits {
   layout: LayoutDocument
   savedAt: number
 }
 
-export const keptEdits = keptWork<KeptEdits>('corvane.designer-edits')
+export const keptEdits = lastingWork<KeptEdits>('layout')
 
 /** The pause after a write is so many times as long as the write: a large layout doesn't hold up the hand. */
 const PAUSE = 20

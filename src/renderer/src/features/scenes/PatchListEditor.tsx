@@ -37,8 +37,13 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
   const { id, name, notes, lines } = draft
   const asText = patchText(lines)
   const setLines = (next: PatchLine[]) => setDraft({ ...draft, lines: next })
+  const isChanged = !sameContent(draft, start)
 
-  useEffect(() => keptPatchList.write({ start, draft }), [start, draft])
+  useEffect(() => {
+    // A list that nobody has changed would open by itself at the next start.
+    if (isChanged) keptPatchList.write({ start, draft })
+    else keptPatchList.forget()
+  }, [start, draft, isChanged])
   useEffect(() => keptPatchList.forget, [])
 
   function read(text: string): PatchLine[] {
@@ -69,7 +74,7 @@ export function PatchListEditor({ start, onClose }: PatchListEditorProps) {
       submitLabel="Save"
       width="sm"
       whileBusy="keep"
-      unsaved={!sameContent(draft, start) || (pasted ?? asText) !== asText}
+      unsaved={isChanged || (pasted ?? asText) !== asText}
       valid={name.trim() !== '' && pasted === undefined}
       status={
         doubt && (

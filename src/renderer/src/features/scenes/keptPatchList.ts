@@ -1,6 +1,6 @@
 import type { PatchLine } from '../../../../shared/domain/patchLists'
 import { sameContent } from '../../../../shared/utils/sameContent'
-import { keptWork } from '../../state/keptWork'
+import { lastingWork } from '../../state/keptWork'
 
 /** A list while it is being typed. */
 export interface PatchListDraft {
@@ -18,7 +18,7 @@ interface KeptPatchList {
   draft: PatchListDraft
 }
 
-const kept = keptWork<KeptPatchList>('corvane.patchListDraft')
+const kept = lastingWork<KeptPatchList>('patchList')
 
 /** The list that is being typed. A tablet that finds its network again starts afresh, and would have lost it. */
 export const keptPatchList = {
