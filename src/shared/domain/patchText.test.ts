@@ -14,6 +14,9 @@ test.each([
   ['1 Ribbon w/o 48V', 'Ribbon'],
   ['Ribbon doesn’t need +48V', 'Ribbon'],
   ['Sax ohne Phantom', 'Sax'],
+  ['Ruban jamais de 48V', 'Ruban'],
+  ['Bandmik, ej 48V', 'Bandmik'],
+  ['1 – Lectern – phantom power', 'Lectern+'],
   ['Kick In - B91 (+48V)', 'Kick In - B91+'],
   ['A name that is far too long, Phantom', 'A name that is f+'],
   ['909 L', '909 L'],
@@ -63,8 +66,8 @@ test.each([
   },
   {
     what: 'numbered lines with a heading, a gap and one more',
-    text: ['Input list', '1 Kick', '', '3 Snare', 'Hat'],
-    inputs: ['Kick', '', 'Snare', 'Hat'],
+    text: ['Input list', '1 Kick', '', '3 Snare', '4', 'Hat, 48V'],
+    inputs: ['Kick', '', 'Snare', '', 'Hat+'],
   },
   {
     what: 'numbered lines in any order, and a pair',
@@ -91,8 +94,13 @@ test.each([
   },
   {
     what: 'two halves of a sheet side by side',
-    text: ['Ch\tName\t48V\tCh\tName\t48V', '1\tKick\t\t3\tVox\tx', '2\tSnare\tx\t4\tGtr\t', '\t\t\t5\tKeys\t'],
+    text: ['In\tName\t48V\tIn\tName\t48V', '1\tKick\t\t3\tVox\tx', '2\tSnare\tx\t4\tGtr\t', '\t\t\t5\tKeys\t'],
     inputs: ['Kick', 'Snare+', 'Vox+', 'Gtr', 'Keys'],
+  },
+  {
+    what: 'the mixes beside the inputs',
+    text: ['#\tName\t48V\t#\tMix', '1\tKick\t\t1\tAnna', '2\tHat\tx\t2\tBen', '3\tVox\t\t\t'],
+    inputs: ['Kick', 'Hat+', 'Vox'],
   },
   { what: 'CSV whose rows end where their cells do', text: ['1,Kick,D6', '2,Vox'], inputs: ['Kick', 'Vox'] },
   {
@@ -251,6 +259,10 @@ test.each([
     '48V is off where the list isn’t clear: Sax “ribbon”, Vox “gerne”.',
   ],
   ['1\tKick\t\n5\tVox\tyes', '48V is off where the list isn’t clear: Vox “yes”.'],
+  ['Ch\tName\t48V\n1\tHat\t✓\n2\tSax\tx', '48V is off where the list isn’t clear: Sax “x”.'],
+  ['Ch\tName\t48V\tNotes\n1\tHat\tx\t\n2\tSax\tx\tRibbon, no 48V!', '48V is off where the list isn’t clear: Sax “x”.'],
+  ['1 Bass\n2 Vox\nDIs need 48V', '48V is off where the list isn’t clear: DIs need “48V”.'],
+  ['Bass\nVox\nAll DIs need 48V', '48V is off where the list isn’t clear: All DIs need “48V”.'],
   ['1 Vox 48V (DI)\n2 Sax 48V off', '48V is off where the list isn’t clear: Vox 48V (DI) “48V (DI)”.'],
   [
     'Acoustic Guitar\nAcoustic Guitar L\nBacking Vocals Jo 48V\nBacking Vocals Jim\nKick Drum Outside\nVox',

@@ -69,7 +69,12 @@ function readColumn([first = '', ...others]: readonly string[]): Input[] {
   const isHeaded = others.length > 0 && NAME_HEADINGS.some((heading) => heading.test(first))
   const lines = isHeaded ? others : [first, ...others]
   const inputs = lines.map((line) => readLine(line))
-  if (inputs.filter(({ channel }) => channel !== undefined).length * 2 >= inputs.length) return inputs
+  if (inputs.filter(({ channel }) => channel !== undefined).length * 2 >= inputs.length) {
+    // "Condensers need 48V" is a remark, "Hat, 48V" an input.
+    const isRemark = ({ channel, phantom }: Input, at: number) =>
+      channel === undefined && phantom && !/[,;][^,;]+$/.test(lines[at] ?? '')
+    return inputs.map((input, at) => (isRemark(input, at) ? { ...input, phantom: false, unclear: '48V' } : input))
+  }
   // "12 String Gtr" among names.
   const isName = ({ channel, until }: Input, at: number) => !until && channel !== undefined && channel !== at + 1
   return inputs.map((input, at) =>
@@ -120,7 +125,8 @@ const cellsBy = (separator: string) =>
   new RegExp(`(?:"(?! *[${separator}\\n])((?:[^"]|"")*)"|([^${separator}\\n]*))([${separator}\\n]|$)`, 'g')
 
 function rowsOf(pasted: string): string[][] {
-  const text = pasted.replaceAll('\r\n', '\n')
+  // Word processors make long dashes of "1 - Kick" and "3-4 OH".
+  const text = pasted.replaceAll('\r\n', '\n').replaceAll(/[–—]/g, '-')
   const separator = separatorOf(text)
   const rows: string[][] = []
   let row: string[] = []
@@ -238,8 +244,10 @@ const withoutMark = (cells: readonly string[]) =>
 function inOneColumn(rows: readonly string[][]): readonly string[][] {
   const starts = rows
     .map((cells) => {
-      const heading = cells.find((cell) => CHANNEL_HEADING.test(cell))
-      return cells.flatMap((cell, at) => (cell === heading ? [at] : []))
+      const first = cells.findIndex((cell) => ANY_HEADING.some((pattern) => pattern.test(cell)))
+      // Under "Ch" alone may stand the same numbers again, or the mixes.
+      const isRepeated = (at: number) => [0, 1].every((next) => cells[at + next] === cells[first + next])
+      return first < 0 ? [] : cells.flatMap((_, at) => (isRepeated(at) ? [at] : []))
     })
     .find(({ length }) => length > 1)
   if (!starts) return rows
@@ -341,7 +349,7 @@ const asChannel = (digits: string | undefined): number | undefined => {
 /** "3", "Ch 03", "#3". */
 const FIRST = '^(?:#|(?:ch(?:annel)?\\.?|kanal|input) ?)?(\\d+)[.):]?'
 const UNTIL = '( ?[-/+&] ?)(\\d+)'
-const BEFORE_NAME = '(?:\\s*[.):-]?\\s+|[.):]$)'
+const BEFORE_NAME = '(?:\\s*[.):-]?\\s+|[.):]?$)'
 const NUMBER_CELL = new RegExp(`${FIRST}(?:${UNTIL})?[.):]?$`, 'i')
 const NUMBER = new RegExp(FIRST + BEFORE_NAME, 'i')
 const NUMBERS = new RegExp(FIRST + UNTIL + BEFORE_NAME, 'i')
@@ -354,31 +362,36 @@ function lastOf([, first, mark, last]: RegExpExecArray): number | undefined {
   return steps === 1 || (steps > 1 && mark === '-') ? asChannel(last) : undefined
 }
 
-const MARK = '(?:[+p]?48 ?v|[+p]48|phantom)'
+const MARK = '(?:[+p]?48 ?v|[+p]48|phantom(?: power)?)'
 const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
 /** "KMS 105 (48V)" among the microphones. */
 const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$`, 'i')
 /** "Beta 91A 48V": a model has a digit. Any other sentence may well be "Ribbon, do not use 48V". */
 const MARKED_MODEL = /^(?:[a-z]+[ -])?[a-z]*\d[\w-]*,? [+p]?48 ?v$/i
-const NOT =
-  "(?:no|not|non|never|without|w/o(?:ut)?|minus|(?:do|does|need)n['’]?t|nein|keine?|nicht|nie|ohne|pas|sans|sin|sem|senza|zonder|uden|utan|uten)"
-/** Also "do not use 48V". */
-const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+((?:do )?${NOT} (?:[a-z]+ )?)?(?:${MARK}|\\(${MARK}\\))$`, 'i')
+const NOT = `(?:${[
+  "no|not|never|without|w/o(?:ut)?|minus|off|avoid|disable|(?:do|does|need)n['’]?t",
+  'nein|keine?|nicht|nie(?:mals)?|ohne|geen|niet|zonder|ikke|ingen|inte|ej|uden|uten|utan|bez',
+  'non|pas|sans|jamais|aucune?|sin|sem|não|nada|nunca|senza|niente',
+].join('|')})`
+/** Also "do not use 48V" and "jamais de 48V". */
+const NOT_ASKED = `(?:do )?${NOT} (?:\\p{L}+ ){0,3}`
+const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(?:[-/:] )?(${NOT_ASKED})?(?:${MARK}|\\(${MARK}\\))$`, 'iu')
 
-const YES = '(?:x|y|yes|on|true|1|ja?|an|ein|wahr|oui|vrai|s[iíì]m?|[✓✔☑✅●•*]|p?\\+?48 ?v?|phantom)'
+const YES = '(?:x|y|yes|on|true|1|ja?|an|ein|wahr|oui|vrai|s[iíì]m?|[✓✔☑✅●•*]\\uFE0F?|p?\\+?48 ?v?|phantom)'
 /** Nothing else counts: 48 V that "n/a", "on request" or "ribbon" had turned on could destroy a microphone. */
 const ASKS = new RegExp(`^${YES}(?: ${YES})*[.!]?(?:$| ?[(,;])(?!.*\\b${NOT}\\b)`, 'iu')
-const REFUSES = new RegExp(
-  `^(?:${MARK},? )?(?:${NOT}\\b|(?:n|n/?a|none|off|aus|false|falsch|faux|[-–—0☐✗✘])[.!]*$)`,
-  'iu',
-)
-const MENTION = new RegExp(`^(?!.*\\b${NOT}\\b)(?:.*?\\W)?(${MARK}(?!\\w).*)$`, 'i')
+const REFUSES = new RegExp(`^(?:${MARK},? )?(?:${NOT}\\b|(?:n|n/?a|none|aus|false|falsch|faux|[-0☐✗✘❌])[.!]*$)`, 'iu')
+const REFUSAL = new RegExp(`(?:^|[^\\p{L}])${NOT_ASKED}\\(?${MARK}`, 'iu')
+const MENTION = new RegExp(`^(?:.*?\\W)?(${MARK}(?!\\w).*)$`, 'iu')
 
 /** "Condenser, 48V please": nobody can tell all the words that may stand around it. */
 function mentionIn(text: string): string | undefined {
-  const mention = MENTION.exec(text)?.[1]
+  const mention = REFUSAL.test(text) ? undefined : MENTION.exec(text)?.[1]
   return mention && !REFUSES.test(mention) ? mention : undefined
 }
+
+/** "All DI need 48V" is no input: its 48 V would power whatever comes next. */
+const FOR_ALL = /^(?:alle?|tou(?:te)?s|tod[ao]s|tutt[ei])\b/i
 
 /** `listedAs` is the channel that another column gives: "57 Snare" and "909 L" are names. */
 function readLine(line: string, listedAs?: number): Input {
@@ -391,12 +404,13 @@ function readLine(line: string, listedAs?: number): Input {
   const number = until ? numbers : NUMBER.exec(text)
   const channel = asChannel((number ?? NUMBER_IN_NAME.exec(text))?.[1])
   const isNumbered = channel !== undefined && (listedAs ?? channel) === channel
+  const phantom = (isAlone || (mark !== null && mark[1] === undefined)) && !FOR_ALL.test(text)
   return {
     name: number && isNumbered ? text.slice(number[0].length) : text,
-    phantom: isAlone || (mark !== null && mark[1] === undefined),
+    phantom,
     channel,
     until,
-    unclear: isAlone || mark ? undefined : mentionIn(line),
+    unclear: phantom ? undefined : mentionIn(line),
   }
 }
 
@@ -413,10 +427,10 @@ const CHANNEL_HEADING = /^\D*\b(?:ch|channel|kanal|voie|canale?)\b\D*$/i
 /** "Console ch." goes before "Ch", and that before "Snake ch." */
 const NUMBER_HEADINGS = [/^\D*(?:desk|console|pult)\D*$/i, /^(?:ch|channel|kanal|voie|canale?)\b\D*$/i, CHANNEL_HEADING]
 /** Each stage box may have its own numbers below it. */
-const ANY_NUMBER_HEADING = [...NUMBER_HEADINGS, /^(?:n[or°]|#)\.?$/i]
+const ANY_NUMBER_HEADING = [...NUMBER_HEADINGS, /^(?:n[or°]|#|in)\.?$/i]
 const NAME_HEADINGS = [
   /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nome?|nombre)$/i,
-  /^(?:source|fuente|(?:in)?strument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[eosn]?$/i,
+  /^(?:source|fuente|character|role|rolle|(?:in)?strument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[eosn]?$/i,
   /^(?:input|channel|eingang|kanal|entr[ée]e|voie|entrada|ingresso)s?$/i,
 ]
 const INPUT_HEADINGS = [CHANNEL_HEADING, /\binputs?\b/i]
@@ -554,7 +568,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
         (numbers !== undefined && ANY_NUMBER_HEADING.some((pattern) => pattern.test(cells[numbers] ?? ''))),
     )
   // Each stage box may have a title of its own, and the heading once more.
-  const isAgain = (cells: readonly string[]) => cells.join('\t') === heading?.join('\t')
+  const isAgain = (cells: readonly string[]) => cells.filter(Boolean).join('\t') === heading?.filter(Boolean).join('\t')
   const inputs = heading ? rows.slice(rows.indexOf(heading)).filter((cells) => !isAgain(cells)) : rows
 
   const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
@@ -572,6 +586,9 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   /** Without any heading, a "yes" may also ask for a stand. */
   const isBareYes = (cell: string, column: number) =>
     ASKS.test(cell) && (column === perhapsPowered || (inputs === rows && column !== names && /^\D/.test(cell)))
+  /** Beside ticks, a cross may say no. */
+  const isTicked = powered !== undefined && cellsIn(powered).some((cell) => /^[✓✔☑✅]/u.test(cell))
+  const asks = (cell = '') => ASKS.test(cell) && !(isTicked && /^x/i.test(cell))
   const leftOut: string[] = []
   const read = inputs.flatMap((cells, at): Input[] => {
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) {
@@ -591,9 +608,11 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     const isMarked =
       powered === undefined
         ? cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell))
-        : ASKS.test(cells[powered] ?? '')
-    const phantom = input.phantom || isMarked
-    const answer = powered === undefined ? (cells.find(isBareYes) ?? firstOf(cells, mentionIn)) : cells[powered]
+        : asks(cells[powered])
+    // A column filled down to its end also ticks the ribbon, whose note says "no 48V".
+    const phantom = (input.phantom || isMarked) && !cells.some((cell) => REFUSAL.test(cell))
+    const answer =
+      powered === undefined ? (cells.find(isBareYes) ?? firstOf(cells, mentionIn)) : cells[powered] || input.unclear
     const unclear = phantom || !answer || REFUSES.test(answer) ? undefined : answer
     if (numbers === undefined) {
       const socket = sockets === undefined ? undefined : asChannel(/\d+$/.exec(cells[sockets] ?? '')?.[0])
