@@ -286,6 +286,8 @@ test.each([
   ['1\tKick\tB52\n2\tSnare\tSM57\nVox', 'Left out: Vox.'],
   ['TB\tTalkback\n1\tKick\n2\tSnare\n\tClick\tDI', 'Left out: TB Talkback, Click DI.'],
   ['Nr\tInstrument\n1\tKick\n2\tSnare', ''],
+  ['Name\tMic\t48V\nDrums\t\t\nKick\tD6\t\nHat\tKM184\tx', 'Perhaps titles, not inputs: Drums.'],
+  ['Name\tStand\tMix\nKick\ttall\t\nSnare\tlow\t1\nHat\ttall\t1\nVox\tlow\t2\nSax\ttall\t1', ''],
   ['1\tKick\tno\n5\tVox\t48V', ''],
   ['Ch\tName\n1\tKick\n2\tVox\nMonitors\nMix\tWho\n1\tAnna\n2\tBen', 'Left out: Monitors to 2 Ben.'],
   ['Ch\tName\tPh.\n1\tKick\t\n2\tHat\tx', '48V is off where the list isn’t clear: Hat “x”.'],

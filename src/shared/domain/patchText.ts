@@ -9,6 +9,8 @@ interface Input extends PatchLine {
   socket?: number | undefined
   /** What stands there for 48 V, where nobody can tell whether it asks for it. */
   unclear?: string | undefined
+  /** "Drums" alone in its row, where no numbers tell titles from inputs. */
+  isPerhapsTitle?: boolean
 }
 
 /** Whoever pastes a list hears of each line that isn't in it: it may have been an input. */
@@ -93,12 +95,14 @@ function doubtAbout(
   const names = [...new Set(inputs.map(({ name }) => name))].filter((name) => !leftOut.includes(name))
   const alike = names.filter((name) => names.some((other) => other !== name && cut(other) === cut(name)))
   const shortened = names.filter((name) => name.length > PATCH_NAME_MAX && !alike.includes(name))
+  const titles = inputs.filter(({ isPerhapsTitle }) => isPerhapsTitle).map(({ name }) => name)
   const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
   const doubts = [
     leftOut.length > 0 && `Left out: ${named(leftOut)}.`,
     !isNumbered &&
       (begunByNumber > 1 || isMoved) &&
       'Inputs and their 48V are in the order of the text, not by their numbers.',
+    titles.length > 0 && `Perhaps titles, not inputs: ${named(titles)}.`,
     shared.length > 0 && `The same number, so one line and one 48V: ${named(shared)}.`,
     // All of them: whose microphone it is nobody could tell.
     alike.length > 0 && `The same once cut to ${PATCH_NAME_MAX} characters: ${alike.join(', ')}.`,
@@ -519,7 +523,9 @@ function boxesBy(named: number, numbers: number, rows: readonly string[][]): (re
   // The numbers of groups such as "Drums" and "Vocals" go on: one that was there before is a slip.
   // Where no column names the boxes, it takes more of them.
   const beginAgain = again * (named === numbers ? 2 : 3) > all.length - Math.max(...given.map(({ length }) => length))
-  return beginAgain && given.every((box) => new Set(box).size === box.length) ? boxes : []
+  // A column with mixes or amounts has its next "box" in nearly every row.
+  const areBoxes = all.length * 2 >= boxes.length * 3
+  return areBoxes && beginAgain && given.every((box) => new Set(box).size === box.length) ? boxes : []
 }
 
 /** Of a spreadsheet's columns only the channel's number, the name and the mark for 48 V count. */
@@ -589,6 +595,8 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   /** Beside ticks, a cross may say no. */
   const isTicked = powered !== undefined && cellsIn(powered).some((cell) => /^[✓✔☑✅]/u.test(cell))
   const asks = (cell = '') => ASKS.test(cell) && !(isTicked && /^x/i.test(cell))
+  // Where most rows have nothing but a name, they are inputs.
+  const hasFewTitles = body.filter(isTitle).length * 3 <= body.length
   const leftOut: string[] = []
   const read = inputs.flatMap((cells, at): Input[] => {
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) {
@@ -616,7 +624,8 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     const unclear = phantom || !answer || REFUSES.test(answer) ? undefined : answer
     if (numbers === undefined) {
       const socket = sockets === undefined ? undefined : asChannel(/\d+$/.exec(cells[sockets] ?? '')?.[0])
-      return [{ ...input, phantom, unclear, channel: input.channel ?? channelIn(cells, 0), socket }]
+      const isPerhapsTitle = hasFewTitles && isTitle(cells)
+      return [{ ...input, phantom, unclear, channel: input.channel ?? channelIn(cells, 0), socket, isPerhapsTitle }]
     }
 
     const channel = channelIn(cells, numbers) ?? mistyped(cells, numbers)
