@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../shared/domain/connection'
+import type { EntityId, StripId } from '../../shared/domain/entities'
 import {
   type ParamChange,
   type ParamKey,
@@ -14,7 +15,7 @@ import {
 } from '../../shared/domain/params'
 import { FULL_SCENE_SCOPE, type SceneScope } from '../../shared/domain/scenes'
 import type { Unsubscribe } from '../../shared/ipc/results'
-import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { ADMIN_POLICY, type Capability, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
 import { JsonFileStore } from '../persistence/JsonFileStore'
 import { SceneRepository } from '../persistence/SceneRepository'
@@ -54,8 +55,10 @@ class Desk {
   #preamp(key: ParamKey): Record<string, ParamValue> | undefined {
     const { entity } = splitParamKey(key)
     const group = this.held.get(`${entity}/input.source.group`)
-    if (group === undefined || group === 'OFF') return undefined
-    const input = `${group}.${this.held.get(`${entity}/input.source.index`)}`
+    if (!entity.startsWith('in.') && (group === undefined || group === 'OFF')) return undefined
+    const input = entity.startsWith('in.')
+      ? entity.slice('in.'.length)
+      : `${group}.${this.held.get(`${entity}/input.source.index`)}`
     this.inputs[input] ??= {}
     return this.inputs[input]
   }
@@ -66,9 +69,11 @@ class Desk {
       return !Object.values(this.rebuilding).flat().includes(key)
     },
     getDescriptors: () =>
-      [...this.held.keys()].map((key) => ({ key, snapshot: true, readOnly: key === 'ch.1/shown.name' })),
+      [...this.held.keys()]
+        .filter((key) => !/^in\..*preamp/.test(key))
+        .map((key) => ({ key, snapshot: true, readOnly: key === 'ch.1/shown.name' })),
     resetState: () => {
-      const bound = [...this.held.keys()].filter((key) => isPreamp(key) && this.#preamp(key))
+      const bound = [...this.held.keys()].filter((key) => /^ch.*preamp/.test(key) && this.#preamp(key))
       const preamps = bound.map((key) => [key, key.endsWith('gain') ? 0 : false] as const)
       return new Map([...preamps, ...Object.entries(this.reset)])
     },
@@ -87,7 +92,12 @@ class Desk {
     },
     identify: async () => ({}),
     settled: async () => {},
-    reachInputs: async () => {},
+    reachInputs: async (inputs: readonly EntityId[]) => {
+      for (const input of inputs) {
+        const preamp = Object.entries(this.inputs[input.slice('in.'.length)] ?? {})
+        cache.apply(changes(Object.fromEntries(preamp.map(([path, value]) => [`${input}/${path}`, value]))), 'console')
+      }
+    },
     allSent: async () => {},
     handledSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
@@ -447,8 +457,8 @@ test('a recall ends with the session that it was asked for', async () => {
 })
 
 test.each([
-  { keepRouting: false, phantom: { 'LCL.1': false, 'LCL.20': false, 'LCL.2': false } },
-  { keepRouting: true, phantom: { 'LCL.1': true, 'LCL.20': true, 'LCL.2': true } },
+  { keepRouting: false, phantom: { 'LCL.1': false, 'LCL.20': false, 'LCL.2': false, 'A.13': false } },
+  { keepRouting: true, phantom: { 'LCL.1': true, 'LCL.20': true, 'LCL.2': true, 'A.13': true } },
 ])('blanking with keepRouting $keepRouting leaves 48 V at $phantom', async ({ keepRouting, phantom }) => {
   const desk = connect({
     'ch.1/input.source.group': 'LCL',
@@ -458,8 +468,9 @@ test.each([
     'ch.2/input.source.group': 'OFF',
     'ch.2/input.source.index': 1,
     'ch.1/fader': -10,
+    ...{ 'ch.1/input.altSource.group': 'A', 'ch.1/input.altSource.index': 13, 'ch.1/input.altSource.on': true },
   })
-  desk.write({ 'ch.1/preamp.phantom': true, 'ch.9/preamp.phantom': true })
+  desk.write({ 'ch.1/preamp.phantom': true, 'ch.9/preamp.phantom': true, 'in.A.13/preamp.phantom': true })
   desk.thumps.length = 0
   desk.inputs['LCL.2'] = { 'preamp.phantom': true }
   desk.reset = {
@@ -569,6 +580,41 @@ test.each<[string, SceneScope, ParamValues, { input: string; gain: number; gains
   expect(must(await scenes.compare(id, WITHOUT_ROUTING)).gains).toEqual(gains)
   const { changed } = must(await scenes.recall({ id, scope: WITHOUT_ROUTING, confirmed: true }))
   expect([desk.inputs[input]?.['preamp.gain'], changed > 0]).toEqual([gain, gains.length > 0])
+})
+
+const ALL_PREAMPS: SceneScope = { sections: ['preamp'], strips: 'all' }
+const withoutRight = (denied: Capability): PermissionPolicy => ({ ...ADMIN_POLICY, role: 'engineer', deny: [denied] })
+const owner = (strip: StripId): PermissionPolicy => ({
+  ...ADMIN_POLICY,
+  scope: { ...ADMIN_POLICY.scope, strips: [strip] },
+})
+const MOVED = { 'ch.2/input.altSource.index': 14 }
+test.each<[string, SceneScope, PermissionPolicy, ParamValues, isBack: boolean]>([
+  ['by a scene of that channel', { sections: ['preamp', 'routing'], strips: ['ch.2'] }, ADMIN_POLICY, MOVED, true],
+  ['by a whole one', FULL_SCENE_SCOPE, ADMIN_POLICY, MOVED, true],
+  ['by one of all preamps', ALL_PREAMPS, ADMIN_POLICY, {}, true],
+  ['by whoever has that channel', FULL_SCENE_SCOPE, owner('ch.2'), {}, true],
+  ['not by one of another channel', { ...FULL_SCENE_SCOPE, strips: ['ch.1'] }, ADMIN_POLICY, {}, false],
+  ['not where another microphone has taken the place', ALL_PREAMPS, ADMIN_POLICY, MOVED, false],
+  ['not by who may not patch it back', FULL_SCENE_SCOPE, withoutRight('routing.edit'), MOVED, false],
+  ['not by who may not change preamps', FULL_SCENE_SCOPE, withoutRight('preamp.edit'), {}, false],
+  ['not by whoever has another channel', FULL_SCENE_SCOPE, owner('ch.1'), {}, false],
+])('an understudy on alt source gets back gain and 48 V %s', async (_, scope, policy, now, isBack) => {
+  const alt = { 'ch.2/input.altSource.group': 'A', 'ch.2/input.altSource.index': 13, 'ch.2/input.altSource.on': true }
+  const desk = connect({ ...alt, 'ch.1/input.source.group': 'LCL', 'ch.1/input.source.index': 1, 'ch.1/input.trim': 0 })
+  const put = (values: ParamValues) => {
+    desk.write(values)
+    cache.apply(changes(values), 'console')
+  }
+  put({ 'in.A.13/preamp.gain': 30, 'in.A.13/preamp.phantom': true })
+  const id = await saved(scope)
+  put({ ...now, 'in.A.13/preamp.gain': 5, 'in.A.13/preamp.phantom': false })
+  const { powered } = must(await user.run(policy, () => scenes.compare(id, scope)))
+  must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
+  expect([desk.inputs['A.13'], powered]).toEqual([
+    { 'preamp.gain': isBack ? 30 : 5, 'preamp.phantom': isBack },
+    isBack ? ['in.A.13'] : [],
+  ])
 })
 
 test('a guest sets his own strips only, by a blank or a scene, and opens none of the house’s microphones', async () => {

@@ -1,6 +1,6 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { deskReading } from '../../shared/domain/connection'
-import { type EntityId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
+import { type EntityId, isStripId, parseIoId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   FADER_MIN_DB,
   isOn,
@@ -34,6 +34,7 @@ import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok, type Unsubscr
 import {
   type Capability,
   hasAllStrips,
+  hasCapability,
   mayLoadConsoleScenes,
   type PermissionPolicy,
   writableBy,
@@ -49,7 +50,7 @@ import type { ConsoleDriver } from '../protocol/consoleDriver'
 import { JUST_LOADED } from './ConsoleLibraryService'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
-import { idleInputs, preampsOf, reachIdleInputs } from './idleInputs'
+import { altInputs, idleInputs, preampsOf, reachIdleInputs, withoutStrangers } from './idleInputs'
 import { ownPart } from './ownPart'
 import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
@@ -271,7 +272,7 @@ export class SceneService {
           notes: 'Saved automatically before the console was blanked; recall it to undo.',
           scope: FULL_SCENE_SCOPE,
         },
-        keepRouting ? [] : idleInputs(driver.resetState(), this.#held),
+        keepRouting ? [] : [...idleInputs(driver.resetState(), this.#held), ...altInputs(FULL_SCENE_SCOPE, this.#held)],
       )
       if (!backup.ok) return backup
       const kept = before ?? backup.value
@@ -347,8 +348,9 @@ export class SceneService {
     if (existing && overwrite !== true) return fail('CONFLICT', `Scene "${existing.name}" already exists`)
 
     const now = this.#now()
-    await driver.reachInputs(idle)
-    const held = [...this.#capture(driver, scope), ...preampsOf(idle, this.#held)]
+    const alts = altInputs(scope, this.#held)
+    await Promise.all([driver.reachInputs(idle), inTime(driver.reachInputs(alts), SAVE_WAITS_MS)])
+    const held = [...this.#capture(driver, scope), ...preampsOf([...new Set([...idle, ...alts])], this.#held)]
     if (held.length === 0) return NOTHING_TO_SAVE
     const serial = this.#connection.getState().identity?.serial
     const scene: LocalScene = {
@@ -442,6 +444,9 @@ export class SceneService {
       return apply({ ...WITHOUT_ROUTING, sections: WITHOUT_ROUTING.sections.filter((each) => each !== 'fx') })
     if (keepRouting) return apply(WITHOUT_ROUTING)
     // Inputs that are about to be unpatched can't be reached afterwards, and would keep their gain and 48 V.
+    for (const [key] of preampsOf(altInputs(FULL_SCENE_SCOPE, this.#held), this.#held)) {
+      if (driver.hasParam(key)) reset.set(key, splitParamKey(key).path === P.preampGain ? 0 : false)
+    }
     if (this.#connection.driver !== driver) return CONNECTION_LOST
     const callOff = await this.#unfinished.begin({ changes: this.#permitted(listOf(reset), FULL_SCENE_SCOPE) })
     const setFirst = (isFirst: (change: ParamChange) => boolean) =>
@@ -478,8 +483,8 @@ export class SceneService {
   }
 
   /**
-   * Nobody knows the gain and 48 V of an input that no strip plays now. A line input has none, and would be asked for them in
-   * vain; nor does a slow console hold up the question.
+   * Nobody knows the gain and 48 V of an input that no strip has as its main one now. A line input has none, and would be
+   * asked for them in vain; nor does a slow console hold up the question.
    */
   async #readComing(changes: readonly ParamChange[]): Promise<void> {
     const { driver } = this.#connection
@@ -487,8 +492,9 @@ export class SceneService {
     const withPreamp = new Set(changes.filter(isPreamp).map(({ key }) => splitParamKey(key).entity))
     const patches = changes.filter((change) => isPatch(change) && withPreamp.has(splitParamKey(change.key).entity))
     const coming = idleInputs(new Map(patches.map(({ key, value }) => [key, value])), this.#held)
-    const unread = coming.filter((input) => !driver.hasParam(paramKey(input, P.preampPhantom)))
-    if (unread.length > 0) await Promise.race([driver.reachInputs(unread), sleep(QUESTION_WAITS_MS)])
+    const alts = [...withPreamp].filter((entity) => !isStripId(entity))
+    const unread = [...coming, ...alts].filter((input) => !driver.hasParam(paramKey(input, P.preampPhantom)))
+    if (unread.length > 0) await inTime(driver.reachInputs(unread), QUESTION_WAITS_MS)
   }
 
   /** What is to be set of all that a scene holds. */
@@ -502,7 +508,7 @@ export class SceneService {
     const policy = this.#policy()
     const mayWrite = writableBy(policy)
     const isOwn = ownPart(policy, changes, this.#held)
-    const chosen = changes.filter(({ key }) => inSceneScope(key, scope))
+    const chosen = this.#chosen(changes, scope)
     const refused = new Set(chosen.filter(({ key }) => !mayWrite(key) || !isOwn(key)))
     // Somebody who may not patch would give the scene's gain and 48 V to the microphone that plays here now.
     const atOtherInputs = new Set(
@@ -511,16 +517,23 @@ export class SceneService {
         .map(({ key }) => splitParamKey(key).entity),
     )
     const isElsewhere = (change: ParamChange) => isPreamp(change) && atOtherInputs.has(splitParamKey(change.key).entity)
-    return chosen.filter((change) => !refused.has(change) && !isElsewhere(change))
+    const permitted = chosen.filter((change) => !refused.has(change) && !isElsewhere(change))
+    const sections = scope.sections.filter((each) => each !== 'routing' || hasCapability(policy, 'routing.edit'))
+    return withoutStrangers(permitted, { ...scope, sections }, this.#held)
+  }
+
+  #chosen(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
+    return withoutStrangers(
+      changes.filter(({ key }) => inSceneScope(key, scope)),
+      scope,
+      this.#held,
+    )
   }
 
   #withheld(changes: readonly ParamChange[], permitted: readonly ParamChange[], scope: SceneScope): ParamChange[] {
     const set = new Set(permitted)
-    return changes.filter(
-      (change) =>
-        inSceneScope(change.key, scope) &&
-        !set.has(change) &&
-        !sameValue(this.#cache.get(change.key) ?? change.value, change.value),
+    return this.#chosen(changes, scope).filter(
+      (change) => !set.has(change) && !sameValue(this.#cache.get(change.key) ?? change.value, change.value),
     )
   }
 
@@ -554,6 +567,9 @@ export class SceneService {
 
 const LOOK_AGAIN_MS = 250
 const QUESTION_WAITS_MS = 200
+/** A playback track as alt source has no preamp, and would be waited for in vain. */
+const SAVE_WAITS_MS = 1000
+const inTime = (reading: Promise<void>, limitMs: number) => Promise.race([reading, sleep(limitMs)])
 
 const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
@@ -574,11 +590,16 @@ const NOTHING_CHOSEN = fail('VALIDATION', 'Nothing was recalled: the scene holds
 
 const NOTHING_TO_SAVE = fail('VALIDATION', 'Nothing to save: the chosen strips have none of the chosen settings')
 
-const phantomLeft = (strips: readonly EntityId[]) =>
+const phantomLeft = (entities: readonly EntityId[]) =>
   fail(
     'CONFLICT',
-    `48V did not go off at ${strips.map((strip) => stripDefaultLabel(strip as StripId)).join(', ')}, so only the faders and gains were reset; try again`,
+    `48V did not go off at ${entities.map(labelOf).join(', ')}, so only the faders and gains were reset; try again`,
   )
+
+function labelOf(entity: EntityId): string {
+  const input = parseIoId(entity)
+  return input ? `input ${input.group} ${input.index}` : stripDefaultLabel(entity as StripId)
+}
 
 const WITHOUT_ROUTING: SceneScope = {
   sections: FULL_SCENE_SCOPE.sections.filter((section) => section !== 'routing' && section !== 'preamp'),

@@ -1,4 +1,6 @@
-import { type EntityId, isStripId } from '../../shared/domain/entities'
+import { altInputOf } from '../../shared/domain/altSources'
+import { ALL_STRIPS } from '../../shared/domain/console'
+import { type EntityId, isInputStrip, isStripId } from '../../shared/domain/entities'
 import {
   isPreampPath,
   P,
@@ -8,6 +10,7 @@ import {
   paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
+import type { SceneScope } from '../../shared/domain/scenes'
 import { inputOf } from '../../shared/domain/strips'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
 
@@ -25,6 +28,29 @@ export function idleInputs(reset: ReadonlyMap<ParamKey, ParamValue>, held: Held)
   return strips.map((strip) => inputOf(strip, (key) => reset.get(key))).filter((input) => !played.has(input))
 }
 
+/** The understudies' microphones: a strip's own gain and 48 V are those of its main input. */
+export function altInputs({ sections, strips }: SceneScope, held: Held): EntityId[] {
+  if (!sections.includes('preamp')) return []
+  const chosen = strips === 'all' ? INPUTS : strips.filter(isInputStrip)
+  return [...new Set(chosen.flatMap((strip) => altInputOf(strip, held) ?? []))]
+}
+
+/**
+ * Leaves out the gain and 48 V of inputs that these strips no longer have as alt sources: somebody else may have plugged his
+ * ribbon microphone in there. Those that a reset once gave to a strip go with the whole patch.
+ */
+export function withoutStrangers(changes: readonly ParamChange[], scope: SceneScope, held: Held): ParamChange[] {
+  const brought = new Map(changes.map(({ key, value }) => [key, value]))
+  const then: Held = (key) => brought.get(key) ?? held(key)
+  const alts = new Set(altInputs(scope, then))
+  const played = new Set(INPUTS.map((strip) => inputOf(strip, then)))
+  const isWholePatch = scope.strips === 'all' && scope.sections.includes('routing')
+  return changes.filter(({ key }) => {
+    const { entity, path } = splitParamKey(key)
+    return !isPreampPath(path) || isStripId(entity) || alts.has(entity) || (isWholePatch && !played.has(entity))
+  })
+}
+
 export function preampsOf(inputs: readonly EntityId[], held: Held): [ParamKey, ParamValue][] {
   const keys = inputs.flatMap((input) => [paramKey(input, P.preampGain), paramKey(input, P.preampPhantom)])
   return keys.flatMap((key): [ParamKey, ParamValue][] => {
@@ -40,3 +66,5 @@ export function reachIdleInputs(driver: ConsoleDriver, changes: readonly ParamCh
     .flatMap(({ entity, path }) => (isPreampPath(path) && !isStripId(entity) ? entity : []))
   return driver.reachInputs([...new Set(inputs)])
 }
+
+const INPUTS = ALL_STRIPS.filter(isInputStrip)

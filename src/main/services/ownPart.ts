@@ -1,3 +1,4 @@
+import { altInputOf } from '../../shared/domain/altSources'
 import { ALL_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
@@ -73,10 +74,11 @@ export function ownPart(
   }
 }
 
-/** The halves of a pair are set together. */
+/** The main one and the alt source. The halves of a pair are set together. */
 function inputsOf(strip: StripId, get: Held, both: readonly Held[]): EntityId[] {
-  const input = inputOf(strip, get)
-  const point = parseIoId(input)
-  if (!point || !both.some((either) => STEREO.has(either(paramKey(input, P.ioMode))))) return [input]
-  return [input, ioId('in', point.group, point.index % 2 === 0 ? point.index - 1 : point.index + 1)]
+  return [inputOf(strip, get), altInputOf(strip, get) ?? []].flat().flatMap((input) => {
+    const point = parseIoId(input)
+    if (!point || !both.some((either) => STEREO.has(either(paramKey(input, P.ioMode))))) return [input]
+    return [input, ioId('in', point.group, point.index % 2 === 0 ? point.index - 1 : point.index + 1)]
+  })
 }

@@ -30,3 +30,20 @@ test('a channel opens only after its EQ, gain and input have changed', () => {
   const when = Object.entries(sorted).flatMap(([part, changes]) => changes.map(({ key }: ParamChange) => [key, part]))
   expect(Object.fromEntries(when)).toEqual(Object.fromEntries(song.map(([key, , , part]) => [key, part])))
 })
+
+test.each([
+  ['goes to its alt source', false, ['in.A.13/preamp.gain', 'ch.2/input.altSource.on', 'ch.2/preamp.gain']],
+  ['comes back from it', true, ['ch.2/preamp.gain', 'ch.2/input.altSource.on', 'in.A.13/preamp.gain']],
+])('a channel that %s plays neither microphone with a wrong gain', (_, isAlt, order) => {
+  const held = new Map<ParamKey, ParamValue>([
+    ['ch.2/input.altSource.group', 'A'],
+    ['ch.2/input.altSource.index', 13],
+    ['ch.2/input.altSource.on', isAlt],
+  ])
+  const changes: ParamChange[] = [
+    { key: 'ch.2/input.altSource.on', value: !isAlt },
+    { key: 'ch.2/preamp.gain', value: 20 },
+    { key: 'in.A.13/preamp.gain', value: 30 },
+  ]
+  expect(quietFirst(changes, (key) => held.get(key)).preamps.map(({ key }) => key)).toEqual(order)
+})

@@ -241,6 +241,10 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   const gains = [25, 40].map((db) => effectsOn({ ...idle, 'ch.1/preamp.gain': 20 }, gained(db)).gains)
   expect(gains).toEqual([[], ['ch.1']])
   expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])
+  // The understudy's, whom the channel plays as its alt source.
+  const alt = { 'ch.3/input.altSource.group': 'A', 'ch.3/input.altSource.index': 9, 'ch.3/input.altSource.on': 1 }
+  const understudy = { gains: ['in.A.9'], raised: ['ch.3'], patched: [] }
+  expect(effectsOn({ ...alt, 'in.A.9/preamp.gain': 5 }, { 'in.A.9/preamp.gain': 30 })).toMatchObject(understudy)
 })
 
 test('a scene names the microphone whose EQ or gate was set since the last one, and none that each song has its own way', () => {

@@ -1,3 +1,4 @@
+import { altInputOf, playsAlt } from '../../shared/domain/altSources'
 import { ALL_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
@@ -76,11 +77,13 @@ export function recallEffects(
       ? next(entity, P.outputSourceGroup) === 'OSC'
       : isOn(next(entity, P.inputAltSourceOn)) && next(entity, P.inputAltSourceGroup) === 'OSC'
   /** At the input that the scene patches, which may be dead now, or hold somebody's ribbon microphone. */
-  const phantomNow = (strip: StripId) => {
-    const input = inputOf(strip, then)
-    const player = [strip, ...INPUTS].find((each) => inputOf(each, held) === input)
+  const phantomNow = (entity: EntityId) => {
+    const input = isStripId(entity) ? inputOf(entity, then) : entity
+    const player = [...(isStripId(entity) ? [entity] : []), ...INPUTS].find((each) => inputOf(each, held) === input)
     return held(paramKey(player ?? input, P.preampPhantom))
   }
+  const played = new Set(INPUTS.map((strip) => inputOf(strip, then)))
+  const alts = new Set(INPUTS.map((strip) => altInputOf(strip, then)))
   // Of what a group or the PA itself lets through, its name tells enough.
   const before = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
   const now = reachWith(held)
@@ -91,10 +94,10 @@ export function recallEffects(
   for (const { key, value } of changes) {
     const now = held(key)
     const { entity, path } = splitParamKey(key)
-    // That of an input which no strip plays.
-    if (isPreampPath(path) && !isStripId(entity)) continue
+    // That of an input which no strip plays, or which the strips that do tell of.
+    if (isPreampPath(path) && !isStripId(entity) && (played.has(entity) || !alts.has(entity))) continue
     // A strip without an input has none, and gets it together with the input.
-    if (path === P.preampPhantom && isOn(value) !== isOn(phantomNow(entity as StripId))) {
+    if (path === P.preampPhantom && isOn(value) !== isOn(phantomNow(entity))) {
       found[isOn(value) ? 'powered' : 'unpowered'].add(entity)
     }
     if (now === undefined || sameValue(now, value)) continue
@@ -112,7 +115,7 @@ export function recallEffects(
     }
     // All of them may play these, and a scene from before that brings none.
     else if (path === P.inputAltSourceGroup || path === P.inputAltSourceIndex) {
-      if (playsAlt(entity, current) || playsAlt(entity, next)) found.patched.add(entity)
+      if (playsAlt(entity as StripId, held) || playsAlt(entity as StripId, then)) found.patched.add(entity)
     } else if (path === P.inputAltSourceOn) {
       // An oscillator that a recall takes off is no microphone.
       if (![current, next].some((get) => get(entity, P.inputAltSourceGroup) === 'OSC')) found.patched.add(entity)
@@ -147,10 +150,12 @@ export function recallEffects(
     }
   }
   /** Another input's gain says nothing of how loud it gets. */
-  const gainedDb = (strip: StripId) =>
-    found.gains.has(strip) && !found.patched.has(strip)
-      ? Number(next(strip, P.preampGain)) - Number(current(strip, P.preampGain))
+  const gainedDb = (strip: StripId) => {
+    const input = playsAlt(strip, then) ? (altInputOf(strip, then) ?? strip) : strip
+    return found.gains.has(input) && !found.patched.has(strip)
+      ? Number(next(input, P.preampGain)) - Number(current(input, P.preampGain))
       : 0
+  }
   /** A higher gain that only the fader makes up for stays in the wedges that take him before it. */
   const wedgesDb = (strip: StripId) =>
     sendsOf(strip)
@@ -179,7 +184,6 @@ export function recallEffects(
     )
       found.raised.add(strip)
   }
-  const played = new Set(INPUTS.map((strip) => inputOf(strip, then)))
   for (const strip of INPUTS) {
     const input = inputOf(strip, held)
     const isLeft = isOn(current(strip, P.preampPhantom)) && !played.has(input)
@@ -233,9 +237,6 @@ const closureOf = (entity: EntityId, get: Get) =>
 const CLEARLY_LOUDER_DB = 10
 /** So much quieter it is lost among the others. */
 const GONE_DB = 20
-
-const playsAlt = (strip: EntityId, get: Get): boolean =>
-  isOn(get('sys', P.altSwitch)) || isOn(get(strip, P.inputAltSourceOn))
 
 const masterDb = (strip: EntityId, get: Get): number =>
   heardDb(isOn(get(strip, P.mute)) ? FADER_MIN_DB : (get(strip, P.fader) ?? 0))

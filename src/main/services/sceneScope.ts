@@ -6,6 +6,8 @@ import { accessRequestForParam } from '../../shared/permissions/permissions'
 /** Absent for what never enters or leaves the console through a scene, such as solo. */
 export function sceneSectionOf(key: ParamKey): SceneSection | undefined {
   const { entity, path } = splitParamKey(key)
+  // Also that of an input itself: whoever leaves the preamps out means those of all inputs.
+  if (isPreampPath(path)) return 'preamp'
   if (entity.startsWith('fx.')) return 'fx'
   if (entity.startsWith('in.') || entity.startsWith('out.')) return 'routing'
   if (path.endsWith('.listen')) return undefined
@@ -21,9 +23,8 @@ export function inSceneScope(key: ParamKey, { sections, strips }: SceneScope): b
   const section = sceneSectionOf(key)
   if (!section || !sections.includes(section)) return false
   const { entity, path } = splitParamKey(key)
-  // Whoever leaves the preamps out means those of all inputs.
-  if (isPreampPath(path) && !sections.includes('preamp')) return false
-  if (strips === 'all') return true
+  // What a strip has to do with an input only its patch tells: see `withoutStrangers`.
+  if (strips === 'all' || (isPreampPath(path) && !isStripId(entity))) return true
   if (/^(mgrp|in|out)\./.test(entity)) return false
   if (!isStripId(entity) || strips.includes(entity)) return true
   // Kept with a musician's bus alone, his mix would be lost while the scene says that it holds sends.

@@ -348,6 +348,17 @@ test('a console that falls silent keeps its parameters, and is not asked for eac
   expect(desk.sent.length).toBeLessThan(20)
 })
 
+test('a playback track as alt source has no preamp, and only the first scene that is saved waits for it', async () => {
+  const { desk, driver } = connect({}, { ...topologyOf(1, 0), sourceGroups: { A: 48, USB: 48 } })
+  desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
+  for (const address of ['/io/in/A/13/g', '/io/in/A/13/vph']) desk.answers.set(address, decibels(30))
+  await driver.reachInputs(['in.USB.1', 'in.A.13'])
+  const asked = desk.readsOf('/io/in/USB/1/g')
+  await driver.reachInputs(['in.USB.1', 'in.A.13'])
+  expect([desk.readsOf('/io/in/USB/1/g'), desk.readsOf('/io/in/A/13/g')]).toEqual([asked, 2])
+  expect([driver.hasParam('in.USB.1/preamp.gain'), driver.hasParam('in.A.13/preamp.gain')]).toEqual([false, true])
+})
+
 test('a parameter that has answered once is never taken for one that the console lacks', async () => {
   const { desk, driver } = connect({ queryTimeoutMs: 5 })
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])

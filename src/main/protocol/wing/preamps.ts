@@ -18,6 +18,8 @@ export class WingPreamps {
   readonly #deps: PreampsDeps
   /** The input at which each strip's preamp was last pointed by what the console reported. */
   readonly #pointedAt = new Map<StripId, string>()
+  /** Where the console had none when it was asked: each save of a scene would wait for it again. */
+  readonly #missing = new Set<string>()
 
   constructor(deps: PreampsDeps) {
     this.#deps = deps
@@ -26,6 +28,7 @@ export class WingPreamps {
   /** The topology was installed anew: no preamp is bound. */
   reset(): void {
     this.#pointedAt.clear()
+    this.#missing.clear()
   }
 
   /** Those of all strips, as they are patched now. One that the console has not answered at this input stays away. */
@@ -54,11 +57,12 @@ export class WingPreamps {
   /** Binds and reads the preamps of inputs themselves, whether or not a strip plays them. */
   async reachInputs(inputs: readonly EntityId[]): Promise<void> {
     const sizes = this.#deps.known.topology?.sourceGroups ?? {}
-    const bindings = inputs.flatMap((input) => {
+    const listed = inputs.flatMap((input) => {
       const { group = '', index = 0 } = parseIoId(input) ?? {}
       // A scene may come from a console with more of them.
       return index <= (sizes[group] ?? 0) ? (preampBindings(input, group, index) ?? []) : []
     })
+    const bindings = listed.filter(({ address }) => !this.#missing.has(address))
     for (const binding of bindings) this.#deps.known.params.add({ ...binding, dynamic: 'input' })
     await this.read(bindings)
   }
@@ -70,6 +74,7 @@ export class WingPreamps {
       if (await requests.ask(address, PATIENT_TRIES)) return
       if (!(await requests.isAwake()) || known.params.getByKey(key)?.address !== address) return
       known.params.remove(key)
+      this.#missing.add(address)
       announceSoon()
     }
     await Promise.all(preamp.map(read))

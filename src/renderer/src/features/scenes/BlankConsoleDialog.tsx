@@ -24,7 +24,7 @@ const MODES = [
   {
     mode: 'full',
     label: 'Full reset',
-    hint: 'Also resets channel inputs to LCL / AUX in order, clears inserts, delays and input names, zeroes preamp gain and turns 48V off. Stage box inputs that no channel plays now keep both. Trim, balance and polarity are reset too.',
+    hint: 'Also resets channel inputs to LCL / AUX in order, clears inserts, delays and input names, zeroes preamp gain and turns 48V off. Stage box inputs that are no channel’s main or alt source now keep both. Trim, balance and polarity are reset too.',
   },
 ] as const
 
