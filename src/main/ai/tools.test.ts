@@ -13,6 +13,8 @@ const VALUES: ParamValues = {
   'ch.1/input.source.group': 'LCL',
   'ch.1/input.source.index': 1,
   'ch.2/input.source.group': 'OFF',
+  ...{ 'ch.3/input.source.group': 'LCL', 'ch.3/input.source.index': 3, 'ch.3/input.altSource.on': 1 },
+  ...{ 'ch.3/input.altSource.group': 'A', 'ch.3/input.altSource.index': 13 },
 }
 const desk = { label: 'MONS', primaryLabel: 'FOH', autoConnect: true, target: { host: '10.0.0.3', port: 1 } }
 const linked: LinkedDeskState = { settings: desk, connection: { status: 'reconnecting' } }
@@ -42,7 +44,7 @@ const actions = {
 } as unknown as AiActions
 
 const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, visibleKinds: ['ch' as const] } }
-const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ...WING_DEFAULT_TOPOLOGY.strips, ch: 2 } }
+const topology = { ...WING_DEFAULT_TOPOLOGY, strips: { ...WING_DEFAULT_TOPOLOGY.strips, ch: 3 } }
 const run = createTools(
   { value: (key) => VALUES[key], policy: () => policy, topology: () => topology, actions },
   {} as Proposals,
@@ -56,7 +58,11 @@ const asking: Asking = {
 }
 
 test.each([
-  ['list_strips', { kind: 'ch' }, 'ch.1 "Kick \\"in\\"" source LCL 1\nch.2 ""'],
+  [
+    'list_strips',
+    { kind: 'ch' },
+    'ch.1 "Kick \\"in\\"" source LCL 1\nch.2 ""\nch.3 "" source LCL 3, not heard now: it plays its alt source A 13',
+  ],
   ['list_strips', { kind: 'bus' }, 'The signed-in user can’t see bus strips.'],
   [
     'find_params',

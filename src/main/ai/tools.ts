@@ -1,7 +1,8 @@
+import { playsAlt } from '../../shared/domain/altSources'
 import type { ConsoleTopology } from '../../shared/domain/console'
 import { STRIP_KINDS, type StripKind, stripId } from '../../shared/domain/entities'
 import { linkedTarget } from '../../shared/domain/linkedDesk'
-import { P, paramKey } from '../../shared/domain/params'
+import { P, type ParamValue, paramKey } from '../../shared/domain/params'
 import type { PatchList } from '../../shared/domain/patchLists'
 import { type AiActions, localScenes, textOf } from './actions'
 import { visible } from './catalog'
@@ -64,11 +65,15 @@ function listStrips(kind: string, { value, policy, topology }: ToolDeps): ToolRe
 function stripLine(kind: StripKind, index: number, value: ToolDeps['value']): string {
   const strip = stripId(kind, index)
   const name = JSON.stringify(value(paramKey(strip, P.name)) ?? '')
-  const group = value(paramKey(strip, P.inputSourceGroup))
-  if (!group || group === 'OFF') return `${strip} ${name}`
-  const input = value(paramKey(strip, P.inputSourceIndex))
-  return `${strip} ${name} source ${group}${input === undefined ? '' : ` ${input}`}`
+  const main = sourceAt(value(paramKey(strip, P.inputSourceGroup)), value(paramKey(strip, P.inputSourceIndex)))
+  const line = `${strip} ${name}${main && ` source ${main}`}`
+  if (!playsAlt(strip, value)) return line
+  const alt = sourceAt(value(paramKey(strip, P.inputAltSourceGroup)), value(paramKey(strip, P.inputAltSourceIndex)))
+  return `${line}, not heard now: it plays its alt source ${alt || 'OFF'}`
 }
+
+const sourceAt = (group: ParamValue | undefined, index: ParamValue | undefined): string =>
+  !group || group === 'OFF' ? '' : `${group}${index === undefined ? '' : ` ${index}`}`
 
 async function sceneLines({ scenes }: AiActions): Promise<string[]> {
   const saved = await localScenes(scenes)

@@ -5,6 +5,7 @@ import type { AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
 import { useWorking } from '../../components/controls/useWorking'
 import { useParam } from '../../state/selectors'
 import { Card, Choice, ELSEWHERE, Outcome } from './Card'
+import { PreampNotes } from './PreampNotes'
 import { type Entry, type ProposalActions, useIsElsewhere, valueNow } from './useConversation'
 
 const SHOWN_ROWS = 60
@@ -29,6 +30,7 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
       note={entry.note}
       controls={isElsewhere && !isOver ? ELSEWHERE : <Controls {...{ entry, changes, total, actions }} />}
     >
+      {!isOver && !isElsewhere && <PreampNotes rows={rows} />}
       <Count>{changes}</Count>
       <Scroller tabIndex={0}>
         <table aria-label="Changes">
