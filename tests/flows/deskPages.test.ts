@@ -96,6 +96,10 @@ test('a run of inputs is patched in one go, and all channels switch to their alt
   await alt.click()
   await agree('Switch to alt')
   await hold('/io/altsw').toEqual([1])
+  desk.surfaceSet('/ch/3/in/set/altsrc', 1)
+  await alt.click()
+  await page.getByText('Staying on alt by their own switch: CH 3.').waitFor()
+  await agree('Cancel')
 
   await page.getByRole('tab', { name: 'Outputs' }).click()
   await press('Block patch…')

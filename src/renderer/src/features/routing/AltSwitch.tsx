@@ -3,25 +3,36 @@ import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import { ALT_SWITCH } from '../../../../shared/domain/altSources'
+import { ALL_STRIPS } from '../../../../shared/domain/console'
+import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import { confirm } from '../../components/controls/confirm'
 import { consoleService } from '../../services/consoleService'
+import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
+import { someNames } from '../../utils/someNames'
 
-const QUESTIONS = {
-  toAlt: {
-    title: 'Switch every channel to its alt source',
-    message:
-      'Every channel switches to its alt source now, e.g. the multitrack playback for a virtual soundcheck. Live inputs are not heard until you switch back.',
-    confirmLabel: 'Switch to alt',
-    onDesk: true,
-    destructive: true,
-  },
-  toMain: {
+const TO_ALT = {
+  title: 'Switch every channel to its alt source',
+  message:
+    'Every channel switches to its alt source now, e.g. the multitrack playback for a virtual soundcheck. Live inputs are not heard until you switch back.',
+  confirmLabel: 'Switch to alt',
+  onDesk: true,
+  destructive: true,
+}
+
+function toMain() {
+  const { values } = useConsoleStore.getState()
+  const staying = ALL_STRIPS.filter((strip) => isOn(values[paramKey(strip, P.inputAltSourceOn)]))
+  const names = someNames(staying.map((strip) => numberedName(values, strip)))
+  return {
     title: 'Back to main sources',
-    message: 'Every channel goes back to its main (live) input now.',
+    message: names
+      ? `Every other channel goes back to its main (live) input now. Staying on alt by their own switch: ${names}.`
+      : 'Every channel goes back to its main (live) input now.',
     confirmLabel: 'Back to main',
     onDesk: true,
-  },
+  }
 }
 
 /** The whole console on its alternative sources. It moves only when the console has been told. */
@@ -32,7 +43,7 @@ export function AltSwitch() {
   if (!exists) return null
 
   async function ask() {
-    if (await confirm(isAlt ? QUESTIONS.toMain : QUESTIONS.toAlt)) await consoleService.set(ALT_SWITCH, !isAlt)
+    if (await confirm(isAlt ? toMain() : TO_ALT)) await consoleService.set(ALT_SWITCH, !isAlt)
   }
   return (
     <Tooltip title="Global main/alt switch on the console (virtual soundcheck)" describeChild>
