@@ -83,6 +83,11 @@ test.each<[string, ParamValues, string[] | undefined]>([
     ['main.1'],
   ],
   ['one whose input is open on another strip', TWIN, ['ch.9']],
+  [
+    'one whose input goes to a mix from there, too, past a fader that is down',
+    { ...TWIN, 'ch.9/fader': -144, ...feeds('ch.9', 'bus.3'), 'ch.9/send.bus.3.mode': 'PRE', 'bus.3/fader': 0 },
+    ['bus.2'],
+  ],
   ['a muted one whose input is open there', MUTED, ['ch.9']],
   ['one whose pair is open there', { ...MUTED, 'ch.9/input.source.index': 1, 'in.LCL.2/mode': 'ST' }, ['ch.9']],
   ['one beside which another input is open', { ...MUTED, 'ch.9/input.source.index': 1 }, undefined],

@@ -4,6 +4,7 @@ import { openElsewhere } from '../../../shared/domain/openElsewhere'
 import {
   isMain,
   isSent,
+  isStripOpen,
   outletsOf,
   playsNothing,
   type SendKeys,
@@ -51,7 +52,9 @@ export function playsOnlyIn(
     const outlets = outletsOf(values, strip)
     const mains = outlets.filter(isMain)
     if (mains.length > 0) return mains
-    return elsewhere() ?? (outlets.length > 0 ? outlets : undefined)
+    const open = openElsewhere(values, strip)
+    // Two that are both down would send whoever looks for the microphone from one to the other.
+    return outlets.length > 0 && !(open && isStripOpen(values, open)) ? outlets : open && [open]
   }
   if (!isInputStrip(strip) || playsNothing(values, strip)) return undefined
   if (sends.some((send) => isSent(values, send) && leadsToMain(values, send.mix))) return undefined
