@@ -617,6 +617,24 @@ test.each<[string, SceneScope, PermissionPolicy, ParamValues, isBack: boolean]>(
   ])
 })
 
+test('a guest is told whose gain his scene leaves alone, since the house plays the same input', async () => {
+  const patch = { 'input.source.group': 'A', 'input.source.index': 1 }
+  const desk = connect(
+    Object.fromEntries(
+      ['ch.1', 'ch.2'].flatMap((strip) => Object.entries(patch).map(([path, value]) => [`${strip}/${path}`, value])),
+    ),
+  )
+  const put = (gain: ParamValues) => {
+    desk.write(gain)
+    cache.apply(changes(gain), 'console')
+  }
+  put({ 'ch.1/preamp.gain': 30 })
+  const id = await saved()
+  put({ 'ch.1/preamp.gain': 0 })
+  const recalled = must(await user.run(owner('ch.1'), () => scenes.recall({ id, confirmed: true })))
+  expect(recalled).toMatchObject({ preampsLeft: ['ch.1'] })
+})
+
 test('a guest sets his own strips only, by a blank or a scene, and opens none of the house’s microphones', async () => {
   const house: ParamValues = {
     ...{ 'mgrp.1/mute': true, 'ch.2/fader': 0, 'ch.2/send.main.1.on': false },

@@ -212,11 +212,15 @@ export class SceneService {
       const { lastSet } = this.#past
       for (const { key, value } of permitted) lastSet.set(key, value)
       const groupsLeftOff = withheld.filter(isMutedGroup).map(({ key }) => splitParamKey(key).entity)
+      const { strips } = this.#policy().scope
+      const leftAlone = withheld.filter(isPreamp).map(({ key }) => splitParamKey(key).entity)
+      const preampsLeft = strips === 'all' ? [] : strips.filter((strip) => leftAlone.includes(strip))
       const result = {
         sceneId: id,
         ...counts,
         withheld: withheld.length,
         ...(groupsLeftOff.length > 0 && { groupsLeftOff }),
+        ...(preampsLeft.length > 0 && { preampsLeft }),
         durationMs: elapsedMs(startedAt),
       }
       this.#log.info('Scene recalled', { id, name, ...result })

@@ -98,5 +98,7 @@ export interface SceneRecallResult {
   withheld: number
   /** Mute groups that the scene has on and that stay off, since they hold others' strips, too. */
   groupsLeftOff?: EntityId[]
+  /** Of the user's own strips, those whose gain or 48 V stays as it is, since others' play the same input. */
+  preampsLeft?: StripId[]
   durationMs: number
 }

@@ -1,4 +1,4 @@
-import { type EntityId, mgrpId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { type EntityId, mgrpId, type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { givenMuteGroupName, hasMembers } from '../../../shared/domain/muteGroups'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import {
@@ -12,8 +12,10 @@ import { hasSoloInPlace } from '../../../shared/domain/soloInPlace'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { hasAllStrips } from '../../../shared/permissions/permissions'
 import { useConsoleStore } from '../state/consoleStore'
+import { numberedName } from '../state/identitySelectors'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
+import { someNames } from '../utils/someNames'
 import { api } from './api'
 import { notify, valueOrNotice } from './notices'
 import { BUT_PATCH, recallReach } from './recallReach'
@@ -57,8 +59,9 @@ export const sceneService = {
   },
 
   /** Marks the scene as this window's last one, and tells what keeps strips silent or open. False when nothing changed. */
-  recalled({ sceneId: id, changed, withheld, groupsLeftOff = [] }: SceneRecallResult, scope?: SceneScope): boolean {
-    const leftOff = leftOffNote(groupsLeftOff)
+  recalled(result: SceneRecallResult, scope?: SceneScope): boolean {
+    const { sceneId: id, changed, withheld, groupsLeftOff = [], preampsLeft = [] } = result
+    const leftOff = leftOffNote(groupsLeftOff) + preampsNote(preampsLeft)
     if (changed === 0 && withheld > 0) {
       notify(
         'warning',
@@ -157,6 +160,13 @@ function leftOffNote(open: readonly EntityId[]): string {
   return groups.length > 0
     ? ` ${named(groups, 'stays', 'stay')} off, also for your strips: others’ are in it, too.`
     : ''
+}
+
+/** The singer's microphone may have no gain yet, though her channel is open. */
+function preampsNote(strips: readonly StripId[]): string {
+  const { values } = useConsoleStore.getState()
+  const names = someNames(strips.map((strip) => numberedName(values, strip)))
+  return names && ` Gain and 48V stay as they are at ${names}: others’ strips play the same inputs.`
 }
 
 function named(groups: readonly number[], one: string, many: string): string {

@@ -362,10 +362,10 @@ test('a recall names what still keeps strips silent, and groups that leave them 
   shows({ 'ch.1/tags': '#M2,#M3', 'mgrp.1/mute': 1, 'mgrp.2/mute': 1, 'ch.3/solo': 1, 'sys/solo.mode': 'SIP' })
   const recalled = { sceneId: 'song', changed: 3, skipped: 0, withheld: 2, durationMs: 9 }
   const groupsLeftOff: EntityId[] = ['mgrp.3', 'mgrp.4']
-  computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeftOff }) } })
+  computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeftOff, preampsLeft: ['ch.9'] }) } })
   await sceneService.recall('song', true)
   expect(notices()).toEqual([
-    'warning: Scene recalled (3 changes). Mute group 2 is still on. A solo in place is still on. Mute group 3 stays off, also for your strips: others’ are in it, too.',
+    'warning: Scene recalled (3 changes). Mute group 2 is still on. A solo in place is still on. Mute group 3 stays off, also for your strips: others’ are in it, too. Gain and 48V stay as they are at CH 9: others’ strips play the same inputs.',
   ])
 })
 
