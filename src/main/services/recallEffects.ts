@@ -141,7 +141,13 @@ export function recallEffects(
     } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
       const isEq = IS_EQ.test(path)
-      if (strip && isMaster(strip)) found[isEq || strip !== entity ? 'equalized' : 'masters'].add(strip)
+      if (strip && isMaster(strip)) {
+        // Somebody has pulled the whole PA down, perhaps because it whistled.
+        const louderDb = isLevel(path) ? masterDb(strip, next) - masterDb(strip, current) : 0
+        if (louderDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
+        else if (louderDb <= -GONE_DB) found.lowered.add(strip)
+        else found[isEq || strip !== entity ? 'equalized' : 'masters'].add(strip)
+      }
       // Each song has its own: somebody has changed this one since.
       else if (sameValue(last(key), value)) {
         if (isEq) found.equalized.add(entity)
@@ -275,3 +281,4 @@ const HEARD = /^(?:eq|filter|dyn|delay|insert|input)\.|^(?:fader|mute|pan|width|
 const IS_EQ = /^(?:eq|filter)\./
 const IS_DYNAMICS = /^(?:dyn|gate)\./
 const isHeard = (path: string) => HEARD.test(path)
+const isLevel = (path: string) => path === P.fader || path === P.mute
