@@ -259,6 +259,18 @@ test.each([
     '48V is off where the list isn’t clear: Sax “ribbon”, Vox “gerne”.',
   ],
   ['1\tKick\t\n5\tVox\tyes', '48V is off where the list isn’t clear: Vox “yes”.'],
+  [
+    'Ch\tName\tMic\t48V\tPad\n1\tHat\tKM184\tx\t\n2\tPiano R121\tno\tx\n3\tVox\tKMS105\t48V',
+    '48V is off where the list isn’t clear: Piano R121 “x”.',
+  ],
+  [
+    'Ch,Name,Pad,48V,Ch,Name,Pad,48V\n1,Hat,,x,4,Sax,,x\n2,Piano,L,no,x,5,Vox,x,',
+    '48V is off where the list isn’t clear: Piano “x”.',
+  ],
+  [
+    'Ch\tName\t48V\tPad\n1\tHat\tx\t\nCh\tName\tPad\t48V\n2\tPiano\tx\t',
+    'Left out: Ch Name. 48V is off where the list isn’t clear: Piano “x”.',
+  ],
   ['Ch\tName\t48V\n1\tHat\t✓\n2\tSax\tx', '48V is off where the list isn’t clear: Sax “x”.'],
   ['Ch\tName\t48V\tNotes\n1\tHat\tx\t\n2\tSax\tx\tRibbon, no 48V!', '48V is off where the list isn’t clear: Sax “x”.'],
   ['1 Bass\n2 Vox\nDIs need 48V', '48V is off where the list isn’t clear: DIs need “48V”.'],

@@ -246,18 +246,25 @@ const withoutMark = (cells: readonly string[]) =>
 
 /** Sheets of one page have channels 17 to 32 beside the first ones, under the same heading. */
 function inOneColumn(rows: readonly string[][]): readonly string[][] {
-  const starts = rows
+  const found = rows
     .map((cells) => {
       const first = cells.findIndex((cell) => ANY_HEADING.some((pattern) => pattern.test(cell)))
       // Under "Ch" alone may stand the same numbers again, or the mixes.
       const isRepeated = (at: number) => [0, 1].every((next) => cells[at + next] === cells[first + next])
-      return first < 0 ? [] : cells.flatMap((_, at) => (isRepeated(at) ? [at] : []))
+      return { width: cells.length, starts: first < 0 ? [] : cells.flatMap((_, at) => (isRepeated(at) ? [at] : [])) }
     })
-    .find(({ length }) => length > 1)
-  if (!starts) return rows
+    .find(({ starts }) => starts.length > 1)
+  if (!found) return rows
+  const { width, starts } = found
   const margin = starts[0] ?? 0
   return starts
-    .flatMap((start, at) => rows.map((cells) => cells.slice(start - margin, (starts[at + 1] ?? Infinity) - margin)))
+    .flatMap((start, at) =>
+      rows.map((cells) => {
+        // A row that doesn't fit the heading mustn't seem to fit its half.
+        const more = cells.length === width ? 0 : 1
+        return cells.slice(start - margin, (starts[at + 1] ?? Infinity) - margin + more)
+      }),
+    )
     .filter(isFilled)
 }
 
@@ -565,17 +572,15 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     const cell = details === undefined ? '' : (cells[details] ?? '')
     return isName(cell) && !isAnswer(cell) ? cell : ''
   }
+  const isNumberHeading = (cells: readonly string[]) =>
+    numbers !== undefined && ANY_NUMBER_HEADING.some((pattern) => pattern.test(cells[numbers] ?? ''))
   // Without one that is known, the row above the inputs may be the first of them.
   const heading = rows
     .slice(0, firstInput)
-    .findLast(
-      (cells) =>
-        NAME_HEADINGS.some((pattern) => pattern.test(cells[names] ?? '')) ||
-        (numbers !== undefined && ANY_NUMBER_HEADING.some((pattern) => pattern.test(cells[numbers] ?? ''))),
-    )
+    .findLast((cells) => NAME_HEADINGS.some((pattern) => pattern.test(cells[names] ?? '')) || isNumberHeading(cells))
   // Each stage box may have a title of its own, and the heading once more.
   const isAgain = (cells: readonly string[]) => cells.filter(Boolean).join('\t') === heading?.filter(Boolean).join('\t')
-  const inputs = heading ? rows.slice(rows.indexOf(heading)).filter((cells) => !isAgain(cells)) : rows
+  const inputs = heading ? rows.slice(rows.indexOf(heading)) : rows
 
   const listed = new Set(numbers === undefined ? [] : channelsOf(numbers))
   let last = 0
@@ -589,9 +594,9 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
     const isNumber = asTyped(cell) === last + 1 || (last > 0 && last + 1 < highest && HAS_DIGIT.test(cell))
     return cells[names] && isNumber && !listed.has(last + 1) ? last + 1 : undefined
   }
-  /** Without any heading, a "yes" may also ask for a stand. */
-  const isBareYes = (cell: string, column: number) =>
-    ASKS.test(cell) && (column === perhapsPowered || (inputs === rows && column !== names && /^\D/.test(cell)))
+  const isPowered = (cells: readonly string[] = []) => PHANTOM_HEADING.test(cells[powered ?? -1] ?? '')
+  /** Another page may have its columns in another order. */
+  let above = rows.slice(0, firstInput).find(isPowered)
   /** Beside ticks, a cross may say no. */
   const isTicked = powered !== undefined && cellsIn(powered).some((cell) => /^[✓✔☑✅]/u.test(cell))
   const asks = (cell = '') => ASKS.test(cell) && !(isTicked && /^x/i.test(cell))
@@ -599,6 +604,8 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const hasFewTitles = body.filter(isTitle).length * 3 <= body.length
   const leftOut: string[] = []
   const read = inputs.flatMap((cells, at): Input[] => {
+    if (at > 0 && (isNumberHeading(cells) || isAgain(cells))) above = cells
+    if (isAgain(cells)) return []
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) {
       const typed = readLine(cells.find(isName) ?? '')
       // Somebody has typed "17 Vox" below the table or between its rows, or "Vox" alone.
@@ -613,14 +620,21 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
       cells[names] || detailIn(cells),
       numbers === undefined ? undefined : channelIn(cells, numbers),
     )
+    // A tab too many or too few puts the pad's "yes" below "48V", and cells left out at the end look the same: such a row is
+    // read as if it had no heading.
+    const power = isPowered(above) && cells.length === above?.length ? powered : undefined
     const isMarked =
-      powered === undefined
-        ? cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell))
-        : asks(cells[powered])
+      power === undefined ? cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell)) : asks(cells[power])
     // A column filled down to its end also ticks the ribbon, whose note says "no 48V".
     const phantom = (input.phantom || isMarked) && !cells.some((cell) => REFUSAL.test(cell))
+    // There, a "yes" may also ask for a stand.
+    const hasNoHeading = inputs === rows || power !== powered
+    const isBareYes = (cell: string, column: number) =>
+      ASKS.test(cell) && (column === perhapsPowered || (hasNoHeading && column !== names && /^\D/.test(cell)))
     const answer =
-      powered === undefined ? (cells.find(isBareYes) ?? firstOf(cells, mentionIn)) : cells[powered] || input.unclear
+      (power === undefined && (cells.find(isBareYes) ?? firstOf(cells, mentionIn))) ||
+      cells[powered ?? -1] ||
+      input.unclear
     const unclear = phantom || !answer || REFUSES.test(answer) ? undefined : answer
     if (numbers === undefined) {
       const socket = sockets === undefined ? undefined : asChannel(/\d+$/.exec(cells[sockets] ?? '')?.[0])
