@@ -175,6 +175,16 @@ test.each([
     inputs: ['Musician', 'Anna', 'Ben'],
   },
   {
+    what: 'names behind sockets, under a heading that only "48V" gives away',
+    text: ['Where\tWhat\tMic\t48V', 'SB1 1\tPiano\tR121\tw/o', 'SB1 2\tHat\tKM184\tyes'],
+    inputs: ['Piano', 'Hat+'],
+  },
+  {
+    what: 'an input with 48 V above others without a heading',
+    text: ['A 1\tHat\tKM184\t48V', 'A 2\tSnare\tSM57\t', 'A 3\tOH\tcond.\t48V'],
+    inputs: ['Hat+', 'Snare', 'OH+'],
+  },
+  {
     what: 'one title for several rows, before their numbers',
     text: ['Drums\t1\tKick\tD6', '\t2\tSnare\tSM57', 'Vocals\t3\tVox\tSM58'],
     inputs: ['Kick', 'Snare', 'Vox'],

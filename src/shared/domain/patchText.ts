@@ -441,7 +441,7 @@ const NUMBER_HEADINGS = [/^\D*(?:desk|console|pult)\D*$/i, /^(?:ch|channel|kanal
 const ANY_NUMBER_HEADING = [...NUMBER_HEADINGS, /^(?:n[or°]|#|in)\.?$/i]
 const NAME_HEADINGS = [
   /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nome?|nombre)$/i,
-  /^(?:source|fuente|character|role|rolle|(?:in)?strument|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[eosn]?$/i,
+  /^(?:source|fuente|character|role|rolle|(?:in)?strument|instr?\.?|src\.?|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[eosn]?$/i,
   /^(?:input|channel|eingang|kanal|entr[ée]e|voie|entrada|ingresso)s?$/i,
 ]
 const INPUT_HEADINGS = [CHANNEL_HEADING, /\binputs?\b/i]
@@ -549,7 +549,19 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const headingFor = (pattern: RegExp) =>
     firstOf(rows.slice(0, firstInput), (cells) => others.find((column) => pattern.test(cells[column] ?? '')))
   const named = firstOf(NAME_HEADINGS, headingFor)
-  const hasHeading = numbers !== undefined || named !== undefined
+  // Nobody knows all words for "Instrument", but no input that needs 48 V stands above a column of yes and no.
+  const isAboveAnswers = (column: number) => {
+    const below = rows
+      .slice(firstInput)
+      .filter(hasColumns)
+      .map((cells) => cells[column] ?? '')
+    const isAnswered = below.some(isAnswer) || (below.length > 0 && !below.some(Boolean))
+    return PHANTOM_HEADING.test(firstRow[column] ?? '') && isAnswered && !below.some((cell) => MARK_CELL.test(cell))
+  }
+  // "KM 184" is an input's microphone.
+  const hasNumber = firstRow.some((cell) => /\d/.test(cell.replace('48', '')))
+  const isGuessed = numbers === undefined && named === undefined && !hasNumber && others.some(isAboveAnswers)
+  const hasHeading = numbers !== undefined || named !== undefined || isGuessed
   const powered = hasHeading ? headingFor(PHANTOM_HEADING) : undefined
   const perhapsPowered = hasHeading ? headingFor(PERHAPS_PHANTOM_HEADING) : undefined
   const body = hasHeading ? rows.slice(firstInput) : rows
@@ -575,9 +587,10 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const isNumberHeading = (cells: readonly string[]) =>
     numbers !== undefined && ANY_NUMBER_HEADING.some((pattern) => pattern.test(cells[numbers] ?? ''))
   // Without one that is known, the row above the inputs may be the first of them.
-  const heading = rows
+  const known = rows
     .slice(0, firstInput)
     .findLast((cells) => NAME_HEADINGS.some((pattern) => pattern.test(cells[names] ?? '')) || isNumberHeading(cells))
+  const heading = known ?? (isGuessed ? firstRow : undefined)
   // Each stage box may have a title of its own, and the heading once more.
   const isAgain = (cells: readonly string[]) => cells.filter(Boolean).join('\t') === heading?.filter(Boolean).join('\t')
   const inputs = heading ? rows.slice(rows.indexOf(heading)) : rows
@@ -602,7 +615,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const asks = (cell = '') => ASKS.test(cell) && !(isTicked && /^x/i.test(cell))
   // Where most rows have nothing but a name, they are inputs.
   const hasFewTitles = body.filter(isTitle).length * 3 <= body.length
-  const leftOut: string[] = []
+  const leftOut = isGuessed ? [label(firstRow)] : []
   const read = inputs.flatMap((cells, at): Input[] => {
     if (at > 0 && (isNumberHeading(cells) || isAgain(cells))) above = cells
     if (isAgain(cells)) return []
@@ -657,8 +670,8 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   return { lines, leftOut }
 }
 
-/** "A1", "SB1/4". */
-const SOCKET = /^[a-z]?\d+$|^[a-z]*\d+[-/.:]\d+$/i
+/** "A1", "A 1", "Box 2", "SB1/4", "SB1 4". */
+const SOCKET = /^(?:[a-z]|sb|box)? ?\d+$|^[a-z]*\d+[-/.: ]\d+$/i
 const isAnswer = (cell: string) => ASKS.test(cell) || REFUSES.test(cell)
 const isName = (cell: string) => cell !== '' && !MARK_ALONE.test(cell) && !NUMBER_CELL.test(cell)
 
