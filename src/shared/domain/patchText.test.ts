@@ -16,6 +16,8 @@ test.each([
   ['Sax ohne Phantom', 'Sax'],
   ['Ruban jamais de 48V', 'Ruban'],
   ['Bandmik, ej 48V', 'Bandmik'],
+  ['Oboe [ ] 48V', 'Oboe'],
+  ['2 x Vox', '2 x Vox'],
   ['1 – Lectern – phantom power', 'Lectern+'],
   ['Kick In - B91 (+48V)', 'Kick In - B91+'],
   ['A name that is far too long, Phantom', 'A name that is f+'],
@@ -178,6 +180,16 @@ test.each([
     what: 'names behind sockets, under a heading that only "48V" gives away',
     text: ['Where\tWhat\tMic\t48V', 'SB1 1\tPiano\tR121\tw/o', 'SB1 2\tHat\tKM184\tyes'],
     inputs: ['Piano', 'Hat+'],
+  },
+  {
+    what: 'a file of the kind CSV without numbers, one row too short',
+    text: ['What,Mic,48V', 'Piano,R121', 'Hat,KM184,x', 'Sax,RE20,'],
+    inputs: ['Piano', 'Hat+', 'Sax'],
+  },
+  {
+    what: 'the same answer in three columns',
+    text: ['Ch\tName\t48V\tPad\tGate', '1\tKick\tno\tno\tno', '2\tHat\tyes\tno\tyes'],
+    inputs: ['Kick', 'Hat+'],
   },
   {
     what: 'an input with 48 V above others without a heading',

@@ -96,7 +96,7 @@ function doubtAbout(
   const alike = names.filter((name) => names.some((other) => other !== name && cut(other) === cut(name)))
   const shortened = names.filter((name) => name.length > PATCH_NAME_MAX && !alike.includes(name))
   const titles = inputs.filter(({ isPerhapsTitle }) => isPerhapsTitle).map(({ name }) => name)
-  const unclear = inputs.flatMap(({ name, unclear }) => (unclear ? [`${name} “${unclear}”`] : []))
+  const unclear = inputs.flatMap(({ name, channel, unclear }) => (unclear ? [`${name || channel} “${unclear}”`] : []))
   const doubts = [
     leftOut.length > 0 && `Left out: ${named(leftOut)}.`,
     !isNumbered &&
@@ -248,7 +248,10 @@ const withoutMark = (cells: readonly string[]) =>
 function inOneColumn(rows: readonly string[][]): readonly string[][] {
   const found = rows
     .map((cells) => {
-      const first = cells.findIndex((cell) => ANY_HEADING.some((pattern) => pattern.test(cell)))
+      // "No" is the number only in front: three times "no" are answers.
+      const isHeading = (cell: string, at: number) =>
+        (at === 0 || !REFUSES.test(cell)) && ANY_HEADING.some((pattern) => pattern.test(cell))
+      const first = cells.findIndex(isHeading)
       // Under "Ch" alone may stand the same numbers again, or the mixes.
       const isRepeated = (at: number) => [0, 1].every((next) => cells[at + next] === cells[first + next])
       return { width: cells.length, starts: first < 0 ? [] : cells.flatMap((_, at) => (isRepeated(at) ? [at] : [])) }
@@ -275,7 +278,7 @@ function separatorOf(text: string): string {
   const rows = text.split('\n').filter((row) => row.trim())
   const isBetweenCells = (mark: string) =>
     rows.length > 1 &&
-    (rows.every((row) => row.split(mark).length > 2) ||
+    (rows.filter((row) => row.split(mark).length > 2).length * 2 > rows.length ||
       rows.filter((row) => new RegExp(`^"?\\d[\\d/-]*"?[${mark}]`).test(row)).length * 2 > rows.length)
   return (!text.includes('\t') && [';', ',', '|'].find(isBetweenCells)) || '\t'
 }
@@ -360,7 +363,8 @@ const asChannel = (digits: string | undefined): number | undefined => {
 /** "3", "Ch 03", "#3". */
 const FIRST = '^(?:#|(?:ch(?:annel)?\\.?|kanal|input) ?)?(\\d+)[.):]?'
 const UNTIL = '( ?[-/+&] ?)(\\d+)'
-const BEFORE_NAME = '(?:\\s*[.):-]?\\s+|[.):]?$)'
+/** "2 x Vox" are two of them. */
+const BEFORE_NAME = '(?:\\s*[.):-]?\\s+(?!x )|[.):]?$)'
 const NUMBER_CELL = new RegExp(`${FIRST}(?:${UNTIL})?[.):]?$`, 'i')
 const NUMBER = new RegExp(FIRST + BEFORE_NAME, 'i')
 const NUMBERS = new RegExp(FIRST + UNTIL + BEFORE_NAME, 'i')
@@ -383,6 +387,8 @@ const NOT = `(?:${[
   "no|not|never|without|w/o(?:ut)?|minus|off|avoid|disable|(?:do|does|need)n['’]?t",
   'nein|keine?|nicht|nie(?:mals)?|ohne|geen|niet|zonder|ikke|ingen|inte|ej|uden|uten|utan|bez',
   'non|pas|sans|jamais|aucune?|sin|sem|não|nada|nunca|senza|niente',
+  // A tick box that is empty or crossed out.
+  '[[(][ _-]?[\\])]|[☐□✗✘❌]',
 ].join('|')})`
 /** Also "do not use 48V" and "jamais de 48V". */
 const NOT_ASKED = `(?:do )?${NOT} (?:\\p{L}+ ){0,3}`
@@ -391,7 +397,10 @@ const MARK_BEHIND_NAME = new RegExp(`[\\s,;]+(?:[-/:] )?(${NOT_ASKED})?(?:${MARK
 const YES = '(?:x|y|yes|on|true|1|ja?|an|ein|wahr|oui|vrai|s[iíì]m?|[✓✔☑✅●•*]\\uFE0F?|p?\\+?48 ?v?|phantom)'
 /** Nothing else counts: 48 V that "n/a", "on request" or "ribbon" had turned on could destroy a microphone. */
 const ASKS = new RegExp(`^${YES}(?: ${YES})*[.!]?(?:$| ?[(,;])(?!.*\\b${NOT}\\b)`, 'iu')
-const REFUSES = new RegExp(`^(?:${MARK},? )?(?:${NOT}\\b|(?:n|n/?a|none|aus|false|falsch|faux|[-0☐✗✘❌])[.!]*$)`, 'iu')
+const REFUSES = new RegExp(
+  `^(?:${MARK},? )?(?:${NOT}(?![\\p{L}\\d])|(?:n|n/?a|none|aus|false|falsch|faux|[-0])[.!]*$)`,
+  'iu',
+)
 const REFUSAL = new RegExp(`(?:^|[^\\p{L}])${NOT_ASKED}\\(?${MARK}`, 'iu')
 const MENTION = new RegExp(`^(?:.*?\\W)?(${MARK}(?!\\w).*)$`, 'iu')
 
@@ -555,7 +564,8 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
       .slice(firstInput)
       .filter(hasColumns)
       .map((cells) => cells[column] ?? '')
-    const isAnswered = below.some(isAnswer) || (below.length > 0 && !below.some(Boolean))
+    const isAnswered =
+      below.some((cell) => isAnswer(cell) && !PHANTOM_HEADING.test(cell)) || (below.length > 0 && !below.some(Boolean))
     return PHANTOM_HEADING.test(firstRow[column] ?? '') && isAnswered && !below.some((cell) => MARK_CELL.test(cell))
   }
   // "KM 184" is an input's microphone.
