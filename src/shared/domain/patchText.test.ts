@@ -187,6 +187,12 @@ test.each([
     inputs: ['Piano', 'Hat+', 'Sax'],
   },
   {
+    what: 'a column that forbids 48 V',
+    text: ['Ch\tName\tNo 48V', '1\tKick\t', '2\tRibbon\tx'],
+    inputs: ['Kick', 'Ribbon'],
+  },
+  { what: 'answers before the names', text: ['Ch\t48V\tWhat', '1\tx\tHat', '2\t-\tKick'], inputs: ['Hat+', 'Kick'] },
+  {
     what: 'the same answer in three columns',
     text: ['Ch\tName\t48V\tPad\tGate', '1\tKick\tno\tno\tno', '2\tHat\tyes\tno\tyes'],
     inputs: ['Kick', 'Hat+'],

@@ -96,7 +96,9 @@ function doubtAbout(
   const alike = names.filter((name) => names.some((other) => other !== name && cut(other) === cut(name)))
   const shortened = names.filter((name) => name.length > PATCH_NAME_MAX && !alike.includes(name))
   const titles = inputs.filter(({ isPerhapsTitle }) => isPerhapsTitle).map(({ name }) => name)
-  const unclear = inputs.flatMap(({ name, channel, unclear }) => (unclear ? [`${name || channel} “${unclear}”`] : []))
+  const unclear = inputs.flatMap(({ name, channel, unclear }) =>
+    unclear ? [`${name || (channel ?? '')} “${unclear}”`.trim()] : [],
+  )
   const doubts = [
     leftOut.length > 0 && `Left out: ${named(leftOut)}.`,
     !isNumbered &&
@@ -248,9 +250,9 @@ const withoutMark = (cells: readonly string[]) =>
 function inOneColumn(rows: readonly string[][]): readonly string[][] {
   const found = rows
     .map((cells) => {
-      // "No" is the number only in front: three times "no" are answers.
+      // "No" above the numbers has a name beside it: several times "no" are answers.
       const isHeading = (cell: string, at: number) =>
-        (at === 0 || !REFUSES.test(cell)) && ANY_HEADING.some((pattern) => pattern.test(cell))
+        ANY_HEADING.some((pattern) => pattern.test(cell)) && (!REFUSES.test(cell) || isWord(cells[at + 1]))
       const first = cells.findIndex(isHeading)
       // Under "Ch" alone may stand the same numbers again, or the mixes.
       const isRepeated = (at: number) => [0, 1].every((next) => cells[at + next] === cells[first + next])
@@ -455,7 +457,11 @@ const NAME_HEADINGS = [
 ]
 const INPUT_HEADINGS = [CHANNEL_HEADING, /\binputs?\b/i]
 const ANY_HEADING = [...INPUT_HEADINGS, ...ANY_NUMBER_HEADING, ...NAME_HEADINGS]
-const PHANTOM_HEADING = /\bp?48 ?v?\b|\bphant|\bfant(?:[oô]+m|asma)|\bph\.? ?(?:power|pwr)|speisung/i
+/** A cross below "No 48V" forbids it. */
+const PHANTOM_HEADING = new RegExp(
+  String.raw`^(?!${NOT} ).*(?:\bp?48 ?v?\b|\bphant|\bfant(?:[oô]+m|asma)|\bph\.? ?(?:power|pwr)|speisung)`,
+  'iu',
+)
 /** "Ph." may also be the phase, and "Power" a socket. */
 const PERHAPS_PHANTOM_HEADING = /^(?:ph|power|pwr|alim\S*)\.?$/i
 
@@ -565,7 +571,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
       .filter(hasColumns)
       .map((cells) => cells[column] ?? '')
     const isAnswered =
-      below.some((cell) => isAnswer(cell) && !PHANTOM_HEADING.test(cell)) || (below.length > 0 && !below.some(Boolean))
+      below.some((cell) => isAnswer(cell) && !MENTION.test(cell)) || (below.length > 0 && !below.some(Boolean))
     return PHANTOM_HEADING.test(firstRow[column] ?? '') && isAnswered && !below.some((cell) => MARK_CELL.test(cell))
   }
   // "KM 184" is an input's microphone.
@@ -576,9 +582,9 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const perhapsPowered = hasHeading ? headingFor(PERHAPS_PHANTOM_HEADING) : undefined
   const body = hasHeading ? rows.slice(firstInput) : rows
   const cellsIn = (column: number) => body.filter((cells) => !isTitle(cells)).map((cells) => cells[column] ?? '')
-  const isNamed = (column: number) => cellsIn(column).some(isName)
+  const isNamed = (column: number) => cellsIn(column).some(isWord)
   // The same stage box may stand in each row.
-  const namesIn = (column: number) => new Set(cellsIn(column).filter((cell) => isName(cell) && !SOCKET.test(cell))).size
+  const namesIn = (column: number) => new Set(cellsIn(column).filter((cell) => isWord(cell) && !SOCKET.test(cell))).size
   const most = Math.max(1, ...others.map(namesIn))
   // "Drums" stands once for all its rows, mostly before their numbers.
   const isFull = (column: number) => namesIn(column) >= (column < (numbers ?? 0) ? most : (most + 1) / 2)
@@ -592,7 +598,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   const details = others.find((column) => column > names && column !== powered && isFull(column))
   const detailIn = (cells: readonly string[]) => {
     const cell = details === undefined ? '' : (cells[details] ?? '')
-    return isName(cell) && !isAnswer(cell) ? cell : ''
+    return isWord(cell) ? cell : ''
   }
   const isNumberHeading = (cells: readonly string[]) =>
     numbers !== undefined && ANY_NUMBER_HEADING.some((pattern) => pattern.test(cells[numbers] ?? ''))
@@ -684,6 +690,7 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
 const SOCKET = /^(?:[a-z]|sb|box)? ?\d+$|^[a-z]*\d+[-/.: ]\d+$/i
 const isAnswer = (cell: string) => ASKS.test(cell) || REFUSES.test(cell)
 const isName = (cell: string) => cell !== '' && !MARK_ALONE.test(cell) && !NUMBER_CELL.test(cell)
+const isWord = (cell = '') => isName(cell) && !isAnswer(cell)
 
 const byNumber = (a = 0, b = 0) => a - b
 
