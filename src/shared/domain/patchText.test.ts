@@ -191,6 +191,7 @@ test.each([
     text: ['Ch\tName\tNo 48V', '1\tKick\t', '2\tRibbon\tx'],
     inputs: ['Kick', 'Ribbon'],
   },
+  { what: 'a tab too many', text: ['Ch\tName\tMic', '1\t\tKick\tD6', '2\tVox\tSM58'], inputs: ['Kick', 'Vox'] },
   { what: 'answers before the names', text: ['Ch\t48V\tWhat', '1\tx\tHat', '2\t-\tKick'], inputs: ['Hat+', 'Kick'] },
   {
     what: 'the same answer in three columns',

@@ -597,7 +597,9 @@ function readTable(rows: readonly string[][]): WithLeftOut<Input[]> {
   // "Drums" may stand in one merged cell, beside "Kick" and "Snare".
   const details = others.find((column) => column > names && column !== powered && isFull(column))
   const detailIn = (cells: readonly string[]) => {
-    const cell = details === undefined ? '' : (cells[details] ?? '')
+    // A tab too many has pushed the name on.
+    const isPushed = cells.length > (heading?.length ?? Infinity)
+    const cell = cells[isPushed ? names + 1 : (details ?? -1)] ?? ''
     return isWord(cell) ? cell : ''
   }
   const isNumberHeading = (cells: readonly string[]) =>
