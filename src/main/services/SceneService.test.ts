@@ -515,6 +515,20 @@ test('a blank after one that was cut short leads back to what there was before b
   expect([...desk.held.values()]).toEqual([-10, -5])
 })
 
+test('what a scene has lost on its way is no longer offered once that scene was saved anew without it', async () => {
+  const desk = connect({ 'ch.1/fader': -10 })
+  const id = await saved()
+  desk.write({ 'ch.1/fader': -30 })
+  cache.apply([{ key: 'ch.1/fader', value: -30 }], 'console')
+  desk.losing.add('ch.1/fader')
+  const isThere = [false]
+  connection.isStillThere = async () => isThere.pop() ?? true
+  await scenes.recall({ id, confirmed: true })
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 }))
+  must(await scenes.save({ id, name: 'Song', scope: FULL_SCENE_SCOPE, overwrite: true }))
+  expect(must(scenes.getUnfinished())).toBeNull()
+})
+
 test('the question names an EQ that was set by hand, also after a scene that holds the mix alone', async () => {
   connect({ 'ch.1/eq.band.2.gain': 0, 'ch.1/fader': 0 })
   const id = await saved()

@@ -374,6 +374,7 @@ export class SceneService {
     this.#changes.emit()
     const message = existing ? 'Scene overwritten' : 'Scene saved'
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
+    if (existing) this.#unfinished.replaced(scene.id)
     if (isOfAll(scope)) this.#onSaved({ id: scene.id, name: trimmed })
     return ok(summaryOf(scene))
   }

@@ -134,6 +134,11 @@ export class UnfinishedScene {
     }
   }
 
+  /** That scene has been saved anew: what was missing of the old one belongs to it no longer. */
+  replaced(id: string): void {
+    if (this.#owed?.found && this.#owed.scene?.id === id) this.#replace(undefined)
+  }
+
   /** What is left to be written. What somebody has set since the console came back stays as it is. */
   rest(): SceneOnItsWay | undefined {
     const { scene, found } = this.#owed ?? {}

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
+import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { Card, Choice, ELSEWHERE, Outcome } from './Card'
 import type { ProposalCardProps } from './ProposalCard'
 import { useIsElsewhere } from './useConversation'
@@ -18,6 +19,7 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
           </li>
         ))}
       </Lines>
+      {saved && <UnfinishedNote />}
       {saved?.strips === 'all' && <MuteGroupsNote sections={saved.sections} />}
     </Card>
   )

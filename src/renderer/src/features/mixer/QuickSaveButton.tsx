@@ -17,6 +17,7 @@ import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { saveScene } from '../../components/scenes/saveScene'
 import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
 import { nextSnippetName, snippetNotes, takenName } from '../../components/scenes/snippets'
+import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
@@ -178,6 +179,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         <ToggleButton value={false}>All strips</ToggleButton>
         <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>
       </ToggleButtonGroup>
+      <UnfinishedNote />
       {!onlySelected && <MuteGroupsNote sections={sections} />}
       <Actions>
         <Button color="inherit" disabled={busy} onClick={onCancel}>

@@ -10,6 +10,7 @@ import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { sectionNames } from '../../components/scenes/sceneSections'
 import { snippetNotes, takenName } from '../../components/scenes/snippets'
+import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
 import { SceneScopeChooser } from './SceneScopeChooser'
 
@@ -82,6 +83,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
           It then no longer holds: {sectionNames(lost)}.
         </Alert>
       )}
+      <UnfinishedNote />
       {(overwrite?.scope.strips ?? 'all') === 'all' && <MuteGroupsNote sections={sections} />}
       {sections.length === 0 && (
         <Typography variant="body2" color="error" role="alert">
