@@ -144,14 +144,17 @@ test('a microphone that a tablet opens while the computer sleeps stays closed wh
 
 test('a press that was held up by the network mutes a microphone, but opens none', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  const { known } = await openOffice({ paired: ['iPad'], console: { 'ch.1/mute': true } })
+  const { desk, known } = await openOffice({ paired: ['iPad'], console: { 'ch.1/mute': true, 'sys/talk.A.on': true } })
   const tablet = await known('iPad')
   tablet.ws.pause()
   vi.advanceTimersByTime(1500)
   const press = (value: boolean) => tablet.call(IPC_CHANNELS.setParams, [{ key: 'ch.1/mute', value }])
-  const pressed = Promise.all([press(false), press(true)])
+  const talk = 'sys/talk.A.on'
+  const pressed = Promise.all([press(false), press(true), tablet.call(IPC_CHANNELS.pressButton, talk, true, false)])
   tablet.ws.resume()
-  expect(await pressed).toMatchObject([{ ok: false }, { ok: true }])
+  expect(await pressed).toMatchObject([{ ok: false }, { ok: true }, { ok: false }])
+  // It was opened by a tap before the network went.
+  expect(desk.writes.flatMap(({ changes }) => changes)).toContainEqual({ key: talk, value: false })
   await tablet.hears('late')
   expect(await press(false)).toMatchObject({ ok: true })
 })

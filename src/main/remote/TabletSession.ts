@@ -13,7 +13,7 @@ import type { CategoryLogger } from '../logging/Logger'
 import type { MeterService } from '../services/MeterService'
 import type { ProfileService } from '../services/ProfileService'
 import { JobLimit } from './JobLimit'
-import { opensSomething } from './opensSomething'
+import { opensSomething, talkToClose } from './opensSomething'
 import { type RemoteSettings, withDevice } from './RemoteSettings'
 import { TabletMeters } from './TabletMeters'
 import type { Pieces, TabletSocket } from './TabletSocket'
@@ -155,7 +155,9 @@ export class TabletSession {
   async #answerInTurn(call: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
     const isLate = this.socket.isOverdue || call.late === true
     if ((isLate && REMOTE_IN_TIME.has(call.ch)) || (this.socket.isHeldUp && opensSomething(call))) {
-      const text = `The ${this.#deps.hostKind} heard this too late. Nothing was changed.`
+      const closing = talkToClose(call)
+      if (closing) await this.#call(IPC_CHANNELS.setParams, [[closing]], this.#caller)
+      const text = `The ${this.#deps.hostKind} heard this too late. ${closing ? 'The talkback is closed.' : 'Nothing was changed.'}`
       return this.socket.send({ t: 'res', id: call.id, r: fail('TIMEOUT', text) })
     }
     const caller = this.#caller

@@ -1,5 +1,5 @@
 import { isParamKeyText } from '../../shared/domain/paramKeyText'
-import { isOn, type ParamChange, splitParamKey } from '../../shared/domain/params'
+import { isOn, type ParamChange, type ParamValue, splitParamKey } from '../../shared/domain/params'
 import { riseOf } from '../../shared/domain/rise'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { ClientMessage } from '../../shared/ipc/tabletProtocol'
@@ -13,6 +13,16 @@ type Call = Pick<Extract<ClientMessage, { t: 'call' }>, 'ch' | 'args'>
 export function opensSomething({ ch, args }: Call): boolean {
   if (ch === IPC_CHANNELS.pressButton) return rises({ key: args[0], value: args[1] })
   return ch === IPC_CHANNELS.setParams && Array.isArray(args[0]) && args[0].some(rises)
+}
+
+/**
+ * What closes the talkback that a late press wanted to hold. A tap has opened it before the network went, and nobody has
+ * told since that the finger has left.
+ */
+export function talkToClose({ ch, args: [key, , up] }: Call): ParamChange | undefined {
+  if (ch !== IPC_CHANNELS.pressButton || typeof key !== 'string' || !isParamKeyText(key) || isOn(up as ParamValue))
+    return undefined
+  return splitParamKey(key).path.startsWith('talk.') ? { key, value: false } : undefined
 }
 
 function rises(change: unknown): boolean {
