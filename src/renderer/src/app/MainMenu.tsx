@@ -27,6 +27,9 @@ export function MainMenu() {
   const { can } = useSessionStore.getState()
   const isOffered = ({ capability, icon }: (typeof ITEMS)[number]) =>
     (!capability || can({ capability })) && (icon !== 'dca' || visibleKinds === 'all' || visibleKinds.includes('dca'))
+  const items = ITEMS.filter(isOffered)
+  // Who has no page for it could at least ask somebody to close it.
+  const talkAt = items.some(({ icon }) => icon === 'monitor') ? 'monitor' : 'mixer'
   // Its hint would lie over the new page for as long as the pointer rests.
   const [pressed, setPressed] = useState<string>()
   // On a phone the menu is wider than the screen.
@@ -37,7 +40,7 @@ export function MainMenu() {
   }, [pathname])
   return (
     <Menu aria-label="Screens" ref={menu}>
-      {ITEMS.filter(isOffered).map(({ address, label, icon }) => (
+      {items.map(({ address, label, icon }) => (
         <Tooltip key={address} title={pressed === address ? '' : label} placement="right">
           <Item
             component={Link}
@@ -53,7 +56,7 @@ export function MainMenu() {
               </Suspense>
             )}
             {icon === 'routing' && <AltMark />}
-            {icon === 'monitor' && <TalkMark />}
+            {icon === talkAt && <TalkMark />}
             {icon === 'master' && <MainMark />}
             {label}
           </Item>
