@@ -647,6 +647,10 @@ test('a guest is told whose gain his scene leaves alone, since the house plays t
   put({ 'ch.1/preamp.gain': 0 })
   const recalled = must(await user.run(owner('ch.1'), () => scenes.recall({ id, confirmed: true })))
   expect(recalled).toMatchObject({ preampsLeft: ['ch.1'] })
+  const volunteer = { ...owner('ch.1'), ...withoutRight('preamp.edit'), scope: owner('ch.1').scope }
+  expect(must(await user.run(volunteer, () => scenes.recall({ id, confirmed: true })))).not.toHaveProperty(
+    'preampsLeft',
+  )
 })
 
 test('a guest sets his own strips only, by a blank or a scene, and opens none of the house’s microphones', async () => {

@@ -213,7 +213,10 @@ export class SceneService {
       for (const { key, value } of permitted) lastSet.set(key, value)
       const groupsLeftOff = withheld.filter(isMutedGroup).map(({ key }) => splitParamKey(key).entity)
       const { strips } = this.#policy().scope
-      const leftAlone = withheld.filter(isPreamp).map(({ key }) => splitParamKey(key).entity)
+      const mayWrite = writableBy(this.#policy())
+      const leftAlone = withheld
+        .filter((change) => isPreamp(change) && mayWrite(change.key))
+        .map(({ key }) => splitParamKey(key).entity)
       const preampsLeft = strips === 'all' ? [] : strips.filter((strip) => leftAlone.includes(strip))
       const result = {
         sceneId: id,
