@@ -17,13 +17,13 @@ import {
   PATCH_NAME_MAX,
   type PatchLine,
 } from '../../../../shared/domain/patchLists'
-import { parsePatchText, patchText } from '../../../../shared/domain/patchText'
 import { sameContent } from '../../../../shared/utils/sameContent'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { api } from '../../services/api'
 import { notify, notifyError } from '../../services/notices'
 import { ink } from '../../theme/ink'
 import { keptPatchList, type PatchListDraft } from './keptPatchList'
+import { parsePatchText, patchText } from './patchText/patchText'
 
 interface PatchListEditorProps {
   start: PatchListDraft
