@@ -1,5 +1,7 @@
+import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import type { EntityId } from '../../../../shared/domain/entities'
 import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
+import { isOn } from '../../../../shared/domain/params'
 import type { RecallEffects, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
 import { OWN_MIX, recallReach } from '../../services/recallReach'
@@ -16,7 +18,7 @@ export async function recallQuestion(
   sections = scene.scope.sections,
 ): Promise<Pick<ConfirmRequest, 'message' | 'effects' | 'latestEffects' | 'isStillTrue'>> {
   const reach = recallReach(sections)
-  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}`
+  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}`
   // In his own mix no recall can change anything else that needs a warning.
   if (reach === OWN_MIX) return { message }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
@@ -125,6 +127,12 @@ function names(items: readonly EntityId[], most = 3): string {
   // Each stays in one piece at a line's end.
   return labels.map((label) => label.replaceAll(' ', '\u00a0')).join(', ')
 }
+
+/** The band would start, and nobody hear its microphones: no scene switches that back. */
+const altNote = () =>
+  isOn(useConsoleStore.getState().values[ALT_SWITCH])
+    ? ' All channels stay on alt source: live inputs aren’t heard.'
+    : ''
 
 /** Neither desk's scene may take the place of the other's unnoticed. */
 export function elsewhereNote(scene: SceneSummary): string {

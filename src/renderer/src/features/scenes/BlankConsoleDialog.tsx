@@ -6,12 +6,13 @@ import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
+import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { hasAllStrips } from '../../../../shared/permissions/permissions'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { recallReach } from '../../services/recallReach'
 import { sceneService } from '../../services/sceneService'
 import { useDeskLabel } from '../../state/linkedStore'
-import { useStripIds } from '../../state/selectors'
+import { useBool, useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 
@@ -39,6 +40,7 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const setsBuses = useSessionStore(
     ({ policy: { scope } }) => scope.strips === 'all' || buses.some((bus) => scope.strips.includes(bus)),
   )
+  const isAlt = useBool(ALT_SWITCH)
   useDeskLeft(onClose)
 
   return (
@@ -93,7 +95,7 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
       )}
       <Alert severity="info" sx={{ mb: 1 }}>
         The current state is saved first as a local scene named “Before blank …”. Recall it to undo. Output patching is
-        never changed.
+        never changed.{isAlt && ' All channels stay on alt source.'}
       </Alert>
       <FormControlLabel
         control={<Checkbox checked={understood} onChange={(_, on) => setUnderstood(on)} />}
