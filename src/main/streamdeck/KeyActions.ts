@@ -82,6 +82,11 @@ export class KeyActions {
     this.#held.clear()
   }
 
+  /** The console's show goes on from a scene that somebody has loaded since: nothing is left to be agreed to. */
+  forgetQuestion(): void {
+    this.#asked = undefined
+  }
+
   /** The network has lost them all the way: whoever has pressed looks at the stage, and believes the microphone muted. */
   lost(changes: readonly ParamChange[]): void {
     for (const { key } of changes) {

@@ -245,6 +245,17 @@ test('among songs of this computer a scene key says what it would load, and load
   library.show({ activeIndex: 2, localScene: opener }) // by somebody at the desk
   expect(await pressAfter(1000)).toBe(2)
   expect(await pressAfter(1000)).toBe(3)
+
+  library.show({ localScene: { ...opener, loadedAt: 2 } })
+  expect(await pressAfter(1000)).toBe(3)
+  expect(deck.shown[0]?.sub).toBe('SURE?')
+  // Somebody jumps to another cue: the next press is for the one behind that.
+  const { localScene: _, ...jumped } = { ...library.state, activeIndex: 5 }
+  library.state = jumped
+  library.show({})
+  await settle()
+  expect(deck.shown[0]?.sub).not.toBe('SURE?')
+  expect(await pressAfter(1000)).toBe(4)
 })
 
 test.each([

@@ -105,7 +105,10 @@ export class StreamDeckService {
     if (this.#isDisposed) return
     this.#stops.push(
       onBatch((batch) => this.#followConsole(batch)),
-      library.onState(() => this.#paintWhere(({ kind }) => kind === 'scene')),
+      library.onState(({ localScene }) => {
+        if (!localScene) this.#takeBackQuestions()
+        void this.#paintWhere(({ kind }) => kind === 'scene')
+      }),
       desk.onChange(() => this.#paintWhere(() => true)),
     )
     if (!provider.available) {
@@ -369,6 +372,14 @@ export class StreamDeckService {
       this.#refused.delete(index)
       void this.#painter.paint([index])
     }, shownMs).unref()
+  }
+
+  #takeBackQuestions(): void {
+    const asking = [...this.#refused].filter(([, { error }]) => error.details === PRESS_AGAIN)
+    if (asking.length === 0) return
+    this.#actions.forgetQuestion()
+    for (const [index] of asking) this.#refused.delete(index)
+    this.#refusals.emit('')
   }
 
   #followConsole({ replace, changes, origin }: ParamChangeBatch): void {

@@ -10,6 +10,12 @@ export function withdrawSuccess(): void {
   for (const { id, severity } of notifications) if (severity === 'success') dismiss(id)
 }
 
+/** Once all has arrived, no earlier one that it hasn't may come up again. */
+export function withdrawAll(): void {
+  const { dismiss, notifications } = useUiStore.getState()
+  for (const { id } of notifications) dismiss(id)
+}
+
 /** `attempt` says what was tried, where the message alone would leave that open. */
 export const notifyError = ({ message }: IpcError, attempt?: string): void =>
   notify('error', attempt ? `${attempt}: ${message}` : message || 'Failed')

@@ -17,7 +17,7 @@ import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { someNames } from '../utils/someNames'
 import { api } from './api'
-import { notify, valueOrNotice } from './notices'
+import { notify, valueOrNotice, withdrawAll } from './notices'
 import { BUT_PATCH, recallReach } from './recallReach'
 
 interface SaveOptions {
@@ -89,6 +89,7 @@ export const sceneService = {
     if (!finished) return
     const { library, setLastRecalled } = useSceneStore.getState()
     setLastRecalled(library.localScene?.id)
+    withdrawAll()
     notify('success', `Scene finished (${changes(finished.value)})`)
   },
 

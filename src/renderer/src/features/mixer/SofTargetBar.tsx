@@ -42,6 +42,7 @@ export function SofTargetBar() {
         color={target ? 'secondary' : 'inherit'}
         startIcon={<CallSplitIcon />}
         aria-haspopup="menu"
+        disabled={buses.length + matrices.length === 0}
         onClick={({ currentTarget }) => setAnchor(currentTarget)}
       >
         Sends on Fader
