@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { middleOf } from '../hands'
+
+declare const corvane: CorvaneApi
 
 let desk: WingEmulator
 let app: Awaited<ReturnType<typeof launchApp>>
@@ -163,4 +166,20 @@ test('solo is cleared, talkback opened and the analyser moved from the pages for
   await open('RTA')
   await choose('RTA source', 'MAIN 1')
   await page.getByText('Analysing MAIN 1 · 1/12 octave').waitFor()
+
+  // Also to who has no page for it: what he says at the desk is heard.
+  desk.surfaceSet('/cfg/talk/B/$on', 1)
+  await page.evaluate(async () => {
+    const profile = await corvane.profiles.getActive()
+    if (!profile.ok) throw new Error(profile.error.message)
+    const scope = { strips: 'all' as const, sendTargets: 'all' as const, visibleKinds: 'all' as const }
+    const policy = { role: 'engineer' as const, grant: [], deny: ['mix.solo' as const], scope }
+    await corvane.profiles.save({
+      ...profile.value,
+      users: [...profile.value.users, { id: 'kim', name: 'Kim', policy }],
+    })
+    await corvane.profiles.switchUser('kim')
+  })
+  await page.getByRole('link', { name: 'Monitor' }).waitFor({ state: 'detached' })
+  await page.getByRole('link', { name: 'Mixer' }).getByRole('img', { name: 'talkback open' }).waitFor()
 })

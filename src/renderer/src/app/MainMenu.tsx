@@ -29,7 +29,7 @@ export function MainMenu() {
     (!capability || can({ capability })) && (icon !== 'dca' || visibleKinds === 'all' || visibleKinds.includes('dca'))
   const items = ITEMS.filter(isOffered)
   // Who has no page for it could at least ask somebody to close it.
-  const talkAt = items.some(({ icon }) => icon === 'monitor') ? 'monitor' : 'mixer'
+  const talkAt = items.some(({ icon }) => icon === 'monitor') ? 'monitor' : 'tune'
   // Its hint would lie over the new page for as long as the pointer rests.
   const [pressed, setPressed] = useState<string>()
   // On a phone the menu is wider than the screen.
