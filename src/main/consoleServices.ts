@@ -123,7 +123,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     unfinished: new UnfinishedScene({
       connection,
       cache,
-      activePath: () => library.getState().activePath,
+      library,
       note: new UnfinishedSceneNote(store, join(paths.root, 'unfinished-scene.json')),
       log: sceneLog,
     }),

@@ -3,7 +3,7 @@ import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, type TestContext, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
-import { FULL_SCENE_SCOPE } from '../shared/domain/scenes'
+import { FULL_SCENE_SCOPE, type SceneScope } from '../shared/domain/scenes'
 import { ADMIN_POLICY, type PermissionPolicy } from '../shared/permissions/permissions'
 import type { ConsoleServices } from './consoleServices'
 import { must, refusal } from './services/testing/answers'
@@ -171,6 +171,30 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   expect(library.getState().localScene).toMatchObject({ id })
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
+
+const ONE_STRIP: SceneScope = { ...FULL_SCENE_SCOPE, strips: ['ch.2'] }
+test.concurrent.for([
+  { back: 'at once', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
+  { back: 'after a new connection', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
+  { back: 'after a crash', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
+  { back: 'after a new connection', scope: ONE_STRIP, isOn: 'Opener' },
+])(
+  'a console that fell silent at the end of a scene and is back $back holds all of it, and $isOn is on',
+  { timeout: 30_000 },
+  async ({ back, scope, isOn }, running) => {
+    const { console, folder, services } = await atDesk(running)
+    const { id } = must(await services.scenes.save({ name: 'Song', scope }))
+    services.library.setLocalScene({ id: 'opener', name: 'Opener' })
+    console.setPaused(true)
+    expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
+    if (back !== 'at once') await services.connection.disconnect()
+    console.setPaused(false)
+    const { library, connection } = back === 'after a crash' ? (await desksAtWork(running, folder)).services : services
+    if (back !== 'at once') await connection.connect(addressOf(console))
+    await vi.waitFor(() => expect(existsSync(join(folder, 'unfinished-scene.json'))).toBe(false), 15_000)
+    expect(library.getState().localScene?.name).toBe(isOn)
+  },
+)
 
 test.concurrent('an input that a scene patches only after several tries gets its gain too', async (running) => {
   const { console, services } = await atDesk(running)

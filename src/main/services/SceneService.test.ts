@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../shared/domain/connection'
+import { EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import type { EntityId, StripId } from '../../shared/domain/entities'
 import {
   type ParamChange,
@@ -145,7 +146,8 @@ beforeEach(async () => {
   setter = new ConsoleSetter(connection, cache, nullLogger)
   const policy = () => user.getStore() ?? ADMIN_POLICY
   const note = new UnfinishedSceneNote(store, join(folder, 'notes', 'unfinished-scene.json'))
-  const unfinished = new UnfinishedScene({ connection, cache, activePath: () => undefined, note, log: nullLogger })
+  const library = { getState: () => EMPTY_CONSOLE_LIBRARY, setLocalScene: () => {} }
+  const unfinished = new UnfinishedScene({ connection, cache, library, note, log: nullLogger })
   scenes = new SceneService({
     repository,
     cache,

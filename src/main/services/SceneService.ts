@@ -57,7 +57,7 @@ import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
 import { forAllPlayers, withoutDisputed } from './sharedInputs'
-import type { SceneOnItsWay, UnfinishedScene } from './UnfinishedScene'
+import type { OnAnswered, SceneOnItsWay, UnfinishedScene } from './UnfinishedScene'
 
 interface ReadConsole extends SettableConnection {
   /** Asks the console, since what we hold could be another's or out of date. */
@@ -205,7 +205,11 @@ export class SceneService {
       const isForAll = [this.#policy().scope, chosen, scene.value.scope].every(holdsAllStrips)
       const permitted = this.#permitted(changes, chosen)
       const withheld = this.#withheld(changes, permitted, chosen)
-      const applied = await this.#apply(driver, { scene: { id, name }, changes }, chosen, startedAt)
+      // Its names alone don't make it the scene that is on.
+      const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
+      const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
+      const isPart = !isForAll || !setsMix
+      const applied = await this.#apply(driver, { scene: { id, name }, isPart, changes }, chosen, startedAt)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
@@ -227,10 +231,7 @@ export class SceneService {
         durationMs: elapsedMs(startedAt),
       }
       this.#log.info('Scene recalled', { id, name, ...result })
-      // Its names alone don't make it the scene that is on.
-      const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
-      const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
-      if (isForAll && setsMix && (withheld.length === 0 || counts.changed > 0)) this.#onHeld({ id, name })
+      if (!isPart && (withheld.length === 0 || counts.changed > 0)) this.#onHeld({ id, name })
       return ok({ result, verified })
     }, replacesAll)
     if (!recalled) return this.#tooLate(id)
@@ -323,7 +324,7 @@ export class SceneService {
       if (!applied.ok) return applied
       const { changed, skipped } = applied.value
       this.#log.info('Scene finished', { ...rest.scene, changed, skipped })
-      this.#onHeld(rest.scene)
+      if (!rest.isPart) this.#onHeld(rest.scene)
       return applied
     })
     if (!finished.ok) return finished
@@ -394,7 +395,7 @@ export class SceneService {
 
   async #apply(
     driver: ConsoleDriver,
-    { changes, scene }: SceneOnItsWay,
+    { changes, ...scene }: SceneOnItsWay,
     scope: SceneScope,
     askedAt: number,
   ): Promise<IpcResult<Application>> {
@@ -404,7 +405,7 @@ export class SceneService {
     await reachIdleInputs(driver, due)
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
-    const onVerified = isOfAll ? await this.#unfinished.begin({ scene, changes: due }) : undefined
+    const onVerified = isOfAll ? await this.#unfinished.begin({ ...scene, changes: due }) : undefined
     const set = await this.#set(driver, due, askedAt, onVerified)
     if (!set.ok) return set
     const { changed, taken, verified } = set.value
@@ -416,7 +417,7 @@ export class SceneService {
     driver: ConsoleDriver,
     changes: readonly ParamChange[],
     askedAt: number,
-    onVerified?: (missed: readonly ParamKey[]) => void,
+    onVerified?: OnAnswered,
   ): Promise<IpcResult<SetReport>> {
     const report = await this.#setter.set(driver, changes, askedAt)
     // Answered before, the question would tell nothing of what is still to leave.
@@ -434,7 +435,7 @@ export class SceneService {
     this.#setter.takeBack(driver, changes)
     // Sent once the console is back, the rest would open what somebody has closed there meanwhile: he is asked first.
     this.#setter.cancelVerification()
-    void this.#missingOnceBack(driver, changes).then(onVerified)
+    void this.#missingOnceBack(driver, changes).then((missed) => onVerified?.(missed, { wasLost: true }))
     return CONNECTION_LOST
   }
 

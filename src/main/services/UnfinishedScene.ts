@@ -14,6 +14,7 @@ import { Emitter } from '../../shared/utils/Emitter'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
+import type { ConsoleLibraryService } from './ConsoleLibraryService'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { reachIdleInputs } from './idleInputs'
 import type { UnfinishedSceneNote } from './UnfinishedSceneNote'
@@ -26,8 +27,8 @@ interface UnfinishedSceneDeps {
     onSession(listener: (driver: ConsoleDriver | undefined) => void): Unsubscribe
   }
   cache: Pick<ConsoleStateCache, 'get' | 'onBatch'>
-  /** Where the console's own scene lies that was loaded last, as far as we know. */
-  activePath: () => string | undefined
+  /** Knows which scene is on. */
+  library: Pick<ConsoleLibraryService, 'getState' | 'setLocalScene'>
   /** Outlives a crash. */
   note: Pick<UnfinishedSceneNote, 'read' | 'write' | 'remove'>
   log: CategoryLogger
@@ -37,6 +38,8 @@ interface UnfinishedSceneDeps {
 export interface SceneOnItsWay {
   /** Absent when the console is being blanked. */
   scene?: Pick<SceneSummary, 'id' | 'name'> | undefined
+  /** One strip, or only names: the scene before it stays the one that is on. */
+  isPart?: boolean | undefined
   changes: readonly ParamChange[]
 }
 
@@ -44,7 +47,12 @@ export interface SceneOnItsWay {
 export interface BegunScene extends SceneOnItsWay {
   /** The console's own scene that was loaded before. With another one, nothing of this is owed any more. */
   activePath?: string | undefined
+  /** When the scene was recalled, or saved, that everybody saw as the one that is on then. */
+  over?: number | undefined
 }
+
+/** `wasLost`: whoever asked for the scene has been told that it failed. */
+export type OnAnswered = (missed?: readonly ParamKey[], how?: { wasLost: boolean }) => void
 
 interface Owed extends BegunScene {
   /** Of the session in which it was sent, or looked for last. */
@@ -119,18 +127,20 @@ export class UnfinishedScene {
    * It takes the place of whatever was under way before. Gives what is to be called with what is missing once the console
    * has answered for it, or is being set to something else: while it answers, nothing else is left to be found out.
    */
-  async begin(scene: SceneOnItsWay): Promise<(missed?: readonly ParamKey[]) => void> {
-    const { activePath, connection, note } = this.#deps
+  async begin(scene: SceneOnItsWay): Promise<OnAnswered> {
+    const { connection, library, note } = this.#deps
     const { driver } = connection
     const serial = this.#serial
-    const begun = { ...scene, activePath: activePath() }
+    const { activePath, localScene } = library.getState()
+    const begun = { ...scene, activePath, over: localScene?.at }
     const owed: Owed = { ...begun, driver }
     this.#replace(owed)
     if (serial !== undefined) await note.write({ ...begun, serial })
-    return (missed = []) => {
+    return (missed = [], { wasLost } = { wasLost: false }) => {
       if (this.#owed !== owed || connection.driver !== driver) return
-      if (missed.length === 0) return this.#replace(undefined)
-      this.#tell(owed, restOf(owed, new Set(missed)), missed)
+      if (missed.length > 0) this.#tell(owed, restOf(owed, new Set(missed)), missed)
+      else if (wasLost) this.#complete(owed)
+      else this.#replace(undefined)
     }
   }
 
@@ -141,11 +151,11 @@ export class UnfinishedScene {
 
   /** What is left to be written. What somebody has set since the console came back stays as it is. */
   rest(): SceneOnItsWay | undefined {
-    const { scene, found } = this.#owed ?? {}
+    const { scene, isPart, found } = this.#owed ?? {}
     if (!found) return undefined
     const isLeft = (key: ParamKey) => this.#deps.cache.get(key) === found.held.get(key)
     const changes = found.rest.filter(({ key }) => settersOf(key).every(isLeft))
-    return { scene, changes }
+    return { scene, isPart, changes }
   }
 
   #replace(owed: Owed | undefined): void {
@@ -154,6 +164,14 @@ export class UnfinishedScene {
     if (owed) this.#owedTo.set(this.#serial, owed)
     else this.#owedTo.delete(this.#serial)
     this.#tellNews()
+  }
+
+  /** Nothing is left to finish. Pages would go on naming the scene before it, and whoever saves would overwrite that one. */
+  #complete({ scene, isPart, over }: Owed): void {
+    const { library } = this.#deps
+    this.#replace(undefined)
+    const isNamedSince = library.getState().localScene?.at !== over
+    if (!isPart && !isNamedSince) library.setLocalScene(scene)
   }
 
   #tellNews(): void {
@@ -182,7 +200,7 @@ export class UnfinishedScene {
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
     if (this.#owed !== owed || connection.driver !== driver) return
-    if (differing.size === 0) return this.#replace(undefined)
+    if (differing.size === 0) return this.#complete(owed)
     const rest = restOf(owed, differing)
     const missing = rest.map(({ key }) => key).filter((key) => differing.has(key) || !driver.hasParam(key))
     this.#tell(owed, rest, missing)
@@ -206,7 +224,8 @@ export class UnfinishedScene {
     const rest = found.rest.filter(({ key }) => isLeft(key))
     if (rest.length === found.rest.length) return
     const missing = new Set([...found.missing].filter(isLeft))
-    this.#replace(missing.size > 0 ? { ...owed, found: { ...found, missing, rest } } : undefined)
+    if (missing.size > 0) this.#replace({ ...owed, found: { ...found, missing, rest } })
+    else this.#complete(owed)
   }
 }
 

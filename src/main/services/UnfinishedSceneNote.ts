@@ -26,9 +26,9 @@ export class UnfinishedSceneNote {
   async read(): Promise<NotedScene | undefined> {
     const noted = await this.#store.readOptional(this.#file, noteSchema)
     if (!noted || Date.now() - noted.at > KEPT_MS) return undefined
-    const { activePath, scene, serial, values } = noted
+    const { values, ...scene } = noted
     const changes = Object.entries(values).map(([key, value]): ParamChange => ({ key: key as ParamKey, value }))
-    return { activePath, scene, serial, changes }
+    return { ...scene, changes }
   }
 
   /** Done once it is on the disk. */
@@ -60,6 +60,8 @@ const noteSchema = z.object({
   at: z.number(),
   serial: z.string(),
   activePath: z.string().optional(),
+  over: z.number().optional(),
+  isPart: z.boolean().optional(),
   scene: z.object({ id: z.string(), name: z.string() }).optional(),
   values: paramValuesSchema,
 })
