@@ -155,6 +155,7 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
   expect(cache.get('ch.2/fader')).toBe(-20)
   await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
+  console.surfaceSet('/ch/4/mute', 1) // by whoever went to the desk when the network failed
   console.setPaused(false)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 2 }), 10_000)
   // Opened for a word and closed again since then.
@@ -167,7 +168,7 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   signIn(ADMIN_POLICY)
   expect(must(scenes.getUnfinished())).not.toBeNull()
   expect(must(await scenes.finish())).toBe(1)
-  expect([console.getValue('/ch/2/fdr'), console.getValue('/ch/3/mute')]).toEqual([0, 1])
+  expect(['/ch/2/fdr', '/ch/3/mute', '/ch/4/mute'].map((address) => console.getValue(address))).toEqual([0, 1, 1])
   expect(library.getState().localScene).toMatchObject({ id })
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)

@@ -1,10 +1,13 @@
 import { type ConnectionState, deskReading } from '../../shared/domain/connection'
 import {
+  isLivePath,
   isModelPath,
   isPatchPath,
+  isPreampPath,
   type ParamChange,
   type ParamKey,
   type ParamValue,
+  type ParamValues,
   settersOf,
   splitParamKey,
 } from '../../shared/domain/params'
@@ -49,6 +52,8 @@ export interface BegunScene extends SceneOnItsWay {
   activePath?: string | undefined
   /** When the scene was recalled, or saved, that everybody saw as the one that is on then. */
   over?: number | undefined
+  /** How faders, mutes, sends and patches stood then. */
+  before?: ParamValues | undefined
 }
 
 /** `wasLost`: whoever asked for the scene has been told that it failed. */
@@ -132,16 +137,30 @@ export class UnfinishedScene {
     const { driver } = connection
     const serial = this.#serial
     const { activePath, localScene } = library.getState()
-    const begun = { ...scene, activePath, over: localScene?.at }
+    const begun = { ...scene, activePath, over: localScene?.at, before: this.#standing(scene.changes) }
     const owed: Owed = { ...begun, driver }
     this.#replace(owed)
     if (serial !== undefined) await note.write({ ...begun, serial })
     return (missed = [], { wasLost } = { wasLost: false }) => {
       if (this.#owed !== owed || connection.driver !== driver) return
-      if (missed.length > 0) this.#tell(owed, restOf(owed, new Set(missed)), missed)
+      if (missed.length > 0) this.#tell(owed, restOf(owed.changes, new Set(missed)), missed)
       else if (wasLost) this.#complete(owed)
       else this.#replace(undefined)
     }
+  }
+
+  /** What was set a moment ago, or by a scene that is still arriving, is left out: it may never have reached the console. */
+  #standing(changes: readonly ParamChange[]): ParamValues {
+    const before: ParamValues = {}
+    if (this.#owed && !this.#owed.found) return before
+    const { cache, connection } = this.#deps
+    const lately = performance.now() - LOST_WITHIN_MS
+    for (const { key } of changes) {
+      const value = cache.get(key)
+      if (value !== undefined && isMovedByHand(key) && !connection.driver?.handledSince(key, lately))
+        before[key] = value
+    }
+    return before
   }
 
   /** That scene has been saved anew: what was missing of the old one belongs to it no longer. */
@@ -194,14 +213,16 @@ export class UnfinishedScene {
     // Found once, it stays so: after the next outage the engineer's own changes would pass for missing ones.
     if (owed.found) return
     await reachIdleInputs(driver, owed.changes)
-    // Hands were at the desk while it was read.
-    const isSetSince = (key: ParamKey) => driver.handledSince(key, 0)
-    const doubtful = owed.changes.filter(({ key, value }) => !sameValue(cache.get(key), value) && !isSetSince(key))
+    // Hands were at the desk while nobody could hear of it, and while it was read.
+    const moved = movedSince(owed, cache)
+    const isSetSince = (key: ParamKey) => driver.handledSince(key, 0) || settersOf(key).some((each) => moved.has(each))
+    const due = owed.changes.filter(({ key }) => !isSetSince(key))
+    const doubtful = due.filter(({ key, value }) => !sameValue(cache.get(key), value))
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
     if (this.#owed !== owed || connection.driver !== driver) return
     if (differing.size === 0) return this.#complete(owed)
-    const rest = restOf(owed, differing)
+    const rest = restOf(due, differing)
     const missing = rest.map(({ key }) => key).filter((key) => differing.has(key) || !driver.hasParam(key))
     this.#tell(owed, rest, missing)
   }
@@ -229,8 +250,26 @@ export class UnfinishedScene {
   }
 }
 
+/** Longer than a console can be away before the link counts as lost. */
+const LOST_WITHIN_MS = 10_000
+
+/** A gain or 48 V changes with the input, too. */
+function isMovedByHand(key: ParamKey): boolean {
+  const { path } = splitParamKey(key)
+  return isLivePath(path) && !isPreampPath(path)
+}
+
+/** They stand neither as before nor as in the scene: who mutes a microphone at the desk must not find it open again. */
+function movedSince({ before = {}, changes }: BegunScene, cache: Pick<ConsoleStateCache, 'get'>): Set<ParamKey> {
+  const isMoved = ({ key, value }: ParamChange) => {
+    const [then, now] = [before[key], cache.get(key)]
+    return then !== undefined && now !== undefined && !sameValue(now, then) && !sameValue(now, value)
+  }
+  return new Set(changes.filter(isMoved).map(({ key }) => key))
+}
+
 /** What was lost, and what hangs on it. */
-function restOf({ changes }: SceneOnItsWay, lost: ReadonlySet<ParamKey>): ParamChange[] {
+function restOf(changes: readonly ParamChange[], lost: ReadonlySet<ParamKey>): ParamChange[] {
   const broken = new Set([...lost].filter(hasOthersBeneath).map((key) => splitParamKey(key).entity))
   return changes.filter(({ key }) => lost.has(key) || broken.has(splitParamKey(key).entity))
 }

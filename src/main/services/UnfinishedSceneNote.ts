@@ -61,6 +61,7 @@ const noteSchema = z.object({
   serial: z.string(),
   activePath: z.string().optional(),
   over: z.number().optional(),
+  before: paramValuesSchema.optional(),
   isPart: z.boolean().optional(),
   scene: z.object({ id: z.string(), name: z.string() }).optional(),
   values: paramValuesSchema,

@@ -18,7 +18,7 @@ export function UnfinishedSceneButton() {
   const finish = async () => {
     const agreed = await confirm({
       title: 'Finish the scene?',
-      message: `${unfinishedText(scene)} Finishing writes them, also over what was set at the desk during an outage. Later changes stay.`,
+      message: `${unfinishedText(scene)} Finishing writes them, and can undo what was set at the desk during an outage, such as an EQ or a gain. Later changes stay.`,
       effects: await finishingEffects(),
       latestEffects: finishingEffects,
       confirmLabel: 'Finish',
