@@ -570,6 +570,12 @@ test.each<[string, SceneScope, ParamValues, { input: string; gain: number; gains
     { input: 'LCL.8', gain: 20, gains: [] },
   ],
   [
+    'not by the closed channel that had it, once a singer has moved there',
+    FULL_SCENE_SCOPE,
+    { 'ch.1/input.source.index': 8, 'ch.8/mute': true, 'ch.1/preamp.gain': 45, 'ch.8/preamp.gain': 45 },
+    { input: 'LCL.8', gain: 45, gains: [] },
+  ],
+  [
     'not at all where nobody knows whose it was',
     WITHOUT_ROUTING,
     { 'ch.8/input.source.index': 1, 'ch.1/preamp.gain': 30, 'ch.8/preamp.gain': 30 },
