@@ -70,6 +70,8 @@ test('a scene brings the console back, whole or by section, and goes when it is 
   await press(page, 'Delete Opener')
   await agree(page, 'Delete')
   await page.getByText('No scenes saved yet.').waitFor()
+  await page.getByRole('link', { name: 'Mixer' }).click()
+  await page.getByRole('button', { name: 'Recall scene (current: No scene)' }).waitFor()
 })
 
 test('a pasted input list names the inputs of both desks, however they are patched', async () => {

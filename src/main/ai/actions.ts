@@ -302,7 +302,7 @@ function planStep(direction: 'next' | 'prev'): Planner {
         row('scene', 'Step through the console’s show', sceneNow(library), `the ${word} scene`),
         ...(target ? [row('target', 'Loads', '', `${target.index} ${target.name}`)] : []),
         // Whoever plays songs of this computer expects the next one of them.
-        ...(localScene ? [row('local', 'In place of', '', `${localScene.name}, a scene of this computer`)] : []),
+        ...(localScene?.name ? [row('local', 'In place of', '', `${localScene.name}, a scene of this computer`)] : []),
       ],
       button: direction === 'next' ? 'Next scene' : 'Previous scene',
       isDestructive: true,

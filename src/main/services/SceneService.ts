@@ -179,6 +179,8 @@ export class SceneService {
       await this.#repository.remove(id)
       this.#changes.emit()
       this.#log.info('Scene deleted', { id, name: scene?.name })
+      // What is on has no name any more by which anybody could find it.
+      this.#onRenamed({ id, name: '' })
       return ok()
     })
   }

@@ -7,6 +7,7 @@ export interface ConsoleLibraryScene {
 /** The console's own show and scene list. */
 export interface LocalSceneOn {
   id: string
+  /** Empty once the scene has been deleted: whoever looks for it would not find it. */
   name: string
   at: number
   /** When the console was set to it. A copy that was saved since keeps the time of what it is a copy of. */

@@ -34,7 +34,7 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   const agreed = await confirm({
     title: `Go to ${word} scene`,
     // The engineer who sees the arrow beside a song of this computer expects that song's neighbour.
-    message: localScene
+    message: localScene?.name
       ? `${question} It is the console’s own show, not the local scene ${place} “${localScene.name}”.${desk}`
       : question + desk,
     confirmLabel: `GO ${word}`,

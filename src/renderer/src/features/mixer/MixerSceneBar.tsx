@@ -60,7 +60,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const active = scenes.find(({ index }) => index === activeIndex)
   // A console that can't be reached goes on playing it.
   const held = status === 'reconnecting' || status === 'disconnected' ? lastLoaded : active
-  const current = localScene?.name ?? (held ? sceneText(held) : 'No scene')
+  const current = (localScene ? localScene.name : held && sceneText(held)) || 'No scene'
 
   const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
     setAnchor(undefined)
