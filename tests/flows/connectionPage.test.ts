@@ -63,7 +63,7 @@ test('a found console takes the role it is given, and one on another network tak
   })
   await page.getByText('MONS · linked').waitFor()
   // The computer refuses to unlink here. It lets go of the linked desk by itself once that is connected.
-  await button(page, 'Connect Desk B as FOH').click()
+  await button(page, 'Connect Desk B as MONS').click()
   await expect
     .poll(() => page.evaluate(() => computer.log.filter((name) => /unlink|\.connect$/.test(name))))
     .toEqual(['linked.unlink', 'connection.connect'])

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { activeTarget } from '../../shared/domain/connection'
 import type { ParamChange } from '../../shared/domain/params'
 import { ADMIN_POLICY, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { nullLogger } from '../logging/Logger'
@@ -37,7 +38,9 @@ async function stage() {
       file = JSON.parse(JSON.stringify(data))
     },
   }
+  let stopFollowing = () => {}
   const start = async () => {
+    stopFollowing()
     const linked = new LinkedDeskService({
       createConnection: connection,
       store,
@@ -47,7 +50,7 @@ async function stage() {
       primaryState: () => primary.getState(),
       connectPrimary: (target) => primary.connect(target),
     })
-    primary.onState((state) => linked.primaryChanged(state))
+    stopFollowing = primary.onState((state) => linked.primaryChanged(state))
     await linked.init()
     return linked
   }
@@ -112,6 +115,7 @@ test('a linked desk can be read and written, and stays linked until it is unlink
   await after(1000)
   expect(settingsOf(second)).toEqual({
     primaryLabel: 'Front',
+    primaryTarget: at('foh'),
     label: 'Monitor worl',
     autoConnect: true,
     target: at('mons'),
@@ -203,7 +207,8 @@ test('a swap exchanges desks and labels, even while the other desk is slow to co
   await after(1000)
   expect((await swapping).ok).toBe(true)
   expect(hostOf(primary)).toBe('mons')
-  const swapped = { primaryLabel: 'MONS', label: 'FOH', target: at('foh'), autoConnect: true }
+  const [primaryTarget, target] = [at('mons'), at('foh')]
+  const swapped = { primaryLabel: 'MONS', primaryTarget, label: 'FOH', target, autoConnect: true }
   expect(settingsOf(linked)).toEqual(swapped)
 
   // For a while the linked session is still that of the desk that the application is on now, and tells nobody.
@@ -265,6 +270,41 @@ test.each(['mons', 'MONS', '192.168.0.7'])('the application takes over a linked 
   void primary.connect(at('foh'))
   await after(3000)
   expect(settingsOf(linked)).toMatchObject({ autoConnect: false, primaryLabel: 'FOH', label: 'MONS' })
+})
+
+test.each([
+  'disconnect, link mons, connect mons, connect foh, link mons',
+  'disconnect, link mons, connect mons, disconnect, link mons, connect foh, swap',
+  'link mons, disconnect, unlink, link foh, connect mons',
+  'link mons, unlink, link mons, restart, connect mons, restart, connect foh',
+  'link mons, swap, restart, connect foh, link mons',
+  'link mons, lose foh, swap, unlink, link foh',
+])('each desk keeps its label: %s', async (ways) => {
+  const { foh, linked: first, primary, restart } = await stage()
+  let linked = first
+  const go: Record<string, (host: string) => unknown> = {
+    connect: (host) => primary.connect(at(host)),
+    disconnect: () => primary.disconnect(),
+    link: (host) => linked.link(at(host)),
+    unlink: () => linked.unlink(),
+    swap: () => linked.swap(),
+    lose: () => {
+      foh.isOn = false
+    },
+    restart: async () => {
+      await Promise.all([linked.dispose(), primary.disconnect()])
+      linked = await restart()
+    },
+  }
+  for (const way of ways.split(', ')) {
+    const [step = '', host = ''] = way.split(' ')
+    void go[step]?.(host)
+    await after(5000)
+    const { primaryLabel, label, target } = settingsOf(linked)
+    const control = activeTarget(primary.getState())
+    const shown = { ...(control && { [control.host]: primaryLabel }), ...(target && { [target.host]: label }) }
+    expect({ foh: 'FOH', mons: 'MONS' }, way).toMatchObject(shown)
+  }
 })
 
 test('refuses what would end on one desk or on none', async () => {

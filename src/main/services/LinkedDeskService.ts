@@ -1,14 +1,17 @@
 import { z } from 'zod'
 import { activeTarget, type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
-import { type ConnectionTarget, isSameDesk } from '../../shared/domain/console'
+import { type ConnectionTarget, isEmulatorTarget, isSameDesk } from '../../shared/domain/console'
 import {
   DEFAULT_LINKED_DESK,
   DESK_LABEL_MAX,
+  exchanged,
   LINKED_READ_MAX,
   type LinkedDeskSettings,
   type LinkedDeskState,
   type LinkedWriteResult,
   linkedTarget,
+  withControlOf,
+  withLinkTo,
 } from '../../shared/domain/linkedDesk'
 import {
   isOn,
@@ -65,8 +68,6 @@ export class LinkedDeskService {
   #settings: LinkedDeskSettings = DEFAULT_LINKED_DESK
   #wait = new AbortController()
   #isSwapping = false
-  /** Where the application was before. */
-  #former: ConnectionTarget | undefined
   #isDisposed = false
 
   constructor(deps: LinkedDeskDeps) {
@@ -108,7 +109,9 @@ export class LinkedDeskService {
     return this.#steps.run(async () => {
       if (isSameDesk(activeTarget(this.#deps.primaryState()), target))
         return fail('VALIDATION', 'That is the desk the app is connected to: link the other one')
-      await this.#save({ ...this.#settings, target, autoConnect: true })
+      await this.#save(withLinkTo(this.#settings, target))
+      // With a second desk the one in control has a label to keep, too.
+      this.primaryChanged(this.#deps.primaryState())
       this.#deps.log.info('Linking desk', { host: target.host, label: this.#settings.label })
       this.#connectWhenQuiet()
       return ok(this.getState())
@@ -153,26 +156,24 @@ export class LinkedDeskService {
 
   /**
    * The application may come to the linked desk, or to the one that was linked last. Two sessions on one console would fight
-   * over its only subscription. And it brings its label along: a cue meant for the foyer would be heard in the hall.
+   * over its only subscription.
    */
   primaryChanged(primary: ConnectionState): void {
-    const { label, primaryLabel, target } = this.#settings
+    const { label, primaryTarget, target } = this.#settings
     const active = activeTarget(primary)
     if (this.#isSwapping || !active) return
     if (!target || !(isSameDesk(active, target) || this.#isOnSameConsole(primary))) {
-      if (primary.status === 'connected') this.#former = active
+      // Neither an address that nobody answers at nor the emulator takes a desk's label.
+      if (primary.status === 'connected' && !isEmulatorTarget(active))
+        this.#keepLabels(withControlOf(this.#settings, active))
       return
     }
     const { log } = this.#deps
     log.info('The app connected to the linked desk: unlinking it', { label, host: target.host })
-    const former = this.#former && !isSameDesk(this.#former, active) ? this.#former : undefined
+    // Linked by its other address, it has kept the label that it bears here.
+    const settings = isSameDesk(active, primaryTarget) ? this.#settings : exchanged(this.#settings)
     // At once: the next state comes before the unlinking is done.
-    this.#settings = {
-      primaryLabel: label,
-      label: primaryLabel,
-      autoConnect: false,
-      ...(former && { target: former }),
-    }
+    this.#settings = { ...settings, primaryTarget: active, autoConnect: false }
     this.unlink().catch((err) => log.warn('Unlinking the desk failed', { err }))
   }
 
@@ -239,7 +240,7 @@ export class LinkedDeskService {
     try {
       // First, since a console serves one of us only.
       await this.#connection.disconnect()
-      await this.#save({ primaryLabel: label, label: primaryLabel, target: home, autoConnect: true })
+      await this.#save({ ...exchanged(before), primaryTarget: target, target: home })
       const moved = await connectPrimary(target)
       // A silent console doesn't fail a connect: it is tried for ever.
       if (moved.status === 'reconnecting') throw new Error(moved.lastError ?? `${label} isn’t answering`)
@@ -303,6 +304,12 @@ export class LinkedDeskService {
     return Boolean(serial) && serial === liveSerial(primary)
   }
 
+  #keepLabels(settings: LinkedDeskSettings): void {
+    if (settings === this.#settings) return
+    this.#settings = settings
+    void this.#steps.run(() => this.#save(this.#settings))
+  }
+
   /** Both desks are at work: what can't be saved, as on a full disk, holds until the application quits. */
   async #save(settings: LinkedDeskSettings): Promise<void> {
     const { file, log, store } = this.#deps
@@ -323,6 +330,7 @@ const label = z.string().min(1).max(DESK_LABEL_MAX)
 const settingsSchema = z.object({
   schemaVersion: z.literal(1),
   primaryLabel: label,
+  primaryTarget: targetSchema.exactOptional(),
   label,
   target: targetSchema.exactOptional(),
   autoConnect: z.boolean(),

@@ -1,11 +1,13 @@
 import type { ConnectionState } from './connection'
-import type { ConnectionTarget } from './console'
+import { type ConnectionTarget, isSameDesk } from './console'
 import type { ParamKey, TalkChannel } from './params'
 import type { SceneSummary } from './scenes'
 
 export interface LinkedDeskSettings {
   /** The label of the desk that the application works on. */
   primaryLabel: string
+  /** The desk that it was given to: where the application was last. Absent until there are two desks to tell apart. */
+  primaryTarget?: ConnectionTarget
   /** The label of the linked desk. */
   label: string
   target?: ConnectionTarget
@@ -20,6 +22,34 @@ export const linkedTarget = ({ autoConnect, target }: LinkedDeskSettings): Conne
 /** The engineer's word for the desk in control; nothing while it is the only one, and needs no name. */
 export const labelBesideLinked = (settings: LinkedDeskSettings): string | undefined =>
   linkedTarget(settings) && settings.primaryLabel
+
+/** The two desks change places, and each keeps its label: a cue meant for the foyer would be heard in the hall. */
+export const exchanged = (settings: LinkedDeskSettings): LinkedDeskSettings => {
+  const { primaryLabel, primaryTarget, label, target, autoConnect } = settings
+  return {
+    primaryLabel: label,
+    label: primaryLabel,
+    autoConnect,
+    ...(target && { primaryTarget: target }),
+    ...(primaryTarget && { target: primaryTarget }),
+  }
+}
+
+/** The settings once the application works on this desk. It keeps its label, or takes the one that no desk bears. */
+export function withControlOf(settings: LinkedDeskSettings, desk: ConnectionTarget): LinkedDeskSettings {
+  const { primaryTarget, target } = settings
+  const isAlone = !primaryTarget && !target
+  if (isAlone || isSameDesk(desk, primaryTarget)) return settings
+  const takesOtherLabel = !target || isSameDesk(desk, target)
+  return { ...(takesOtherLabel ? exchanged(settings) : settings), primaryTarget: desk }
+}
+
+/** The settings once this desk is the linked one. It keeps the label under which it was in control. */
+export const withLinkTo = (settings: LinkedDeskSettings, desk: ConnectionTarget): LinkedDeskSettings => ({
+  ...(isSameDesk(desk, settings.primaryTarget) ? exchanged(settings) : settings),
+  target: desk,
+  autoConnect: true,
+})
 
 export const DEFAULT_LINKED_DESK: Readonly<LinkedDeskSettings> = {
   primaryLabel: 'FOH',

@@ -5,6 +5,7 @@ import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { useNavigate } from 'react-router'
 import { type ConnectionState, readPercent } from '../../../shared/domain/connection'
+import { isSameDesk } from '../../../shared/domain/console'
 import { linkedTarget } from '../../../shared/domain/linkedDesk'
 import { StatusDot } from '../components/controls/StatusDot'
 import { DeskLabel } from '../components/frame/DeskLabel'
@@ -24,14 +25,15 @@ export function ConnectionIndicator() {
   const { settings } = useLinkedStore(({ state }) => state)
   const navigate = useNavigate()
   const { status, identity, sync, subscriptionContended } = connection
-  const linked = linkedTarget(settings) !== undefined
+  const linked = linkedTarget(settings)
   const percent = readPercent(sync)
   const { label, color } = STATUS[status]
   return (
     <>
       <Indicator aria-label={`Connection: ${label}`} onClick={() => navigate('/connect')}>
         <StatusDot color={color} size={10} glow />
-        {linked && <DeskLabel>{settings.primaryLabel}</DeskLabel>}
+        {/* The desk that was left can be the linked one now, and bears that label. */}
+        {linked && !isSameDesk(connection.target, linked) && <DeskLabel>{settings.primaryLabel}</DeskLabel>}
         <Typography component="span" variant="body2" noWrap sx={{ fontWeight: 700, flexShrink: DESK_GIVES_WAY.name }}>
           {identity?.name || label}
         </Typography>

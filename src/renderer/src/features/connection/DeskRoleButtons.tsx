@@ -1,9 +1,10 @@
+import LinkIcon from '@mui/icons-material/Link'
 import Button, { type ButtonProps } from '@mui/material/Button'
 import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import { activeTarget } from '../../../../shared/domain/connection'
 import { isSameDesk } from '../../../../shared/domain/console'
-import { linkedTarget } from '../../../../shared/domain/linkedDesk'
+import { linkedTarget, withControlOf, withLinkTo } from '../../../../shared/domain/linkedDesk'
 import { useWorking } from '../../components/controls/useWorking'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
@@ -24,7 +25,9 @@ interface DeskRoleButtonsProps {
 export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRoleButtonsProps) {
   const desk = { host, port }
   const settings = useLinkedStore(({ state }) => state.settings)
-  const { primaryLabel, label } = settings
+  // Its own label, where it has one: whoever is told "FOH" here must not find himself on MONS.
+  const { primaryLabel } = withControlOf(settings, desk)
+  const { label } = withLinkTo(settings, desk)
   /** How far this desk is in control; undefined when it isn't. */
   const control = useConnectionStore(({ connection }) => {
     if (!isSameDesk(activeTarget(connection), desk)) return undefined
@@ -63,6 +66,8 @@ export function DeskRoleButtons({ host, port, name, disabled = false }: DeskRole
       {!isTablet() && !isLinked && (
         <RoleButton
           color="secondary"
+          // Both buttons of a desk may bear its label. Beside the chip there is no room, and nothing to mix up.
+          startIcon={!control && <LinkIcon />}
           aria-label={`Link ${name || host} as ${label}`}
           disabled={isOff || control !== undefined}
           onClick={() => void work(() => valueOrNotice(api().linked.link(desk)))}
