@@ -226,11 +226,13 @@ test('the newest notice shows first, then the one before it', async () => {
 
 test('control moves to the linked desk once that is connected, and back by the other label', async () => {
   const page = await windows.open('/mixer')
+  const foh = { status: 'connected', target: { host: '10.0.0.5', port: 2223 } } as const
   const link = (status: ConnectionState['status']) =>
     page.evaluate(
-      ([settings, connection]) => {
+      ([settings, connection, value]) => {
         const state = { settings, connection }
         computer.answer({
+          connection: { getState: async () => ({ ok: true, value }) },
           linked: {
             swap: () =>
               new Promise((resolve) => {
@@ -244,10 +246,17 @@ test('control moves to the linked desk once that is connected, and back by the o
       [
         { label: 'MONS', primaryLabel: 'FOH', autoConnect: true, target: { host: '10.0.0.6', port: 2223 } },
         { status },
+        foh,
       ] as const,
     )
+  const whyOff = () => button(page, 'Switch control to MONS').and(page.locator(':disabled')).locator('..')
+  await link('connected')
+  await whyOff().hover()
+  await page.getByRole('tooltip', { name: 'Connect to a desk first' }).waitFor()
+  await report(page, foh)
   await link('reconnecting')
-  expect(await button(page, 'Switch control to MONS').isDisabled()).toBe(true)
+  await whyOff().hover()
+  await page.getByRole('tooltip', { name: 'MONS isn’t connected' }).waitFor()
 
   await link('connected')
   await button(page, 'Switch control to MONS').click()

@@ -2,15 +2,16 @@ import SwapHoriz from '@mui/icons-material/SwapHoriz'
 import CircularProgress from '@mui/material/CircularProgress'
 import { IconAction } from '../components/controls/IconAction'
 import { connectionService } from '../services/connectionService'
-import { swapBlocked, useLinkedStore } from '../state/linkedStore'
+import { useLinkedStore } from '../state/linkedStore'
 import { useManagesConnection } from '../state/useManagesConnection'
+import { useSwapBlocked } from '../state/useSwapBlocked'
 
 export function SwapDesksButton() {
   const { state, swapping } = useLinkedStore()
+  const blocked = useSwapBlocked()
   if (!useManagesConnection()) return null
   const { label, primaryLabel } = state.settings
   const name = state.connection.identity?.name
-  const blocked = swapBlocked(state, swapping)
   const offer = `Switch control to ${label}`
   return (
     <IconAction

@@ -45,12 +45,6 @@ export const useLinkedStore = create<LinkedStore>()((set) => ({
 /** The engineer's word for the desk in control, while another one is linked. */
 export const useDeskLabel = () => useLinkedStore(({ state }) => labelBesideLinked(state.settings))
 
-/** Why control cannot move to the linked desk now. */
-export function swapBlocked({ settings, connection }: LinkedDeskState, swapping: boolean): string | undefined {
-  if (swapping) return 'Switching desks…'
-  return connection.status === 'connected' ? undefined : `${settings.label} isn’t connected`
-}
-
 /** Read in full, so that a patch list may be applied to it. */
 export const isLinkedReady = ({ connection }: LinkedDeskState): boolean => deskReading(connection) === 'complete'
 

@@ -13,8 +13,9 @@ import { useWorking } from '../../components/controls/useWorking'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
 import { valueOrNotice } from '../../services/notices'
-import { swapBlocked, useLinkedStore } from '../../state/linkedStore'
+import { useLinkedStore } from '../../state/linkedStore'
 import { useManagesConnection } from '../../state/useManagesConnection'
+import { useSwapBlocked } from '../../state/useSwapBlocked'
 
 /** The linked desk at `target`, and what can be done with it. */
 export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
@@ -29,7 +30,7 @@ export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
   const progress = percent === undefined ? STATUS_WORD[status] : `${STATUS_WORD[status]} ${percent}%`
 
   const isOff = working || swapping || !mayManage
-  const blocked = swapBlocked(state, swapping)
+  const blocked = useSwapBlocked()
   const isUp = status === 'connected' && deskReading(connection) !== 'running'
   return (
     <Box sx={{ mt: 2, display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
@@ -58,7 +59,7 @@ export function LinkedDeskStatus({ target }: { target: ConnectionTarget }) {
         <ActionButton
           variant="outlined"
           startIcon={<SwapHoriz />}
-          disabled={isOff || blocked !== undefined}
+          disabled={working || blocked !== undefined}
           onClick={() => void connectionService.swapDesks()}
         >
           Switch control to {label}
