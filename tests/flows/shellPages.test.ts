@@ -224,6 +224,20 @@ test('the newest notice shows first, then the one before it', async () => {
   await notice.waitFor({ state: 'detached' })
 })
 
+test('that a microphone may still be open stays through clicks, until somebody closes it', async () => {
+  const page = await windows.open('/mixer')
+  await report(page, { status: 'connected' })
+  await change(page, { 'ch.1/mute': true })
+  await report(page, { status: 'reconnecting' })
+  await change(page, { 'ch.1/mute': false })
+  const warning = page.getByRole('alert').filter({ hasText: 'CH 1 may still be open' })
+  await warning.waitFor()
+  await page.locator('main').click()
+  expect(await warning.isVisible()).toBe(true)
+  await warning.getByRole('button', { name: 'Close' }).click()
+  await warning.waitFor({ state: 'detached' })
+})
+
 test('control moves to the linked desk once that is connected, and back by the other label', async () => {
   const page = await windows.open('/mixer')
   const foh = { status: 'connected', target: { host: '10.0.0.5', port: 2223 } } as const

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../../shared/defaults/profile'
 import type { ConnectionState } from '../../../shared/domain/connection'
+import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import { DEFAULT_LINKED_DESK } from '../../../shared/domain/linkedDesk'
 import type { ChangeOrigin, ParamValues } from '../../../shared/domain/params'
 import type { CorvaneApi } from '../../../shared/ipc/api'
@@ -149,6 +150,41 @@ test.each([
   computer.emit('connection.onState', { status: 'reconnecting' })
   say(computer, 'console', { 'ch.1/mute': Number(held), 'ch.1/fader': -10 })
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([`CH 1 · Mia${says}`])
+})
+
+test('a MUTE that the link has swallowed is told of until its microphones are known to be muted', async () => {
+  const open = { 'ch.1/mute': false, 'ch.2/mute': false, 'ch.3/mute': false }
+  const computer = await startWindow(snapshot(open))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  void consoleService.setMany([
+    { key: 'ch.1/mute', value: true },
+    { key: 'ch.2/mute', value: true },
+  ])
+  await vi.advanceTimersByTimeAsync(400)
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  say(computer, 'console', open)
+  computer.answer({ params: { set: async () => fail('NOT_CONNECTED', 'No console connected') } })
+  await consoleService.toggle('ch.3/mute')
+  await vi.advanceTimersByTimeAsync(400)
+  expect(notices()).toEqual([
+    `error: CH 1, CH 2${maybe('open')}`,
+    'error: CH 3 may still be open: No console connected',
+  ])
+
+  // One has arrived after all.
+  computer.answer(snapshot({ ...open, 'ch.1/mute': true }))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  const isOpen = ' still open: the console has not taken the change.'
+  expect(notices()).toEqual(['success: CH 1 is muted.', `error: CH 2, CH 3 are${isOpen}`])
+  await vi.advanceTimersByTimeAsync(4000)
+  say(computer, 'console', { 'ch.2/mute': true })
+  expect(notices()).toEqual([`error: CH 3 is${isOpen}`])
+
+  // The next cue opens it on purpose.
+  computer.emit('library.onState', { ...EMPTY_CONSOLE_LIBRARY, localScene: { id: 'song', name: 'Song', at: 9 } })
+  expect(notices()).toEqual([])
 })
 
 test('a lost MUTE is read before a lost fader, also when the desk was just being read again', async () => {

@@ -8,7 +8,7 @@ import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoo
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
-import { notify, withdrawSuccess } from '../services/notices'
+import { notify, restoreLost, withdrawLost, withdrawSuccess } from '../services/notices'
 import { profileService } from '../services/profileService'
 import { mayFinishScene, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
@@ -33,6 +33,7 @@ import {
   announceSameDesk,
   announceSilentMeters,
   announceUnconfirmed,
+  followLost,
 } from './connectionNotices'
 
 const LOG_QUERY = { limit: 500 }
@@ -73,12 +74,21 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     // window hears that it is lost.
     const readFinished = isLive(state) && seen.sync !== undefined && state.sync === undefined
     seen = state
+    isAway ||= !isLive(state)
     // Without a console nothing that a hand does is heard, and once there is one it holds a control of the time before.
     if (reconnected || (isLive(connection) && !isLive(state))) takeControlsAway()
     if (!reconnected && !readFinished) return
     void readDescriptors()
     // What was moved while the link was down never reached the console, and nothing else would say so.
-    void readValues()
+    void readValues().then(endOutage)
+  }
+
+  /** Until the mixer has been read again, its values are those of before. */
+  let isAway = true
+  function endOutage(): void {
+    if (!isAway || useConnectionStore.getState().connection.status !== 'connected') return
+    isAway = false
+    followLost(true)
   }
 
   /** Whoever signs in may not reach the last one's mixes, nor see the log. Only the answer tells a tablet of its own. */
@@ -122,6 +132,14 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.params.onDescriptorsChanged(() => void readDescriptors()),
     corvane.profiles.onChanged(profileService.hear),
     useSessionStore.subscribe(followUser),
+    useConsoleStore.subscribe(() => isAway || followLost()),
+    useSceneStore.subscribe(
+      ({ library: { localScene }, lastLoaded }, { library: before, lastLoaded: loadedBefore }) => {
+        const isSame = localScene?.at === before.localScene?.at && lastLoaded?.index === loadedBefore?.index
+        // Its microphones are open or muted on purpose.
+        if (!isSame && !isAway) withdrawLost()
+      },
+    ),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
       useSceneStore.getState().setUnfinished(scene)
@@ -186,6 +204,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     restoreWork(),
   ])
   keepRecalled(signal)
+  restoreLost()
+  endOutage()
 
   return () => {
     ended.abort()
@@ -200,6 +220,7 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     // They belong to the console that was shown before, unless this is its own offline copy.
     if (origin !== 'cache') {
       clearFaderModes()
+      withdrawLost()
       useSceneStore.getState().setLastRecalled(undefined)
     }
     const values: ParamValues = {}

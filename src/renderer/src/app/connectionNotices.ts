@@ -4,6 +4,7 @@ import { heardDb, isInaudible } from '../../../shared/domain/groupSilence'
 import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
 import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
+import { sameValue } from '../../../shared/utils/sameValue'
 import { itemLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
 import { isLive, lostDeskText, useConnectionStore } from '../state/connectionStore'
@@ -13,6 +14,7 @@ import { silentMetersText } from '../state/meterStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
 import { isTablet } from '../state/tabletMode'
+import { type LostChange, useUiStore } from '../state/uiStore'
 
 /** The linked desk stopped answering and was given up on. Of the one in control a banner says so. */
 export function announceLost(previous: ConnectionState, next: ConnectionState): void {
@@ -39,6 +41,9 @@ export function announceSilentMeters(wasSilent: boolean, isSilent: boolean): voi
 
 const CLEARLY_LOUDER_DB = 6
 
+/** The last one is read first. */
+const LEFT_AS = ['muted', 'as loud as before', 'open'] as const
+
 /**
  * Once the link is down, the computer takes back what the console has never confirmed. Whoever has just muted what whistles
  * looks at the stage, not at the button.
@@ -56,7 +61,7 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
     const mute = paramKey(entity, P.mute)
     return isPulledDown && !isOn(values[mute]) && !muted.has(mute) && canWrite(key)
   }
-  const stateOf = (change: ParamChange) => {
+  const leftAs = (change: ParamChange) => {
     if (isMuted(change)) return 'muted'
     const { key } = change
     return splitParamKey(key).path === P.mute || isInaudible(values[key]) ? 'open' : 'as loud as before'
@@ -64,31 +69,68 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
   const lost = changes.filter(isLost)
   // A musician's pull on a send goes back as well.
   const told = new Set(lost.map(({ key }) => splitParamKey(key).entity))
-  const own = ownItem(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
-  if (own) notify('error', `${own}: the console has not confirmed your last change.`)
-  // The last one is read first.
-  for (const state of ['muted', 'as loud as before', 'open']) {
-    const strips = lost.filter((change) => stateOf(change) === state)
-    const names = strips.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
-    const who = names.length > 3 ? `${names.length} strips` : names.join(', ')
+  const own = ownChange(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
+  if (own) notify('error', `${itemsOf([own])}: the console has not confirmed your last change.`, { held: [own] })
+  for (const state of LEFT_AS) {
+    const held = lost.filter((change) => leftAs(change) === state)
+    if (held.length === 0) continue
     // It may have arrived all the same, and only the console's word got lost.
-    if (who) notify('error', `${who} may still be ${state}: the console has not confirmed the change.`)
+    const message = `${itemsOf(held)} may still be ${state}: the console has not confirmed the change.`
+    notify('error', message, { leftAs: state, held })
   }
 }
 
+/**
+ * Somebody has set anew what was told as lost. Or the console is back: then whoever has pressed learns in the same place how
+ * it stands there.
+ */
+export function followLost(isBack = false): void {
+  const { values } = useConsoleStore.getState()
+  const { dismiss, notifications } = useUiStore.getState()
+  const isMuted = ({ key }: ParamChange) => isOn(values[paramKey(splitParamKey(key).entity, P.mute)])
+  for (const leftAs of [undefined, ...LEFT_AS]) {
+    const told = notifications.filter(({ lost }) => lost && lost.leftAs === leftAs)
+    const held = new Map(told.flatMap(({ lost }) => lost?.held ?? []).map((change) => [change.key, change]))
+    const isTooLoud = leftAs && leftAs !== 'muted'
+    const isLeft = (change: ParamChange) =>
+      sameValue(values[change.key], change.value) && !(isTooLoud && isMuted(change))
+    const left = [...held.values()].filter(isLeft)
+    const done = [...held.values()].filter((change) => !isLeft(change))
+    const isToTell = isBack && leftAs !== undefined
+    if (!isToTell && done.length === 0) continue
+    for (const { id } of told) dismiss(id)
+    if (isToTell && done[0]) {
+      const isNow = isMuted(done[0]) ? 'muted' : isTooLoud ? 'turned down' : 'open'
+      notify('success', `${itemsOf(done)} ${are(done)} ${isNow}.`, { leftAs, held: [] })
+    }
+    if (left.length > 0) notify('error', lostText(left, leftAs), { leftAs, held: left })
+  }
+}
+
+function lostText(held: readonly ParamChange[], leftAs?: LostChange['leftAs']): string {
+  if (!leftAs) return `${itemsOf(held)}: the console has not taken your last change. Set it again.`
+  return `${itemsOf(held)} ${are(held)} still ${leftAs}: the console has not taken the change.`
+}
+
+const are = ({ length }: readonly ParamChange[]) => (length === 1 ? 'is' : 'are')
+
 /** The network was away for a moment: what has come too late no longer makes anything louder. */
 export function announceLate(changes: readonly ParamChange[]): void {
-  const own = ownItem(changes)
-  if (own) notify('error', `${own}: the console has not taken your last change. Set it again.`)
+  const own = ownChange(changes)
+  if (own) notify('error', lostText([own]), { held: [own] })
 }
 
 /** Longer than a console can be away before the link counts as lost. */
 const OWN_CHANGE_MS = 10_000
 
 /** The first of these that this window itself has set. */
-function ownItem(changes: readonly ParamChange[]): string | undefined {
-  const own = changes.find(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
-  return own && itemLabel(splitParamKey(own.key).entity, useConsoleStore.getState().values)
+const ownChange = (changes: readonly ParamChange[]): ParamChange | undefined =>
+  changes.find(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
+
+function itemsOf(changes: readonly ParamChange[]): string {
+  const { values } = useConsoleStore.getState()
+  const names = changes.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
+  return names.length > 3 ? `${names.length} strips` : names.join(', ')
 }
 
 /** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */

@@ -3,7 +3,7 @@ import type { Root } from 'react-dom/client'
 import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
-import { notify } from '../services/notices'
+import { keepLost, notify } from '../services/notices'
 import { hostNoun, noteQuiet, saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { backClosesDialog } from './backClosesDialog'
 import { LostOverlay } from './LostOverlay'
@@ -33,6 +33,7 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     show()
     // Reloaded while the computer is away, the page would be gone: only the browser's own error would show.
     await waitForComputer()
+    keepLost()
     location.reload()
   }
   async function forget() {

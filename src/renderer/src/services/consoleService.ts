@@ -10,7 +10,7 @@ import {
 } from '../../../shared/domain/params'
 import { afterPress, isSwitched } from '../../../shared/domain/switches'
 import type { ConfirmedWrite } from '../../../shared/ipc/records'
-import type { IpcResult } from '../../../shared/ipc/results'
+import type { IpcError, IpcResult } from '../../../shared/ipc/results'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { numberedName } from '../state/identitySelectors'
@@ -124,22 +124,28 @@ async function write(
     )
     unansweredWrites.delete(before)
   }
-  if (!written.ok) notifyError(written.error, unheardMute(changes, before))
+  if (!written.ok) tellRefused(written.error, changes, before)
   return missed
 }
 
 /** Whoever has muted what whistles looks at the stage, not at the button. */
-function unheardMute(changes: readonly ParamChange[], before: HeldBefore): string | undefined {
+function tellRefused(error: IpcError, changes: readonly ParamChange[], before: HeldBefore): void {
   const { values } = useConsoleStore.getState()
   const isMute = ({ key, value }: ParamChange) =>
     splitParamKey(key).path === P.mute && isSwitched(before.get(key), value)
   const mutes = changes.filter(isMute)
+  if (mutes.length === 0) {
+    notifyError(error)
+    return
+  }
   const names = mutes.map(({ key }) => {
     const { entity } = splitParamKey(key)
     return isStripId(entity) ? numberedName(values, entity) : entity.replace('mgrp.', 'Mute group ')
   })
-  const state = mutes.some(({ value }) => isOn(value)) ? 'open' : 'muted'
-  return names.length > 0 ? `${someNames(names)} may still be ${state}` : undefined
+  const leftAs = mutes.some(({ value }) => isOn(value)) ? 'open' : 'muted'
+  const held = mutes.map(({ key, value }) => ({ key, value: !isOn(value) }))
+  const be = error.code === 'NOT_CONNECTED' ? 'may still be' : names.length === 1 ? 'is still' : 'are still'
+  notify('error', `${someNames(names)} ${be} ${leftAs}: ${error.message}`, { leftAs, held })
 }
 
 /**

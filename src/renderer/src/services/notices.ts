@@ -1,13 +1,30 @@
 import type { IpcError, IpcResult } from '../../../shared/ipc/results'
-import { useUiStore } from '../state/uiStore'
+import { keptWork } from '../state/keptWork'
+import { type Notification, useUiStore } from '../state/uiStore'
 
-export const notify: ReturnType<typeof useUiStore.getState>['notify'] = (severity, message) =>
-  useUiStore.getState().notify(severity, message)
+export const notify: ReturnType<typeof useUiStore.getState>['notify'] = (severity, message, lost) =>
+  useUiStore.getState().notify(severity, message, lost)
 
 /** For news that proves it wrong: behind the warning "Scene recalled" would come up once more. */
 export function withdrawSuccess(): void {
   const { dismiss, notifications } = useUiStore.getState()
   for (const { id, severity } of notifications) if (severity === 'success') dismiss(id)
+}
+
+/** Another scene or console is on: nobody misses a change of before. */
+export function withdrawLost(): void {
+  const { dismiss, notifications } = useUiStore.getState()
+  for (const { id, lost } of notifications) if (lost) dismiss(id)
+}
+
+const keptLost = keptWork<Notification[]>('corvane.lost')
+
+/** Before a tablet's page starts anew: whoever has muted what whistles still doesn't know whether it is. */
+export const keepLost = (): void => keptLost.write(useUiStore.getState().notifications.filter(({ lost }) => lost))
+
+export function restoreLost(): void {
+  for (const { severity, message, lost } of keptLost.read() ?? []) notify(severity, message, lost)
+  keptLost.forget()
 }
 
 /** Once all has arrived, no earlier one that it hasn't may come up again. */

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import type { StripId } from '../../../shared/domain/entities'
+import type { ParamChange } from '../../../shared/domain/params'
 
 /** The mix whose sends the mixer's faders control. */
 export interface SofTarget {
@@ -18,12 +19,22 @@ export type StripSet = 'inputs' | 'buses' | 'outputs' | 'dca'
 
 type Severity = 'success' | 'info' | 'warning' | 'error'
 
+/** What somebody has set, and the console hasn't taken, or may not have. */
+export interface LostChange {
+  /** How it has left the strips, where that is heard. */
+  leftAs?: 'open' | 'muted' | 'as loud as before' | undefined
+  /** What the console holds in its place. */
+  held: readonly ParamChange[]
+}
+
 export interface Notification {
   id: number
   severity: Severity
   message: string
   /** On the clock of `performance.now()`. */
   at: number
+  /** Such a notice stays until somebody closes it, or sets anew what it tells of. */
+  lost?: LostChange
 }
 
 /** What belongs to this window alone and is gone when it closes. */
@@ -38,7 +49,7 @@ interface UiStore {
   /** The fader bank chosen in each view of the mixer, such as "sof:bus". */
   readonly mixerBankIndex: Readonly<Record<string, number>>
   readonly fineMode: boolean
-  /** The last five, oldest first. */
+  /** The last five and all that stay, oldest first. */
   readonly notifications: readonly Notification[]
 
   selectStrip(strip: StripId): void
@@ -47,7 +58,7 @@ interface UiStore {
   setMixerSet(set: StripSet): void
   setMixerBankIndex(view: string, index: number): void
   setFineMode(on: boolean): void
-  notify(severity: Severity, message: string): void
+  notify(severity: Severity, message: string, lost?: LostChange): void
   dismiss(id: number): void
 }
 
@@ -73,12 +84,13 @@ export const useUiStore = create<UiStore>()((set) => ({
     set(({ mixerBankIndex }) => ({ mixerBankIndex: { ...mixerBankIndex, [view]: index } })),
   setFineMode: (fineMode) => set({ fineMode }),
 
-  notify: (severity, message) =>
+  notify: (severity, message, lost) =>
     set(({ notifications }) => {
       // Said twice, the second would come up behind the first, when it is no longer true.
       const others = notifications.filter((notice) => notice.message !== message)
-      const notice = { id: ++lastNoticeId, severity, message, at: performance.now() }
-      return { notifications: [...others, notice].slice(-KEPT_NOTICES) }
+      const notice = { id: ++lastNoticeId, severity, message, at: performance.now(), ...(lost && { lost }) }
+      const isKept = (each: Notification, at: number) => each.lost || at > others.length - KEPT_NOTICES
+      return { notifications: [...others, notice].filter(isKept) }
     }),
   dismiss: (id) =>
     set(({ notifications }) => ({

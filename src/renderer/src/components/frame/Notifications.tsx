@@ -3,15 +3,55 @@ import Snackbar from '@mui/material/Snackbar'
 import { type MouseEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { NOTICE_SHOWN_MS, type Notification, useUiStore } from '../../state/uiStore'
 
-/** The newest notice. When it has gone, the one before it shows for its own time, unless it is old news by then. */
+/**
+ * The newest notice. When it has gone, the one before it shows for its own time, unless it is old news by then. What tells of
+ * a lost change has a place of its own.
+ */
 export function Notifications() {
-  const notice = useUiStore(({ notifications }) => notifications.at(-1))
+  const notice = useUiStore(({ notifications }) => notifications.findLast(({ lost }) => !lost))
+  const lost = useUiStore(({ notifications }) => notifications.findLast((each) => each.lost))
   // In a low window it would cover the buttons of the dialog that has failed. It stays there when the dialog is closed.
   const isAboveDialog = useMemo(
     () => notice?.severity === 'error' && document.querySelector('[role=dialog]') !== null,
     [notice],
   )
-  return notice ? <Notice key={notice.id} notice={notice} isAboveDialog={isAboveDialog} /> : null
+  return (
+    <>
+      {lost && <LostNotice key={lost.id} notice={lost} />}
+      {notice && <Notice key={notice.id} notice={notice} isAboveDialog={isAboveDialog} />}
+    </>
+  )
+}
+
+/** A microphone may be open. It stays through clicks, so it lies over the line that says how the console answers. */
+function LostNotice({ notice }: { notice: Notification }) {
+  const dismiss = () => useUiStore.getState().dismiss(notice.id)
+  return (
+    <Snackbar
+      open
+      autoHideDuration={notice.severity === 'success' ? NOTICE_SHOWN_MS : null}
+      disableWindowBlurListener
+      onClose={(_, reason) => reason === 'timeout' && dismiss()}
+      anchorOrigin={{ vertical: 'top', horizontal: 'left' }}
+      sx={{ top: 'env(safe-area-inset-top)', left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' } }}
+    >
+      <Alert
+        variant="filled"
+        severity={notice.severity}
+        onClose={dismiss}
+        sx={{
+          minHeight: 48,
+          py: 0,
+          alignItems: 'center',
+          lineHeight: 1.25,
+          '& .MuiAlert-message': { py: 0.5 },
+          '& .MuiAlert-action': { pt: 0 },
+        }}
+      >
+        {notice.message}
+      </Alert>
+    </Snackbar>
+  )
 }
 
 interface NoticeProps {
