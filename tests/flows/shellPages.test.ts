@@ -232,6 +232,9 @@ test('that a microphone may still be open stays through clicks, until somebody c
   await change(page, { 'ch.1/mute': false })
   const warning = page.getByRole('alert').filter({ hasText: 'CH 1 may still be open' })
   await warning.waitFor()
+  // What one needs just then lies free: also the bank of that microphone.
+  const [place, main] = [await warning.boundingBox(), await page.locator('main').boundingBox()]
+  expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(main?.y ?? 0)
   await page.locator('main').click()
   expect(await warning.isVisible()).toBe(true)
   await warning.getByRole('button', { name: 'Close' }).click()

@@ -33,7 +33,8 @@ function LostNotice({ notice }: { notice: Notification }) {
       disableWindowBlurListener
       onClose={(_, reason) => reason === 'timeout' && dismiss()}
       anchorOrigin={{ vertical: 'top', horizontal: 'left' }}
-      sx={{ top: 'env(safe-area-inset-top)', left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' } }}
+      // At its right FINISH SCENE may wait.
+      sx={{ top: { xs: TOP, sm: TOP }, left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' }, maxWidth: { sm: 560 } }}
     >
       <Alert
         variant="filled"
@@ -53,6 +54,8 @@ function LostNotice({ notice }: { notice: Notification }) {
     </Snackbar>
   )
 }
+
+const TOP = 'env(safe-area-inset-top)'
 
 interface NoticeProps {
   notice: Notification
