@@ -46,6 +46,7 @@ export async function bench(): Promise<BenchRow[]> {
     library: {
       ...library,
       refresh: async () => library.getState(),
+      refuse: () => undefined,
       recall: async () => ok(library.getState()),
       step: async () => ok(library.getState()),
     },

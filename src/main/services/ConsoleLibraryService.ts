@@ -135,7 +135,7 @@ export class ConsoleLibraryService {
   ): Promise<IpcResult<ConsoleLibraryState>> {
     // What was read last can be seconds old, and shows have scenes of the same name.
     if (expectedShow !== undefined) await this.#readLoaded()
-    const refusal = this.#refuse(confirmed)
+    const refusal = this.refuse(confirmed)
     if (refusal) return refusal
     const { show, scenes, activeIndex, listUncertain } = this.#state
     if (expectedShow !== undefined && show !== expectedShow) {
@@ -162,7 +162,7 @@ export class ConsoleLibraryService {
   }
 
   async step(direction: 'next' | 'prev', confirmed: boolean): Promise<IpcResult<ConsoleLibraryState>> {
-    const refusal = this.#refuse(confirmed)
+    const refusal = this.refuse(confirmed)
     if (refusal) return refusal
     // Two who press for one cue, at the desk or on a tablet, mean the same scene: it is relative, and would skip one.
     if (this.#acting) return (await this.#acting) ?? JUST_LOADED
@@ -322,7 +322,8 @@ export class ConsoleLibraryService {
     this.#states.emit(state)
   }
 
-  #refuse(confirmed: boolean): IpcFailure | undefined {
+  /** Why no scene can be loaded now, whichever it is. */
+  refuse(confirmed: boolean): IpcFailure | undefined {
     if (confirmed !== true) return fail('VALIDATION', 'Scene recall must be confirmed')
     if (!this.#driver?.library) return NOT_CONNECTED
     if (refuseWithout(['scenes.recall'], this.#policy(), this.#log, 'Denied console scene recall')) {

@@ -14,7 +14,7 @@ export interface KeyActionsDeps {
   setParams(changes: readonly ParamChange[]): IpcResult<void>
   buttons: Pick<HeldButtons, 'press' | 'release'>
   getValues(): Pick<ConsoleStateCache, 'get' | 'switchedAt'>
-  library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'refresh' | 'step'>
+  library: Pick<ConsoleLibraryService, 'getState' | 'recall' | 'refresh' | 'refuse' | 'step'>
   /** The pages lock their controls meanwhile. */
   isDeskLocked(): boolean
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
@@ -159,9 +159,11 @@ export class KeyActions {
       return isSame ? ok() : MOVED_ON
     }
     const state = library.getState()
-    const { localScene, showOpen, show, activeIndex } = state
+    const { localScene, show, activeIndex } = state
     // Saved without ever being recalled, it is a copy of what is on, and the console's show goes on.
-    if (!showOpen || localScene?.loadedAt === undefined) return ok()
+    if (localScene?.loadedAt === undefined) return ok()
+    // Asked all the same, whoever may load no scenes would learn it only from his second press.
+    if (library.refuse(true)) return ok()
     this.#asked = { command, at: now, show, activeIndex, over: localScene.at }
     const target = sceneAhead(state, STEPS[command])
     const does = target ? `would load “${target.name}” of` : 'is for'

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import type { ParamChange, ParamValues } from '../../shared/domain/params'
-import { fail, ok } from '../../shared/ipc/results'
+import { fail, type IpcFailure, ok } from '../../shared/ipc/results'
 import type { StreamDeckAction, StreamDeckConfig } from '../../shared/schemas/streamDeck'
 import { Emitter } from '../../shared/utils/Emitter'
 import { nullLogger } from '../logging/Logger'
@@ -44,6 +44,7 @@ async function setUp({
     onState: (listener: (state: ConsoleLibraryState) => void) => libraryStates.on(listener),
     recall: vi.fn(async () => ok(library.state)),
     refresh: async () => library.state,
+    refuse: vi.fn<() => IpcFailure | undefined>(),
     step: vi.fn(async () => ok(library.state)),
     show(state: Partial<ConsoleLibraryState>) {
       library.state = { ...library.state, ...state }
@@ -256,6 +257,10 @@ test('among songs of this computer a scene key says what it would load, and load
   await settle()
   expect(deck.shown[0]?.sub).not.toBe('SURE?')
   expect(await pressAfter(1000)).toBe(4)
+
+  library.show({ localScene: { ...opener, loadedAt: 3 } })
+  library.refuse.mockReturnValue(fail('PERMISSION_DENIED', 'Your role cannot recall scenes'))
+  expect(await pressAfter(1000)).toBe(5) // where it is refused at once
 })
 
 test.each([

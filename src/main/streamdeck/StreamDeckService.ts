@@ -32,7 +32,7 @@ export interface StreamDeckDeps extends Omit<KeyActionsDeps, 'turnPage' | 'onRef
   loadPage(): Promise<number | undefined>
   savePage(page: number): Promise<void>
   onBatch(listener: (batch: ParamChangeBatch) => void): Unsubscribe
-  library: Pick<ConsoleLibraryService, 'getState' | 'onState' | 'recall' | 'refresh' | 'step'>
+  library: Pick<ConsoleLibraryService, 'getState' | 'onState' | 'recall' | 'refresh' | 'refuse' | 'step'>
   /** The console that the keys work on. */
   desk: {
     isAway(): boolean
