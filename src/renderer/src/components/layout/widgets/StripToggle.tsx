@@ -48,6 +48,9 @@ interface StripToggleProps extends WidgetRenderProps<'muteButton' | 'soloButton'
 const FONT_PX = 13
 /** Of the least letters: on a low key the reason would else take the place of the singer's name. */
 const TWO_LINES_PX = 24
+/** Of the caption's letters. */
+const NAME_SIZE = 0.75
+const LINE = 1.15
 
 function StripToggle({ widget, mode, cell, height, path, caption, color, reason }: StripToggleProps) {
   const { strip, style } = widget
@@ -59,6 +62,10 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, reason 
   const font = fontSizeFor(style, cell, FONT_PX)
   const isHigh = height >= 3 * font
   const Caption = isHigh || !reason ? 'span' : 'small'
+  // Read from a tablet on its stand, also upright, where everything is small.
+  const reasonPx = Math.max(9, 0.7 * font)
+  // Singers' names begin alike, and cut to one line both would be "Backing Vo…".
+  const nameLines = Math.floor((height - font - (reason ? LINE * reasonPx : 0)) / (LINE * NAME_SIZE * font))
   const { background, borderStyle, ...surface } = surfaceStyle(style, cell, { borderRadius: 6 })
   return (
     <div style={FILLING} {...(mode === 'run' && { onPointerDown: tellNotYours(param, stripLabel) })}>
@@ -78,6 +85,8 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, reason 
           height: '100%',
           minWidth: 0,
           minHeight: 0,
+          // On the line's baseline, three lines of text would hang out of the widget.
+          verticalAlign: 'top',
           padding: 0,
           fontFamily: 'inherit',
           fontSize: font,
@@ -86,8 +95,16 @@ function StripToggle({ widget, mode, cell, height, path, caption, color, reason 
       >
         <Face>
           {(isHigh || !reason || height >= TWO_LINES_PX) && <Caption>{widget.name || caption}</Caption>}
-          {isHigh && <small>{stripLabel}</small>}
-          {reason && <small data-reason={reason.isHeard ? 'heard' : 'silent'}>{reason.text}</small>}
+          {isHigh && (
+            <small data-name="" style={{ WebkitLineClamp: Math.max(1, nameLines) }}>
+              {stripLabel}
+            </small>
+          )}
+          {reason && (
+            <small data-reason={reason.isHeard ? 'heard' : 'silent'} style={{ fontSize: reasonPx }}>
+              {reason.text}
+            </small>
+          )}
         </Face>
       </ParamToggle>
     </div>
@@ -99,11 +116,15 @@ const FILLING = { width: '100%', height: '100%' }
 const Face = styled('span')({
   display: 'flex',
   flexDirection: 'column',
-  '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
-  '& small': { fontSize: '0.75em', fontWeight: 500, lineHeight: 1.15, opacity: 0.8 },
-  // Read from a tablet on its stand, also upright, where everything is small.
+  '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap', lineHeight: 1.05 },
+  '& small': { fontSize: `${NAME_SIZE}em`, fontWeight: 500, lineHeight: LINE, opacity: 0.8 },
+  '& small[data-name]': {
+    display: '-webkit-box',
+    WebkitBoxOrient: 'vertical',
+    whiteSpace: 'normal',
+    overflowWrap: 'anywhere',
+  },
   '& small[data-reason]': {
-    fontSize: 'max(9px, 0.7em)',
     fontWeight: 800,
     letterSpacing: 0,
     opacity: 1,
