@@ -82,6 +82,12 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { top: 'MUTE GRP 1', label: 'MG 1', sub: 'mute', background: '#4a2c5e', ...OFF },
   ],
   [
+    'a red key of a mute group that is open',
+    { action: { kind: 'muteGroup', group: 1 }, color: '#c62828' },
+    {},
+    { top: 'MUTE GRP 1', label: 'MG 1', sub: 'mute', background: '#591212', ...OFF },
+  ],
+  [
     'a mute group that the engineer named',
     { action: { kind: 'muteGroup', group: 3 } },
     { 'mgrp.3/name': ' DRUMS ', 'mgrp.3/mute': 1 },
@@ -107,9 +113,9 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
   ],
   [
     'a bright key of the user’s own can be read',
-    { action: { kind: 'toggle', key: 'ch.40/mute' }, label: 'TB', color: '#FFEB3B' },
+    { action: { kind: 'scene', command: 'next' }, color: '#FFEB3B' },
     {},
-    { label: 'TB', sub: 'OFF', background: '#FFEB3B', foreground: '#000000', active: false },
+    { label: 'NEXT', background: '#FFEB3B', foreground: '#000000', active: false },
   ],
   [
     'a value that is in place, as the console rounds it',

@@ -48,7 +48,7 @@ export interface KeyFaceContext {
 
 export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): KeyFace {
   const action = key?.action ?? { kind: 'none' }
-  const { top, label, sub, idle, dimmed, lit } = plainFace(action, ctx)
+  const { top, label, sub, idle, lit } = plainFace(action, ctx)
   if (ctx.isAway && action.kind !== 'none' && action.kind !== 'page') {
     const shown = { label: key?.label ?? label, sub: 'no console' }
     return { ...shown, background: KEY_COLORS.away, foreground: KEY_COLORS.awayInk, active: false }
@@ -57,8 +57,9 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
   // speaker would look open once somebody has switched to the other.
   const isOfDesk = action.kind !== 'none' && action.kind !== 'page'
   const above = key?.label ? (isOfDesk ? ctx.desk : undefined) : top
-  const own = key?.color ?? idle
-  const background = lit ?? (dimmed ? dim(own) : own)
+  // Undimmed, a red key of a mute group would look muted while everybody in it is open.
+  const own = key?.color && watchedKey(action) ? dim(key.color) : key?.color
+  const background = lit ?? own ?? idle
   return {
     ...(above !== undefined && { top: above }),
     label: key?.label ?? label,
@@ -81,8 +82,6 @@ interface PlainFace {
   label: string
   sub?: string | undefined
   idle: string
-  /** The key's own colour is dimmed too. */
-  dimmed?: boolean
   /** The colour of a key that is on. */
   lit?: string | undefined
 }
@@ -193,8 +192,7 @@ function stripFace(strip: StripId, ctx: KeyFaceContext): PlainFace {
   return {
     top: atDesk(short, ctx),
     label: shownStripName(strip, get) || short,
-    idle: WING_STRIP_PALETTE[clamp(shownStripColor(strip, get), 1, 12) - 1] ?? KEY_COLORS.idle,
-    dimmed: true,
+    idle: dim(WING_STRIP_PALETTE[clamp(shownStripColor(strip, get), 1, 12) - 1] ?? KEY_COLORS.idle),
   }
 }
 
