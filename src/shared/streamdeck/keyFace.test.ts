@@ -103,7 +103,7 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     'a switch that is on',
     { action: { kind: 'momentary', key: 'ch.40/eq.on' } },
     { 'ch.40/eq.on': true, 'ch.40/name': 'Vox' },
-    { top: 'Vox', label: 'eq.on', sub: 'ON', background: '#2e7d32', foreground: '#ffffff', active: true },
+    { top: 'CH 40 Vox', label: 'eq.on', sub: 'ON', background: '#2e7d32', foreground: '#ffffff', active: true },
   ],
   [
     'a talkback that is open to nobody',
@@ -121,7 +121,19 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     'a value that is in place, as the console rounds it',
     { action: { kind: 'set', key: 'ch.1/fader', value: 0 } },
     { 'ch.1/fader': 0.00001 },
-    { top: 'CH 1 fader', label: '0', background: '#2e7d32', foreground: '#ffffff', active: true },
+    { top: 'CH 1', label: '0', sub: 'fader', background: '#2e7d32', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a send that is set to silence',
+    { action: { kind: 'set', key: 'ch.5/send.bus.12.level', value: -144 } },
+    { 'ch.5/name': 'Keys' },
+    { top: 'CH 5 Keys', label: '-∞', sub: '→ BUS 12', background: '#263238', ...OFF },
+  ],
+  [
+    'where a talkback is heard',
+    { action: { kind: 'toggle', key: 'sys/talk.A.bus.12' } },
+    {},
+    { top: 'Talk A', label: '→ BUS 12', sub: 'OFF', background: '#263238', ...OFF },
   ],
   [
     'a page key',

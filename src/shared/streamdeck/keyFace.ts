@@ -6,14 +6,23 @@ import { groupsInTags } from '../domain/groupTags'
 import { givenMuteGroupName, hasMembers, MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { openElsewhere } from '../domain/openElsewhere'
 import { stripSilence } from '../domain/outlets'
-import { isOn, P, type ParamKey, type ParamValue, type ParamValues, paramKey, splitParamKey } from '../domain/params'
+import {
+  FADER_MIN_DB,
+  isOn,
+  P,
+  type ParamKey,
+  type ParamValue,
+  type ParamValues,
+  paramKey,
+  splitParamKey,
+} from '../domain/params'
 import { isSoloedOut, SOLO_IN_PLACE, SOLO_MODE, soloKeysOf, soloText } from '../domain/soloInPlace'
 import { shownStripColor, shownStripName } from '../domain/strips'
 import { talkDestinations } from '../domain/talkDestinations'
 import { fxModelName } from '../fx/catalog'
 import { fxModelKey, tapTarget } from '../fx/tapTempo'
 import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
-import { clamp } from '../utils/faderLaw'
+import { clamp, formatDb } from '../utils/faderLaw'
 import { sameValue } from '../utils/sameValue'
 import { dim, inkOn, KEY_COLORS } from './keyColors'
 import { watchedKey } from './keyKinds'
@@ -60,10 +69,12 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
   // Undimmed, a red key of a mute group would look muted while everybody in it is open.
   const own = key?.color && watchedKey(action) ? dim(key.color) : key?.color
   const background = lit ?? own ?? idle
+  // What a label of the user's own says already.
+  const below = key?.label && action.kind === 'set' ? undefined : sub
   return {
     ...(above !== undefined && { top: above }),
     label: key?.label ?? label,
-    ...(sub !== undefined && { sub }),
+    ...(below !== undefined && { sub: below }),
     background,
     foreground: inkOn(background),
     active: lit !== undefined,
@@ -97,8 +108,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return {
         ...stripFace(action.strip, ctx),
         sub: on ? 'MUTED' : (silencedBy(action.strip, ctx) ?? 'mute'),
-        // The mixer's buttons have no room for two strips' numbers.
-        ...(ctx.openOn && { top: ctx.desk, sub: `ON ${stripDefaultLabel(ctx.openOn)}` }),
+        ...(ctx.openOn && { sub: `ON ${stripDefaultLabel(ctx.openOn)}` }),
         lit: on ? KEY_COLORS.mute : undefined,
       }
     case 'solo': {
@@ -118,16 +128,17 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
     case 'momentary':
       return {
         top: atDesk(ownerText(action.key, ctx), ctx),
-        label: lastSegment(action.key),
+        label: settingText(action.key),
         sub: isUnheardTalk(action.key, ctx) ? 'to nobody' : on ? 'ON' : 'OFF',
         idle: KEY_COLORS.idle,
         lit: on ? KEY_COLORS.on : undefined,
       }
     case 'set':
       return {
-        top: atDesk([ownerText(action.key, ctx), lastSegment(action.key)].filter(Boolean).join(' '), ctx),
+        top: atDesk(ownerText(action.key, ctx), ctx),
         // On a line of its own: cut short, −10 and −60 would look alike.
-        label: `${action.value}`,
+        label: action.value === FADER_MIN_DB ? formatDb(action.value) : `${action.value}`,
+        sub: settingText(action.key),
         idle: KEY_COLORS.idle,
         lit: sameValue(get(action.key), action.value) ? KEY_COLORS.on : undefined,
       }
@@ -175,11 +186,26 @@ function isUnheardTalk(key: ParamKey, { values }: KeyFaceContext): boolean {
   return destinations.length > 0 && destinations.every((heard) => heard !== undefined && !isOn(heard))
 }
 
-/** Whose setting it is: "mute" alone could be anybody's. */
+/** A send, or a place where a talkback is heard. */
+const TO_MIX = /^(?:send|talk\.(.))\.([a-z]+\.\d+)(?:\.(.+))?$/
+
+/** Whose setting it is: "mute" alone could be anybody's. The number comes first, since many names begin alike. */
 function ownerText(key: ParamKey, { values }: KeyFaceContext): string | undefined {
-  const { entity } = splitParamKey(key)
-  if (isStripId(entity)) return shownStripName(entity, (each) => values.get(each)) || stripDefaultLabel(entity)
-  return entity === 'sys' ? undefined : entity.toUpperCase().replaceAll('.', ' ')
+  const { entity, path } = splitParamKey(key)
+  if (isStripId(entity)) {
+    return `${stripDefaultLabel(entity)} ${shownStripName(entity, (each) => values.get(each))}`.trimEnd()
+  }
+  if (entity !== 'sys') return entity.toUpperCase().replaceAll('.', ' ')
+  const [, talk] = TO_MIX.exec(path) ?? []
+  return talk && `Talk ${talk}`
+}
+
+/** Cut short, the paths of two sends would look alike. */
+function settingText(key: ParamKey): string {
+  const { path } = splitParamKey(key)
+  const [, , mix = '', field = 'on'] = TO_MIX.exec(path) ?? []
+  if (!isStripId(mix)) return path
+  return `→ ${stripDefaultLabel(mix)}${field === 'on' || field === 'level' ? '' : ` ${field}`}`
 }
 
 /** Where there are two, talkback or a mute at the wrong one is heard by everybody. */
@@ -207,5 +233,3 @@ function tapFace(slot: number, { values, tapLit }: KeyFaceContext): PlainFace {
 
 const activeScene = ({ library }: KeyFaceContext) =>
   library?.scenes.find(({ index }) => index === library.activeIndex)?.name
-
-const lastSegment = (key: ParamKey) => key.slice(key.lastIndexOf('/') + 1)

@@ -28,7 +28,6 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
     setTaps(taps + 1)
     void runMixerButton(action)
   }
-  const below = [label && top !== label && top, sub].filter(Boolean).join(' · ')
   return (
     <HintTooltip title={allowed ? undefined : 'Not permitted for the current user'}>
       <Key
@@ -46,7 +45,9 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
         {...(isMomentary ? holding : { onClick: press, onKeyDown: ignoreHeldEnter })}
       >
         <b>{label || top}</b>
-        {below && <small>{below}</small>}
+        {/* On one line with a name, the state would be cut off, and a muted strip look open. */}
+        {label && top !== label && <small>{top}</small>}
+        <small>{sub}</small>
         {allowed && action.kind === 'tap' && <TapLight slot={action.slot} taps={taps} />}
       </Key>
     </HintTooltip>
