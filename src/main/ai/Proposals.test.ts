@@ -136,6 +136,16 @@ test('an undo leaves alone what somebody has set since', async () => {
   expect(Object.fromEntries(desk.held)).toMatchObject({ ...byHand, 'ch.2/fader': 0 })
 })
 
+test('the card says from which strip an effect is taken, and an undo puts it back there', async () => {
+  const values = { 'ch.2/insert.pre.slot': 'NONE', 'ch.3/insert.pre.slot': 'FX1', 'ch.3/insert.pre.on': true } as const
+  const desk = assistantAtDesk(values)
+  const { id, rows } = (await propose(desk, [['ch.2/insert.pre.slot', 'FX1']])).proposal
+  expect(rows).toContainEqual(expect.objectContaining({ key: 'ch.3/insert.pre.slot', from: 'FX1', to: 'NONE' }))
+  must(await desk.ai.apply('renderer', id))
+  must(await desk.ai.undo('renderer', id))
+  expect(Object.fromEntries(desk.held)).toEqual(values)
+})
+
 test('rights are those of the moment, and what was never read can’t come back', async () => {
   const desk = assistantAtDesk({ 'ch.1/fader': 0 })
   desk.unread = ['ch.2/fader', 'ch.3/fader']

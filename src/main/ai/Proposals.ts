@@ -10,6 +10,7 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import { inputOf } from '../../shared/domain/strips'
+import { emptiedBy } from '../../shared/fx/inserts'
 import type { AiApplyResult, AiProposal, ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
@@ -124,6 +125,9 @@ export class Proposals {
       }
     }
     if (problems.length > 0) return refusal(NOT_PROPOSED + listOf(problems))
+    // The card says from whom an effect is taken, and an undo puts it back there.
+    const asked = Array.from(taken, ([key, value]) => ({ key, value }))
+    for (const { key, value } of emptiedBy(asked, this.#deps.value)) if (mayWrite(key)) taken.set(key, value)
 
     const changes = (await this.#atTheirInputs(taken)).sort((a, b) => naturalOrder()(a.key, b.key))
     const { value } = this.#deps

@@ -117,6 +117,21 @@ test('what the console does not take is not shown either', () => {
   expect(params.set([unknown], false)).toMatchObject({ error: { code: 'NOT_CONNECTED' } })
 })
 
+test('an effect leaves its insert only for one that the console has', () => {
+  const { cache, params } = desk()
+  cache.apply([{ key: 'ch.2/insert.pre.slot', value: 'FX1' }], 'console')
+  params.set(
+    [
+      { key: 'ch.99999/insert.pre.slot', value: 'FX1' },
+      { key: 'ch.1/name', value: 'FX1' },
+    ],
+    false,
+  )
+  expect(cache.get('ch.2/insert.pre.slot')).toBe('FX1')
+  params.set([{ key: 'ch.1/insert.pre.slot', value: 'FX1' }], false)
+  expect(cache.get('ch.2/insert.pre.slot')).toBe('NONE')
+})
+
 test('faders and sends stay within their travel, whoever asks, and other ranges are the console’s business', () => {
   const { cache, params, written } = desk()
   const asked = { 'ch.1/fader': 200, 'ch.1/send.bus.1.level': -1000, 'ch.1/pan': 200, 'ch.1/preamp.gain': 99 }

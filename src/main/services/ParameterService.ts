@@ -1,6 +1,7 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
+import { emptiedBy } from '../../shared/fx/inserts'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
-import type { PermissionPolicy } from '../../shared/permissions/permissions'
+import { canWriteParam, type PermissionPolicy } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -73,7 +74,8 @@ export class ParameterService {
     const changes = fast ? this.#withoutStrays(given) : given
     if (changes.length === 0) return ok()
 
-    const { allowed, denied } = permittedChanges(changes, holder ?? this.#policy(), this.#log)
+    const policy = holder ?? this.#policy()
+    const { allowed, denied } = permittedChanges(changes, policy, this.#log)
     if (denied.length > 0) {
       if (fast) this.#takeBackSteps(denied)
       if (allowed.length === 0) return fail('PERMISSION_DENIED', 'Not permitted for the current user', { denied })
@@ -84,6 +86,9 @@ export class ParameterService {
     const { sent, skipped } = writeThrough(driver, this.#cache, allowed, { mode, origin: 'user' })
     if (skipped.length > 0) this.#log.debug('Writes skipped by driver', { keys: skipped.slice(0, 20) })
     if (sent.length === 0) return fail('VALIDATION', 'Those parameters are not available on this console')
+    const left = emptiedBy(sent, (key) => this.#cache.get(key)).filter(({ key }) => canWriteParam(policy, key))
+    this.#lastHeard.moving(left)
+    writeThrough(driver, this.#cache, left, { mode, origin: 'user' })
 
     this.#holds.moved(sent, fast)
     if (fast) for (const { key, value } of sent) this.#pulled.set(key, value)

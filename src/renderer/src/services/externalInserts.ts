@@ -1,6 +1,6 @@
-import { ALL_STRIPS } from '../../../shared/domain/console'
 import { fxId, type StripId } from '../../../shared/domain/entities'
 import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { INSERTS, namedSlot } from '../../../shared/fx/inserts'
 import { useConsoleStore } from '../state/consoleStore'
 import { api } from './api'
 import { consoleService } from './consoleService'
@@ -17,19 +17,14 @@ interface ExternalInsert {
   on: boolean
 }
 
-const INSERTS = ALL_STRIPS.flatMap((strip) => [
-  { strip, slotKey: paramKey(strip, P.preInsertSlot), onKey: paramKey(strip, P.preInsertOn) },
-  { strip, slotKey: paramKey(strip, P.postInsertSlot), onKey: paramKey(strip, P.postInsertOn) },
-])
-
 const MODELS = Array.from({ length: 16 }, (_, at) => paramKey(fxId(at + 1), P.fxModel))
 
 export function externalInserts(values: Readonly<ParamValues>): ExternalInsert[] {
   // Every page asks at each step of each fader: without such an effect, nothing is looked for among 200 inserts.
   if (!MODELS.some((key) => values[key] === EXTERNAL_MODEL)) return []
   return INSERTS.filter(({ slotKey }) => {
-    const slot = /^FX(\d+)$/.exec(String(values[slotKey]))?.[1]
-    return slot !== undefined && values[paramKey(fxId(Number(slot)), P.fxModel)] === EXTERNAL_MODEL
+    const slot = namedSlot(values[slotKey])
+    return slot !== undefined && values[paramKey(fxId(slot), P.fxModel)] === EXTERNAL_MODEL
   }).map(({ strip, onKey }) => ({ strip, onKey, on: isOn(values[onKey]) }))
 }
 

@@ -8,35 +8,52 @@ import { fxId, type StripId, stripDefaultLabel } from '../../../../shared/domain
 import { P, type ParamValue, paramKey } from '../../../../shared/domain/params'
 import { fxModelName } from '../../../../shared/fx/catalog'
 import { fxHostStrip, fxInsertSlotValue } from '../../../../shared/fx/host'
+import {
+  hostOf,
+  type Insert,
+  type InsertPosition,
+  insertOnKey,
+  insertSlotKey,
+  isLeftBehind,
+  namedSlot,
+} from '../../../../shared/fx/inserts'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
-import { ParamSelect } from '../../components/bound/ParamSelect'
+import { ChoiceField } from '../../components/controls/ChoiceField'
 import { confirm } from '../../components/controls/confirm'
 import { Panel } from '../../components/controls/Panel'
 import { FxChangeEffectButton } from '../../components/effects/FxChangeEffectButton'
 import { FxSlotControls } from '../../components/effects/FxSlotControls'
-import { useConsoleStore } from '../../state/consoleStore'
-import { useFxSlots, useHasParam, useString } from '../../state/selectors'
+import { consoleService } from '../../services/consoleService'
+import { fxService } from '../../services/fxService'
+import { notify } from '../../services/notices'
+import { getParam, useConsoleStore } from '../../state/consoleStore'
+import { useCanWrite, useFxSlots, useHasParam, useString } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
 
 const PLACES = {
-  pre: { title: 'Insert 1 · pre', on: P.preInsertOn, slot: P.preInsertSlot, side: 'before' },
-  post: { title: 'Insert 2 · post', on: P.postInsertOn, slot: P.postInsertSlot, side: 'after' },
+  pre: { title: 'Insert 1 · pre', side: 'before' },
+  post: { title: 'Insert 2 · post', side: 'after' },
 } as const
 
 interface InsertSectionProps {
   strip: StripId
-  position: keyof typeof PLACES
+  position: InsertPosition
 }
 
 /** The effect that a strip's signal passes through, set from the strip itself. */
 export function InsertSection({ strip, position }: InsertSectionProps) {
   const { palette } = useTheme()
-  const { title, on, slot: slotPath, side } = PLACES[position]
-  const onKey = paramKey(strip, on)
-  const slotKey = paramKey(strip, slotPath)
+  const { title, side } = PLACES[position]
+  const onKey = insertOnKey({ strip, position })
+  const slotKey = insertSlotKey({ strip, position })
   const hasOn = useHasParam(onKey)
   const hasSlot = useHasParam(slotKey)
+  const canWrite = useCanWrite(slotKey)
   const slots = useSlots(strip)
-  const slot = slotNumber(useString(slotKey, 'NONE'))
+  // Somebody may have taken it to another strip at the desk.
+  const slot = useConsoleStore(({ values }) =>
+    isLeftBehind(slotKey, (key) => values[key]) ? undefined : namedSlot(values[slotKey]),
+  )
   const model = useString(paramKey(fxId(slot ?? 0), P.fxModel), 'NONE')
   if (!hasOn && !hasSlot) return null
 
@@ -54,14 +71,18 @@ export function InsertSection({ strip, position }: InsertSectionProps) {
               <FxChangeEffectButton slot={slot} size="small" variant="outlined" />
             </>
           )}
-          <ParamSelect
-            param={slotKey}
+          <ChoiceField
+            // A list that is open belongs to this insert alone.
+            key={slotKey}
             label="Effect slot"
-            options={['NONE', ...slots.map(({ number }) => fxInsertSlotValue(number))]}
-            optionLabel={(value) => slotLabel(slots[(slotNumber(value) ?? 0) - 1])}
-            fallbackValue="NONE"
+            value={slot ?? 0}
+            choices={[
+              { value: 0, label: 'None' },
+              ...slots.map((each) => ({ value: each.number, label: slotLabel(each) })),
+            ]}
             width={300}
-            confirmChange={(value) => confirmMove(strip, slots[(slotNumber(value) ?? 0) - 1])}
+            disabled={!hasSlot || !canWrite}
+            onChange={(number) => void choose({ strip, position }, slots[number - 1])}
           />
           <OptionalToggle
             param={onKey}
@@ -110,18 +131,26 @@ function useSlots(strip: StripId): readonly Slot[] {
   })
 }
 
-const slotNumber = (value: string): number | undefined => Number(/^FX(\d+)$/.exec(value)?.[1]) || undefined
-
-function slotLabel(slot: Slot | undefined): string {
-  if (!slot) return 'None'
+function slotLabel(slot: Slot): string {
   const effect = slot.model === 'NONE' ? 'empty' : fxModelName(slot.model)
   return `FX ${slot.number} · ${effect}${slot.host ? ` · on ${stripDefaultLabel(slot.host)}` : ''}`
 }
 
+async function choose(insert: Insert, slot: Slot | undefined): Promise<void> {
+  // One that works already goes on working here.
+  if (!slot || !hostOf(slot.number, getParam))
+    await consoleService.set(insertSlotKey(insert), slot ? fxInsertSlotValue(slot.number) : 'NONE')
+  else if (await confirmMove(insert.strip, slot)) await fxService.insert(slot.number, insert.strip, insert.position)
+}
+
 /** An effect is in one place at a time: choosing it here takes it from there. */
-async function confirmMove(strip: StripId, slot: Slot | undefined): Promise<boolean> {
-  if (!slot?.host) return true
+async function confirmMove(strip: StripId, slot: Slot): Promise<boolean> {
+  if (!slot.host) return true
   const host = stripDefaultLabel(slot.host)
+  if (!useSessionStore.getState().canWrite(insertSlotKey({ strip: slot.host, position: 'pre' }))) {
+    notify('info', `FX ${slot.number} stays on ${host}, which isn’t yours to set.`)
+    return false
+  }
   return confirm({
     title: `Move FX ${slot.number} here?`,
     message: `FX ${slot.number} (${fxModelName(slot.model)}) is inserted on ${host}. Inserting it on ${stripDefaultLabel(strip)} takes it off ${host}.`,

@@ -7,6 +7,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { STRIP_KINDS, type StripId, stripIds } from '../../../../shared/domain/entities'
 import { FADER_MAX_DB, FADER_MIN_DB, P, type ParamRange, paramKey } from '../../../../shared/domain/params'
 import { fxModelName } from '../../../../shared/fx/catalog'
+import { type InsertPosition, insertOnKey, insertSlotKey, namedSlot } from '../../../../shared/fx/inserts'
 import { fxModelKey } from '../../../../shared/fx/tapTempo'
 import { writableBy } from '../../../../shared/permissions/permissions'
 import { formatDb, SILENT_DB } from '../../../../shared/utils/faderLaw'
@@ -14,11 +15,11 @@ import { ParamKnob } from '../../components/bound/ParamKnob'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { StateButton } from '../../components/controls/StateButton'
 import { NumberedName } from '../../components/strip/NumberedName'
+import { fxService } from '../../services/fxService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { useCan, useCanWrite } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
-import { fxService, type InsertPosition, insertOnKey, insertSlotKey } from './fxService'
 import { useHost } from './useHost'
 
 const FADER: ParamRange = { min: FADER_MIN_DB, max: FADER_MAX_DB, step: 0.5, scale: 'fader' }
@@ -40,9 +41,8 @@ export function InsertControls({ slot }: { slot: number }) {
 
   // On the strip's own page its insert is in sight, here it isn't.
   const replaced = useConsoleStore(({ values }) => {
-    const held = target && /^FX(\d+)$/.exec(`${values[insertSlotKey({ strip: target, position })]}`)
-    const other = Number(held?.[1] ?? slot)
-    return other === slot ? undefined : `FX ${other} · ${fxModelName(`${values[fxModelKey(other)]}`)}`
+    const other = target && namedSlot(values[insertSlotKey({ strip: target, position })])
+    return !other || other === slot ? undefined : `FX ${other} · ${fxModelName(`${values[fxModelKey(other)]}`)}`
   })
 
   const choosePosition = (next: InsertPosition | null) => {

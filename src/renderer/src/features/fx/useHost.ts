@@ -1,11 +1,11 @@
+import { useShallow } from 'zustand/react/shallow'
 import { isOn } from '../../../../shared/domain/params'
+import { hostOf, type Insert, insertOnKey } from '../../../../shared/fx/inserts'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useParam } from '../../state/selectors'
-import { type Host, hostOf, hostPositionKey, hostStripKey, insertOnKey } from './fxService'
 
 /** The insert that holds an effect slot, and whether it is switched on. */
-export function useHost(slot: number): { host: Host | undefined; insertOn: boolean } {
-  const host = hostOf(useParam(hostStripKey(slot)), useParam(hostPositionKey(slot)))
+export function useHost(slot: number): { host: Insert | undefined; insertOn: boolean } {
+  const host = useConsoleStore(useShallow(({ values }) => hostOf(slot, (key) => values[key])))
   const insertOn = useConsoleStore(({ values }) => host !== undefined && isOn(values[insertOnKey(host)]))
   return { host, insertOn }
 }
