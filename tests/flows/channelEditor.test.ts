@@ -1,7 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { FULL_SCENE_SCOPE } from '../../src/shared/domain/scenes'
+import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { openAtDesk, startDesk } from '../atDesk'
 import { button, drag, middleOf, slider } from '../hands'
+
+declare const corvane: CorvaneApi
 
 async function openEditor(address: string) {
   const desk = await startDesk()
@@ -94,6 +98,42 @@ test('what a hand does to one strip ends with it when the other hand goes on to 
   const onDesk = (address: string) => [1, 2, 3].map((channel) => desk.getValue(`/ch/${channel}/${address}`))
   expect(onDesk('eq/2g')).toEqual([expect.closeTo(3.4, 0), 0, 0])
   expect(onDesk('dyn/thr')).toEqual([-10, -8, -10])
+})
+
+test('an effect works on the strip that it was moved to last, and a scene brings it back there', async () => {
+  const { desk, page } = await openEditor('/channel/ch.1?section=insert1')
+  const slot = page.getByRole('combobox', { name: 'Effect slot' })
+  const insert = (root: string) => [desk.getValue(`${root}/ins`), desk.getValue(`${root}/on`)]
+  const host = () => [desk.getValue('/fx/1/$a_chn'), desk.getValue('/fx/1/$a_pos')]
+  const choose = async (effect: string) => {
+    await slot.click()
+    await page.getByRole('option', { name: effect, exact: true }).click()
+  }
+  desk.surfaceSet('/ch/2/preins/ins', 'FX1')
+  desk.surfaceSet('/ch/2/preins/on', 1)
+
+  await choose('FX 1 · Hall Reverb · on CH 2')
+  await button(page, 'Move it here').click()
+  await expect.poll(() => insert('/ch/1/preins')).toEqual(['FX1', 1])
+  expect(insert('/ch/2/preins')).toEqual(['NONE', 0])
+  await tab(page, 'INSERT 2').click()
+  await choose('FX 1 · Hall Reverb')
+  await expect.poll(() => insert('/ch/1/postins')).toEqual(['FX1', 1])
+  expect(insert('/ch/1/preins')).toEqual(['NONE', 0])
+
+  // The console goes on naming it where a hand at the desk has taken it from.
+  desk.surfaceSet('/ch/2/preins/ins', 'FX1')
+  await page.getByText('No effect inserted.').waitFor()
+  const saved = await page.evaluate((scope) => corvane.scenes.save({ name: 'Song', scope }), FULL_SCENE_SCOPE)
+  desk.surfaceSet('/ch/3/preins/ins', 'FX1')
+  await page.evaluate((id) => corvane.scenes.recall({ id, confirmed: true }), saved.ok ? saved.value.id : '')
+  await expect.poll(host).toEqual([2, 0])
+  expect(insert('/ch/1/postins')[0]).toBe('NONE')
+
+  // As a button of a layout does.
+  await page.evaluate(() => corvane.params.set([{ key: 'ch.4/insert.pre.slot', value: 'FX1' }]))
+  await expect.poll(() => insert('/ch/2/preins')).toEqual(['NONE', 0])
+  expect(host()).toEqual([4, 0])
 })
 
 test('a microphone that plays on another strip joins a pair only after a yes', async () => {

@@ -14,6 +14,7 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import { inputOf } from '../../shared/domain/strips'
+import { type Held, hostOf, insertSlotKey, isInsertSlot, namedSlot } from '../../shared/fx/inserts'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
@@ -266,7 +267,8 @@ export class ConsoleSetter {
     const isOver = () => this.#connection.driver !== driver || end.aborted
     if (isOver()) return undefined
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
-    const isHeld = ({ key, value }: ParamChange) => sameValue(this.#cache.get(key), value)
+    const get = (key: ParamKey) => this.#cache.get(key)
+    const isHeld = (change: ParamChange) => sameValue(get(change.key), change.value) && !comesBack(change, wanted, get)
     // Whoever mutes a microphone that whistles, or opens one for its word, while the scene is still arriving.
     const isInHand = ({ key }: ParamChange) =>
       isLivePath(splitParamKey(key).path) && (driver.handledSince(key, askedAt) || this.isMoving(key))
@@ -454,6 +456,18 @@ interface Written {
   late: readonly ParamChange[]
   /** Somebody has set it since the state was asked for. */
   isInHand(change: ParamChange): boolean
+}
+
+/**
+ * The console goes on naming an effect in the insert that it was taken from. It works there again only once it is set there
+ * anew; an older scene may name it where it works now, too.
+ */
+function comesBack({ key, value }: ParamChange, wanted: readonly ParamChange[], held: Held): boolean {
+  const slot = isInsertSlot(key) && namedSlot(value)
+  if (!slot) return false
+  const host = hostOf(slot, held)
+  const hostKey = host && insertSlotKey(host)
+  return hostKey !== key && !wanted.some((other) => other.key === hostKey && other.value === value)
 }
 
 const entityOf = (key: ParamKey) => splitParamKey(key).entity

@@ -24,6 +24,7 @@ import {
   type SceneSummary,
   type UnfinishedScene as UnfinishedSummary,
 } from '../../shared/domain/scenes'
+import { isLeftBehind } from '../../shared/fx/inserts'
 import type {
   BlankConsoleRequest,
   BlankConsoleResult,
@@ -389,7 +390,8 @@ export class SceneService {
     const held: [ParamKey, ParamValue][] = []
     for (const { key, snapshot, readOnly } of driver.getDescriptors()) {
       if (!snapshot || readOnly || !inSceneScope(key, scope)) continue
-      const value = this.#cache.get(key)
+      // A recall would bring an effect back to where it was taken from.
+      const value = isLeftBehind(key, this.#held) ? 'NONE' : this.#cache.get(key)
       if (value !== undefined) held.push([key, value])
     }
     return held
