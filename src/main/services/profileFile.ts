@@ -1,11 +1,12 @@
+import { constants } from 'node:buffer'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { isAdministrator } from '../../shared/permissions/permissions'
 import type { Profile, ProfileExport } from '../../shared/schemas/profile'
 import { issuesText, parseJson } from '../persistence/JsonFileStore'
 import { readProfile } from '../persistence/readProfile'
 
-/** Room for a thousand layouts. A larger file is another one, and reading it would hold up the whole show. */
-export const PROFILE_FILE_MAX_BYTES = 32 * 1024 * 1024
+/** The longest text that there can be: whatever was exported, with all its pictures, may be somebody's only copy. */
+export const PROFILE_FILE_MAX_BYTES = constants.MAX_STRING_LENGTH
 
 /** "Show 12/05" would be a file "05" in a folder "Show 12", and Windows refuses the others. */
 export const profileFileName = ({ name }: Profile): string =>
