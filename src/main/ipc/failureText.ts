@@ -8,10 +8,10 @@ const DISK_FAILURES: Readonly<Record<string, string>> = {
   EACCES: NOT_ALLOWED,
   EEXIST: NO_FOLDER,
   ENOENT: NO_FOLDER,
-  ENOSPC: 'This computer’s disk is full, so nothing was saved. Make some room and try again.',
+  ENOSPC: 'The disk is full, so nothing was saved. Make some room and try again.',
   ENOTDIR: NO_FOLDER,
   EPERM: NOT_ALLOWED,
-  EROFS: 'The disk with Corvane’s data can’t be written to, so nothing was saved.',
+  EROFS: 'The disk can’t be written to, so nothing was saved.',
 }
 
 /** What the engineer reads when a request has failed unexpectedly. */

@@ -10,10 +10,10 @@ export const fileDialogs: FileDialogs = {
     const { filePaths } = await dialog.showOpenDialog({ title, properties: ['openFile'], filters })
     const [path] = filePaths
     if (!path) return undefined
-    const { size } = await stat(path)
+    const { size } = await stat(path).catch(tellUnread)
     if (size > maxBytes)
       throw new Error(`The file is ${megabytes(size)} MB; those larger than ${megabytes(maxBytes)} MB aren’t read.`)
-    return readFile(path, 'utf8')
+    return readFile(path, 'utf8').catch(tellUnread)
   },
 
   async saveJson(title, defaultName, contents) {
@@ -26,6 +26,11 @@ export const fileDialogs: FileDialogs = {
     })
     return filePath
   },
+}
+
+/** The system's own codes would be told as if something had not been saved. */
+function tellUnread(cause: unknown): never {
+  throw new Error('The file could not be read. It may have been moved or deleted.', { cause })
 }
 
 const megabytes = (bytes: number): number => Math.round(bytes / 1024 / 1024)
