@@ -278,8 +278,10 @@ test('an import never replaces a stored profile', async () => {
   expect(refusal(await service.importFromFile())).toMatch(
     /^VALIDATION The profile can’t be read: users\.0\.policy\.role: /,
   )
-  chosenFile = JSON.stringify(profileWith({ id: 'trap', users: [musician] }))
-  expect(refusal(await service.importFromFile())).toMatch(/^VALIDATION That profile has no administrator/)
+  for (const users of [[musician], [{ ...admin, pinHash: '' }, musician]]) {
+    chosenFile = JSON.stringify(profileWith({ id: 'trap', users }))
+    expect(refusal(await service.importFromFile())).toMatch(/^VALIDATION That profile has no administrator/)
+  }
   chosenFile = undefined
   expect(must(await service.importFromFile())).toBeNull()
   expect(await readdir(join(folder, 'profiles'))).toHaveLength(4)

@@ -10,14 +10,14 @@ export async function hashPin(pin: string): Promise<string> {
 }
 
 export async function verifyPin(pin: string, stored: string): Promise<boolean> {
-  const [scheme, salt = '', key = ''] = stored.split('$')
-  if (scheme !== 'scrypt' || !WHOLE_BYTES.test(salt) || !WHOLE_BYTES.test(key)) return false
+  if (!isPinHash(stored)) return false
+  const [, salt = '', key = ''] = stored.split('$')
   const expected = Buffer.from(key, 'hex')
   return timingSafeEqual(await deriveKey(pin, Buffer.from(salt, 'hex'), expected.length), expected)
 }
 
-/** Half a byte would decode to nothing, and a key of no bytes fits every PIN. */
-const WHOLE_BYTES = /^(?:[0-9a-f]{2})+$/i
+/** No PIN fits anything else. Half a byte would decode to nothing, and a key of no bytes would fit every PIN. */
+export const isPinHash = (stored: string): boolean => /^scrypt(?:\$(?:[0-9a-fA-F]{2})+){2}$/.test(stored)
 
 function deriveKey(pin: string, salt: Buffer, bytes: number): Promise<Buffer> {
   return new Promise((resolve, reject) => {

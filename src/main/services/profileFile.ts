@@ -4,6 +4,7 @@ import { isAdministrator } from '../../shared/permissions/permissions'
 import type { Profile, ProfileExport } from '../../shared/schemas/profile'
 import { issuesText, parseJson } from '../persistence/JsonFileStore'
 import { readProfile } from '../persistence/readProfile'
+import { isPinHash } from './pinHash'
 
 /** The longest text that there can be: whatever was exported, with all its pictures, may be somebody's only copy. */
 export const PROFILE_FILE_MAX_BYTES = constants.MAX_STRING_LENGTH
@@ -43,10 +44,11 @@ export async function readProfileFile(text: string): Promise<IpcResult<Profile>>
   return hasWayBack(read.data) ? ok(read.data) : NO_WAY_BACK
 }
 
-/** Whoever starts a profile in which nobody manages users can never leave it again. */
-export const hasWayBack = ({ users }: Profile): boolean => users.some(({ policy }) => isAdministrator(policy))
+/** Whoever starts a profile in which nobody can sign in to manage users can never leave it again. */
+export const hasWayBack = ({ users }: Profile): boolean =>
+  users.some(({ policy, pinHash }) => isAdministrator(policy) && (pinHash === undefined || isPinHash(pinHash)))
 
 export const NO_WAY_BACK = fail(
   'VALIDATION',
-  'That profile has no administrator who can manage users, so nobody could leave it again',
+  'That profile has no administrator who can sign in and manage users, so nobody could leave it again',
 )
