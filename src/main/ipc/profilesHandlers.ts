@@ -14,9 +14,9 @@ export interface ProfilesDeps {
 }
 
 export function profilesHandlers({ profiles }: ProfilesDeps): HandlersOf<'profiles'> {
-  async function withoutPins<T extends Profile | null>(answer: Answer<T>): Promise<IpcResult<T>> {
+  async function withoutPins(answer: Answer<Profile>): Promise<IpcResult<Profile>> {
     const result = await answer
-    return result.ok && result.value ? ok(profiles.forRenderer(result.value) as T) : result
+    return result.ok ? ok(profiles.forRenderer(result.value)) : result
   }
 
   return {
@@ -31,7 +31,7 @@ export function profilesHandlers({ profiles }: ProfilesDeps): HandlersOf<'profil
     },
     create: (name, copyFromId) => withoutPins(profiles.create(name, copyFromId)),
     delete: (id) => profiles.delete(id),
-    importFromFile: () => withoutPins(profiles.importFromFile()),
+    importFromFile: () => profiles.importFromFile(),
     exportToFile: (id) => profiles.exportToFile(id),
     switchUser: (userId, pin) => withoutPins(profiles.switchUser(userId, pin)),
     setUserPin: (userId, pin) => withoutPins(profiles.setUserPin(userId, pin)),

@@ -287,6 +287,25 @@ test('an import never replaces a stored profile', async () => {
   expect(await readdir(join(folder, 'profiles'))).toHaveLength(4)
 })
 
+test('an import says what it had to leave out of a newer release’s profile', async () => {
+  const service = await start()
+  const place = { id: 'w', rect: { x: 0, y: 0, w: 1, h: 1 } }
+  const widgets = [
+    { ...place, type: 'spacer' },
+    { ...place, type: 'hologram' },
+    { ...place, type: 'button', label: 'Fog', action: { kind: 'fog' } },
+  ]
+  const page = { id: 'p', name: 'One', widgets }
+  const layouts = [{ schemaVersion: 1, id: 'l', name: 'Mine', pages: [page], createdAt: 1, updatedAt: 1 }]
+  const mixerButtons = Array(9).fill({ action: { kind: 'tap', slot: 1 } })
+  chosenFile = JSON.stringify({ ...profileWith({ mixerButtons }), layouts })
+  expect(must(await service.importFromFile())).toEqual({
+    id: 'p1',
+    name: 'Show',
+    leftOut: ['2 layout controls', '1 mixer button'],
+  })
+})
+
 test('a profile with a date in its name is exported to a file that every computer takes', async () => {
   const service = await startWith({ name: 'Arena: 12/05' })
   must(await service.exportToFile('p1'))

@@ -1,5 +1,6 @@
 import { createDefaultProfile } from '../../shared/defaults/profile'
 import { type SentProfile, withKnown } from '../../shared/domain/sentProfile'
+import type { ImportedProfile } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   ADMIN_POLICY,
@@ -187,19 +188,21 @@ export class ProfileService {
   }
 
   /** Yields null when the dialog was cancelled. */
-  async importFromFile(): Promise<IpcResult<Profile | null>> {
+  async importFromFile(): Promise<IpcResult<ImportedProfile | null>> {
     const refusal = this.#refuse('profiles.manage', 'users.manage')
     if (refusal) return refusal
     const text = await this.#dialogs.openJson('Import profile', PROFILE_FILE_MAX_BYTES)
     if (text === undefined) return ok(null)
-    const imported = await readProfileFile(text)
-    if (!imported.ok) return imported
+    const file = await readProfileFile(text)
+    if (!file.ok) return file
+    const { profile: imported, leftOut } = file.value
     return this.#writes.run(async () => {
-      const free = (await this.#isFree(imported.value.id)) ? imported.value : renamedImport(imported.value)
+      const free = (await this.#isFree(imported.id)) ? imported : renamedImport(imported)
       const profile = { ...free, name: uniqueName(free.name, await this.#repository.list()) }
       await this.#repository.save(profile)
-      this.#log.info('Profile imported', { id: profile.id, name: profile.name })
-      return ok(profile)
+      const { id, name } = profile
+      this.#log.info('Profile imported', { id, name, leftOut })
+      return ok({ id, name, leftOut })
     })
   }
 

@@ -25,7 +25,7 @@ const LIST_MAX = 10_000
 const NO_PROFILE = fail('VALIDATION', 'The file is not a Corvane profile')
 
 /** Of an exported profile, or of one as it is stored. */
-export async function readProfileFile(text: string): Promise<IpcResult<Profile>> {
+export async function readProfileFile(text: string): Promise<IpcResult<{ profile: Profile; leftOut: string[] }>> {
   // Parsing a large file takes half a second, in which all faders stand still: first a look at how it begins.
   if (text.length > SMALL_FILE && !/"corvane-profile"|"connections"/.test(text.slice(0, HEAD))) return NO_PROFILE
   let json: Partial<ProfileExport> | null
@@ -41,7 +41,8 @@ export async function readProfileFile(text: string): Promise<IpcResult<Profile>>
   if (read?.success === false && json?.format === 'corvane-profile')
     return fail('VALIDATION', `The profile can’t be read: ${issuesText(read.error.issues.slice(0, 1))}`)
   if (!read?.success) return NO_PROFILE
-  return hasWayBack(read.data) ? ok(read.data) : NO_WAY_BACK
+  if (!hasWayBack(read.data)) return NO_WAY_BACK
+  return ok({ profile: read.data, leftOut: leftOutOf(stored as Profile, read.data) })
 }
 
 /** Whoever starts a profile in which nobody can sign in to manage users can never leave it again. */
@@ -52,3 +53,14 @@ export const NO_WAY_BACK = fail(
   'VALIDATION',
   'That profile has no administrator who can sign in and manage users, so nobody could leave it again',
 )
+
+const leftOutOf = (stored: Profile, read: Profile): string[] =>
+  [
+    { what: 'layout control', count: controlsIn(stored) - controlsIn(read) },
+    { what: 'mixer button', count: (stored.mixerButtons?.length ?? 0) - read.mixerButtons.length },
+  ]
+    .filter(({ count }) => count > 0)
+    .map(({ what, count }) => `${count} ${what}${count === 1 ? '' : 's'}`)
+
+const controlsIn = ({ layouts }: Profile): number =>
+  layouts.flatMap(({ pages }) => pages).reduce((sum, { widgets }) => sum + widgets.length, 0)

@@ -28,6 +28,7 @@ import type {
   BlankConsoleResult,
   ConfirmedWrite,
   ConsoleSnapshot,
+  ImportedProfile,
   PanelKind,
   RecallSceneRequest,
   RemoteConfigRequest,
@@ -205,7 +206,7 @@ export const OPERATIONS = {
     >(),
     delete: request('deleteProfile', 'profiles:delete', 'this computer only')<(id: string) => void>(),
     /** null when the engineer cancels the file dialog. */
-    importFromFile: request('importProfile', 'profiles:import', 'this computer only')<() => Profile | null>(),
+    importFromFile: request('importProfile', 'profiles:import', 'this computer only')<() => ImportedProfile | null>(),
     /** The path of the written file; null when the engineer cancels the file dialog. */
     exportToFile: request('exportProfile', 'profiles:export', 'this computer only')<(id: string) => string | null>(),
     switchUser: request('switchUser', 'profiles:switch-user', 'tablets too')<

@@ -12,6 +12,13 @@ export interface ConsoleSnapshot {
   fromCache: boolean
 }
 
+export interface ImportedProfile {
+  id: string
+  name: string
+  /** What of the file this release doesn't know, or has no room for: "2 mixer buttons". */
+  leftOut: readonly string[]
+}
+
 export interface SaveSceneRequest {
   /** The scene to overwrite; absent for a new one. */
   id?: string | undefined

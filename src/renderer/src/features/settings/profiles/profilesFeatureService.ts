@@ -23,7 +23,13 @@ export const profilesFeatureService = {
   /** False when the engineer chose no file, too. */
   async importFromFile(): Promise<boolean> {
     const imported = (await valueOrNotice(profileService.importFromFile(), 'Import failed'))?.value
-    if (imported) notify('success', `Imported profile “${imported.name}”`)
+    if (imported?.leftOut.length) {
+      const without = imported.leftOut.join(' and ')
+      notify(
+        'warning',
+        `Imported profile “${imported.name}” without ${without}: this version of Corvane can’t take them`,
+      )
+    } else if (imported) notify('success', `Imported profile “${imported.name}”`)
     return Boolean(imported)
   },
 
