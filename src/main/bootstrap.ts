@@ -157,6 +157,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
       caller: logSource,
       createMessageChannel: () => new MessageChannelMain(),
       discover: (timeoutMs) => discoverWingConsoles(logger.child('connection'), timeoutMs),
+      fileDialogs,
       isTrustedSender,
       logDir,
       logger,

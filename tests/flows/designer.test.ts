@@ -1,4 +1,3 @@
-import { buffer } from 'node:stream/consumers'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { LayoutDocument, Rect } from '../../src/shared/schemas/layout'
@@ -236,10 +235,18 @@ test('edits are never saved into another profile that a window has switched to m
 test('a layout leaves as a file and comes back beside the one that is there; a broken file says what is wrong', async () => {
   const page = await openNewLayout()
   await button(page, 'Add Scene').click()
-  const download = page.waitForEvent('download')
+  await page.evaluate(() => {
+    const full = { code: 'INTERNAL', message: 'The disk is full' } as const
+    computer.answer({ app: { exportFile: async () => ({ ok: false, error: full }) } })
+  })
   await button(page, 'Export layout to file').click()
-  const file = await download
-  expect(file.suggestedFilename()).toBe('stage.cvlayout.json')
+  await page.getByText('Export failed: The disk is full').waitFor()
+  await page.evaluate(() =>
+    computer.answer({ app: { exportFile: async (name) => ({ ok: true, value: `/stick/${name}` }) } }),
+  )
+  await button(page, 'Export layout to file').click()
+  await page.getByText('Exported to /stick/stage.cvlayout.json').waitFor()
+  const [, text = ''] = await page.evaluate(() => computer.calls('app.exportFile').at(-1) ?? [])
   await button(page, 'Save').click()
   await page.getByText('Saved “Stage”').waitFor()
   const [first] = await saved(page)
@@ -248,7 +255,7 @@ test('a layout leaves as a file and comes back beside the one that is there; a b
   const exported = {
     name: 'stage.json',
     mimeType: 'application/json',
-    buffer: await buffer(await file.createReadStream()),
+    buffer: Buffer.from(text),
   }
   await chooser.setInputFiles(exported)
   await page.getByText('Imported “Stage (2)”').waitFor()

@@ -249,6 +249,10 @@ export const OPERATIONS = {
     onNoticeOver: event('appNoticeOver', 'app:notice-over', 'this computer only')<string>(),
     /** More for its `setAsideFiles`: scenes and patch lists are read when somebody looks for them. */
     onSetAside: event('filesSetAside', 'app:set-aside', 'this computer only')<readonly string[]>(),
+    /** Asks where to, and answers with the path of the written file; null when the engineer cancels. */
+    exportFile: request('exportFile', 'app:export-file', 'this computer only')<
+      (fileName: string, text: string) => string | null
+    >(),
     getUpdateStatus: request('getUpdateStatus', 'app:update-get', 'tablets too')<() => UpdateStatus>(),
     checkForUpdate: request('checkUpdate', 'app:update-check', 'this computer only')<() => UpdateStatus>(),
     /** Whether it ended in an action that the engineer chose. */

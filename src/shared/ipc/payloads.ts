@@ -142,6 +142,9 @@ export const PAYLOADS: Payloads = {
     press: [z.int().min(0).max(127)],
     showPage: [z.int().min(0).max(49)],
   },
+  app: {
+    exportFile: [z.string().min(1).max(255), anyText],
+  },
   ai: {
     setKey: [z.string().min(1).max(400)],
     ask: [conversation, z.string().min(1).max(4000)],

@@ -114,7 +114,7 @@ export function DesignerToolbar(props: DesignerToolbarProps) {
       </Tooltip>
       <Space />
       <ToolAction label="Import layout from file" icon={<UploadIcon />} onClick={props.onImport} />
-      <ToolAction label="Export layout to file" icon={<DownloadIcon />} onClick={props.onExport} />
+      <ToolAction data-once label="Export layout to file" icon={<DownloadIcon />} onClick={props.onExport} />
       <Button size="medium" startIcon={<PlayArrowIcon />} onClick={props.onRun}>
         Run
       </Button>

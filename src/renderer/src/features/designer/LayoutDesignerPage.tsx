@@ -9,16 +9,16 @@ import { uniqueName } from '../../../../shared/utils/uniqueName'
 import { confirm } from '../../components/controls/confirm'
 import { EmptyState } from '../../components/controls/EmptyState'
 import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
+import { exportFile } from '../../services/exportFile'
 import { notify } from '../../services/notices'
 import { currentPage, newId, newLayoutDocument, useLayoutEditor } from '../../state/layoutStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { hostNoun, isTablet } from '../../state/tabletMode'
-import { downloadText } from '../../utils/downloadText'
 import { DesignerToolbar } from './DesignerToolbar'
 import { ImportErrorDialog } from './ImportErrorDialog'
 import { KeptEditsDialog } from './KeptEditsDialog'
 import { type KeptEdits, keepEdits, keptEdits } from './keptEdits'
-import { layoutFileName, serializeLayout } from './layoutFile'
+import { layoutFileName, MAX_IMPORT_BYTES, megabytes, serializeLayout } from './layoutFile'
 import { asNew, discardEdits, persistLayouts, saveWorkingCopy, storedLayouts } from './layoutLibrary'
 import { NameDialog } from './NameDialog'
 import { readLayoutFile } from './readLayoutFile'
@@ -168,7 +168,15 @@ function Designer() {
 
 function exportLayout() {
   const { doc } = useLayoutEditor.getState()
-  if (doc) downloadText(layoutFileName(doc), serializeLayout(doc))
+  if (!doc) return
+  const text = serializeLayout(doc)
+  const { size } = new Blob([text])
+  if (size <= MAX_IMPORT_BYTES) return void exportFile(layoutFileName(doc), text)
+  const limit = MAX_IMPORT_BYTES / 1024 / 1024
+  notify(
+    'error',
+    `With its pictures this layout has ${megabytes(size)} MB, and no layout file larger than ${limit} MB can be imported again. Save it and export the whole profile instead (Settings → Profiles).`,
+  )
 }
 
 const OnComputer = () => (

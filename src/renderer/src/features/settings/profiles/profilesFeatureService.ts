@@ -1,4 +1,5 @@
 import type { Profile, ProfileSummary } from '../../../../../shared/schemas/profile'
+import { tellOfExport } from '../../../services/exportFile'
 import { notify, valueOrNotice } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 
@@ -33,8 +34,5 @@ export const profilesFeatureService = {
     return Boolean(imported)
   },
 
-  async exportToFile(id: string): Promise<void> {
-    const path = (await valueOrNotice(profileService.exportToFile(id), 'Export failed'))?.value
-    if (path) notify('success', `Exported to ${path}`)
-  },
+  exportToFile: (id: string): Promise<void> => tellOfExport(profileService.exportToFile(id)),
 }

@@ -11,10 +11,10 @@ import type { ThemeDefinition } from '../../../../../shared/schemas/theme'
 import { confirm } from '../../../components/controls/confirm'
 import { IconAction } from '../../../components/controls/IconAction'
 import { mayReplace } from '../../../components/controls/mayReplace'
+import { exportFile } from '../../../services/exportFile'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useSessionStore } from '../../../state/sessionStore'
-import { downloadText } from '../../../utils/downloadText'
 import { RowList, RowText, SectionIntro } from '../rows'
 import { ThemeEditor } from './ThemeEditor'
 import { Swatches } from './ThemePreview'
@@ -136,7 +136,7 @@ export function ThemesSection() {
                 icon={<ExportIcon />}
                 hint="Export as JSON"
                 label={`Export ${theme.name}`}
-                onClick={() => downloadText(themeFileName(theme), themeExportJson(theme))}
+                onClick={() => void exportFile(themeFileName(theme), themeExportJson(theme))}
               />
               {isBuiltIn(theme.id) ? (
                 <Button aria-label={`Duplicate ${theme.name} to edit`} data-once onClick={() => void duplicate(theme)}>
