@@ -146,6 +146,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     windows,
     rendererDir,
     log: logger.child('connection'),
+    tell: notices.tell,
   })
   const openWindows = () => BrowserWindow.getAllWindows()
   const router = registerIpc(

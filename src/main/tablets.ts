@@ -20,14 +20,26 @@ interface TabletsDeps {
   windows: WindowManager
   rendererDir: string
   log: CategoryLogger
+  /** For the engineer at the computer. */
+  tell(notice: string): void
 }
 
 /** The server of the tablets, and its start once it knows what this computer is called. */
-export function createTabletServer({ store, file, profiles, meters, windows, rendererDir, log }: TabletsDeps) {
+export function createTabletServer({ store, file, profiles, meters, windows, rendererDir, log, tell }: TabletsDeps) {
   let names = hostOnlyNames()
   const remote = new RemoteServer({
     log,
-    loadConfig: () => store.readOptional(file, remoteConfigSchema),
+    async loadConfig() {
+      const config = await store.readOptional(file, remoteConfigSchema)
+      if (!config?.enabled || !profiles.isStandIn) return config
+      // A new profile has an administrator without a PIN, and every paired tablet would become that one.
+      tell(
+        `Corvane started with the profile “${profiles.getActive().name}”, since the last one couldn’t be opened. Tablets would work as its users, so they are turned off until you allow them again (Settings → Tablets).`,
+      )
+      const off = { ...config, enabled: false }
+      await store.write(file, off).catch(() => {}) // the store has told of it
+      return off
+    },
     saveConfig: (config) => store.write(file, config),
     profiles,
     meters,

@@ -147,6 +147,17 @@ test('two copies run side by side, and each tells which of its documents it coul
   expect(readdirSync(join(folder, 'monitors'))).toContainEqual(expect.stringMatching(/^window-state\.json\.corrupt-/))
 })
 
+test('where the last profile can’t be opened, no tablet becomes the administrator of the new one', async () => {
+  mkdirSync(join(folder, 'data/profiles'), { recursive: true })
+  writeFileSync(join(folder, 'data/profiles/show.json'), '{ "schemaVersion": 1, "users": ')
+  writeFileSync(join(folder, 'data/app-state.json'), '{ "activeProfileId": "show" }')
+  writeFileSync(join(folder, 'data/remote.json'), '{ "schemaVersion": 1, "enabled": true }')
+  const { page } = await startOn('data')
+  await page.getByText(/^Corvane started with the profile “Default”.*Tablets .* are turned off/).waitFor()
+  expect(await page.evaluate(() => corvane.remote.get())).toMatchObject({ value: { enabled: false, running: false } })
+  expect(readFileSync(join(folder, 'data/remote.json'), 'utf8')).toContain('"enabled": false')
+})
+
 test('where nothing can be saved, the application works all the same and says so', async () => {
   writeFileSync(join(folder, 'data'), 'a file where the folder should be')
   const { page } = await startOn('data', { env: { TMPDIR: folder } })

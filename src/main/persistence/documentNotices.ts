@@ -21,7 +21,7 @@ export interface Notices {
 /** What went wrong with documents that nobody at the computer was just saving or opening. Each is told once. */
 export function collectDocumentNotices(
   folder: string,
-): Notices & { troubles: Required<StoreTroubles>; noteSetAside(file: string): void } {
+): Notices & { troubles: Required<StoreTroubles>; noteSetAside(file: string): void; tell(notice: string): void } {
   const notices = new Set<string>()
   const news = new Emitter<string>()
   const over = new Emitter<string>()
@@ -39,6 +39,7 @@ export function collectDocumentNotices(
     })
   }
   return {
+    tell,
     all: () => [...notices],
     onNew: (listener) => news.on(listener),
     onOver: (listener) => over.on(listener),

@@ -56,6 +56,7 @@ export class ProfileService {
   /** A change made while another is being written would otherwise start from the old profile and undo it. */
   readonly #writes = new TaskChain()
   #active: Profile | undefined
+  #isStandIn = false
 
   constructor(
     repository: ProfileRepository,
@@ -78,6 +79,7 @@ export class ProfileService {
     const last = lastId === undefined ? undefined : await this.#load(lastId)
     const profile = last ?? (await this.#fallBack(lastId))
     this.#active = profile
+    this.#isStandIn = !last
     this.#log.info('Profile loaded', { id: profile.id, name: profile.name })
     return profile
   }
@@ -85,6 +87,11 @@ export class ProfileService {
   getActive(): Profile {
     if (!this.#active) throw new Error('ProfileService not initialised')
     return this.#active
+  }
+
+  /** The last profile could not be opened at this start, and nobody has chosen the one in its place, or its users. */
+  get isStandIn(): boolean {
+    return this.#isStandIn
   }
 
   activePolicy(): PermissionPolicy {
