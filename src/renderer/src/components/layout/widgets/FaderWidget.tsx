@@ -11,16 +11,12 @@ import { useParamLabel } from '../../pickers/paramLabels'
 import { tellNotYours } from '../../strip/tellNotYours'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
-import { faderBox, LONG_CAPTION } from './faderBox'
+import { faderBox, LINE_HEIGHT, LONG_CAPTION } from './faderBox'
 import { SilentNote } from './SilentNote'
 import { StaticMeter } from './StaticMeter'
 import { WidgetMeter } from './WidgetMeter'
 
 const FONT_PX = 12
-/** The breadth of a bold letter, of the font. */
-const LETTER = 0.68
-/** Of the font: a lower fader needs its travel. */
-const LEAST_FOR_TWO_LINES = 8
 const SURFACE = { background: 'var(--cv-strip-bg)', borderRadius: 6 }
 
 export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderProps<'fader'>) {
@@ -34,12 +30,12 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
   const caption = widget.name || paramLabel
   const font = fontSizeFor(style, cell, FONT_PX)
   const isUpright = orientation === 'vertical'
-  // Cut to "Speake…", two speakers read alike, and so do a singer and his send to the stream.
-  const isLong = isUpright && height > LEAST_FOR_TWO_LINES * font && LETTER * font * caption.length > width - 0.3 * cell
+  const { showScale } = widget
   const box = faderBox(
     { width, height },
-    { orientation, showLabel, showScale: widget.showScale, hasMeter: meterStrip !== undefined, isLong, font, cell },
+    { orientation, showLabel, showScale, hasMeter: meterStrip !== undefined, letters: caption.length, font, cell },
   )
+  const isLong = box.captionLines > 1
   const figuresPx = 0.85 * font
   const gap = box.padding / 2
   const readout =
@@ -76,11 +72,11 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
           style={{
             fontSize: isLong ? LONG_CAPTION * font : font,
             fontWeight: style.fontWeight ?? 700,
-            ...(!isUpright && side(box.sideText, 0.6)),
-            ...(isLong && { height: 2.4 * LONG_CAPTION * font }),
+            ...(!isUpright && { flex: 'none', width: box.caption, textAlign: 'left' }),
+            ...(isLong && isUpright && { height: box.captionLines * LINE_HEIGHT * LONG_CAPTION * font }),
           }}
         >
-          {isLong ? <TwoLines text={caption} /> : caption}
+          {isLong ? <LongCaption text={caption} lines={box.captionLines} /> : caption}
         </Line>
       )}
       <Controls
@@ -97,7 +93,7 @@ export function FaderWidget({ widget, mode, cell, width, height }: WidgetRenderP
         )}
         {meterStrip && (mode === 'run' ? <WidgetMeter strip={meterStrip} {...meter} /> : <StaticMeter {...meter} />)}
       </Controls>
-      {showLabel && !isUpright && <Level param={binding} sizePx={figuresPx} width={side(box.sideText, 0.4).width} />}
+      {showLabel && !isUpright && <Level param={binding} sizePx={figuresPx} width={box.readout} />}
     </Surface>
   )
 }
@@ -134,20 +130,20 @@ interface LevelProps {
   width: number
 }
 
-/** The mix that a send goes to keeps a line of its own. */
-function TwoLines({ text }: { text: string }) {
-  const [name, target] = text.split(/ (?=→ )/)
-  if (!target) return <Wrapped>{text}</Wrapped>
-  return (
-    <>
-      <Line>{name}</Line>
-      <Line>{target}</Line>
-    </>
+/** The mix that a send goes to keeps lines of its own. */
+function LongCaption({ text, lines }: { text: string; lines: number }) {
+  const parts = text.split(/ (?=→ )/)
+  const each = Math.floor(lines / parts.length)
+  return parts.map((part) =>
+    each > 1 ? (
+      <Wrapped key={part} style={{ WebkitLineClamp: each }}>
+        {part.replace('→ ', '→\u00a0')}
+      </Wrapped>
+    ) : (
+      <Line key={part}>{part}</Line>
+    ),
   )
 }
-
-const side = (sideText: number, share: number) =>
-  ({ flex: 'none', width: sideText * share, textAlign: 'left' }) as const
 
 const Surface = styled('div')({
   boxSizing: 'border-box',
@@ -170,7 +166,7 @@ const Controls = styled('div')({
 const Line = styled('div')({
   maxWidth: '100%',
   flexShrink: 0,
-  lineHeight: 1.2,
+  lineHeight: LINE_HEIGHT,
   textAlign: 'center',
   overflow: 'hidden',
   textOverflow: 'ellipsis',
@@ -179,9 +175,9 @@ const Line = styled('div')({
 
 const Wrapped = styled('div')({
   display: '-webkit-box',
-  WebkitLineClamp: 2,
   WebkitBoxOrient: 'vertical',
   overflow: 'hidden',
   whiteSpace: 'normal',
+  textWrap: 'balance',
   overflowWrap: 'anywhere',
 })
