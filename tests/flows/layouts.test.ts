@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ParamValue, ParamValues } from '../../src/shared/domain/params'
 import type { LayoutDocument, Widget, WidgetAction } from '../../src/shared/schemas/layout'
-import { button } from '../hands'
+import { button, middleOf } from '../hands'
 import { windows } from '../window/windows'
 
 let placed = 0
@@ -25,15 +25,19 @@ const layout = (id: string, pages: Record<string, Widget[]>): LayoutDocument => 
 
 async function play(address: string, ...layouts: LayoutDocument[]) {
   const page = await windows.open('/connect')
-  await page.evaluate(async (all) => {
-    const active = await computer.api.profiles.getActive()
-    if (active.ok) computer.emit('profiles.onChanged', { ...active.value, layouts: all })
-  }, layouts)
+  await save(page, ...layouts)
   await page.evaluate((hash) => {
     location.hash = hash
   }, address)
   return page
 }
+
+/** As another window does. */
+const save = (page: Page, ...layouts: LayoutDocument[]) =>
+  page.evaluate(async (all) => {
+    const active = await computer.api.profiles.getActive()
+    if (active.ok) computer.emit('profiles.onChanged', { ...active.value, layouts: all })
+  }, layouts)
 
 const report = (page: Page, values: ParamValues) =>
   page.evaluate((all) => {
@@ -174,6 +178,38 @@ test('a held button is let go once, by the hand that pressed it or when it goes'
   await page.getByText('This page is empty.').waitFor()
   await page.mouse.up()
   expect(await presses()).toEqual([true, false, true, false, true, false])
+
+  await page.goBack()
+  await press()
+  const latching = { ...talk, label: 'Latch', action: { kind: 'toggleParam', key: 'sys/talk.A.on' } } as Widget
+  await save(page, layout('Show', { Band: [latching], Choir: [] }))
+  await button(page, 'Latch').waitFor()
+  await page.mouse.up()
+  expect((await presses()).slice(6)).toEqual([true, false])
+  expect(await written(page)).toEqual([])
+})
+
+test('a finger that is down while two keys change places presses neither', async () => {
+  const mute = widget({ type: 'muteButton', strip: 'ch.1' })
+  const other = widget({ type: 'muteButton', strip: 'ch.2' })
+  const page = await play('/layouts', layout('Show', { Band: [mute, other] }))
+  const screen = await page.context().newCDPSession(page)
+  const finger = await middleOf(button(page, 'CH 1 mute'))
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger] })
+  await save(
+    page,
+    layout('Show', {
+      Band: [
+        { ...mute, rect: other.rect },
+        { ...other, rect: mute.rect },
+      ],
+    }),
+  )
+  await expect.poll(() => middleOf(button(page, 'CH 2 mute'))).toEqual(finger)
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  // It arrives after the click.
+  await button(page, 'CH 2 mute').click()
+  expect(await written(page)).toEqual([['ch.2/mute', true]])
 })
 
 test('a fader that is bound to no level or to nothing is out of reach, and no colour of an imported layout reaches the page', async () => {

@@ -328,15 +328,28 @@ test('buttons of the engineer’s own do what they were set up for', async () =>
 
   await key('Edit mixer buttons').click()
   await key('Add button').click()
-  await page.evaluate(async () => {
-    const active = await corvane.profiles.getActive()
-    if (!active.ok) throw new Error(active.error.message)
-    await corvane.profiles.save({ ...active.value, mixerButtons: active.value.mixerButtons.toReversed() })
-  })
+  const reverse = () =>
+    page.evaluate(async () => {
+      const active = await corvane.profiles.getActive()
+      if (!active.ok) throw new Error(active.error.message)
+      await corvane.profiles.save({ ...active.value, mixerButtons: active.value.mixerButtons.toReversed() })
+    })
+  await reverse()
   await page.locator('[aria-label="Mixer buttons"] button:first-of-type', { hasText: 'CH 1' }).waitFor()
   await key('Save').click()
   await page.getByText('The list of buttons was changed elsewhere').waitFor()
   for (const _ of [1, 2]) await key('Cancel').last().click()
+
+  // Who holds CH 1 meanwhile doesn't silence the band by letting go.
+  await buttons.first().hover()
+  await page.mouse.down()
+  await reverse()
+  await page.locator('[aria-label="Mixer buttons"] button:first-of-type', { hasText: 'Band off' }).waitFor()
+  await page.mouse.up()
+  await buttons.nth(1).click()
+  await expect.poll(() => onDesk('/ch/1/mute'), soon).toBe(1)
+  expect(onDesk('/mgrp/1/mute')).toBe(0)
+  await buttons.nth(1).click()
 })
 
 test('a snippet is saved in two presses, and the next scene loaded after a question', async () => {

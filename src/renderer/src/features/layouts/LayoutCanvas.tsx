@@ -27,7 +27,7 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
         <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }}>
           {(hasSize ? shown : []).map((widget) => (
             <div
-              key={widget.id}
+              key={identityOf(widget)}
               data-widget-id={widget.id}
               style={{
                 left: widget.rect.x * cell,
@@ -44,6 +44,18 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
       </Area>
     </ShownControlsContext>
   )
+}
+
+/**
+ * A widget that has got another place or another task is a new one. Else the finger that was down meanwhile would latch a
+ * talkback that it only held, or open the neighbour's microphone.
+ */
+const identityOf = (widget: Widget): string => JSON.stringify([widget.id, widget.rect, taskOf(widget)])
+
+function taskOf(widget: Widget) {
+  if (widget.type === 'button') return widget.action
+  if (widget.type === 'sceneButton') return widget.sceneId
+  return widget.type === 'navButton' ? widget.target : undefined
 }
 
 function controlledBy(widget: Widget): ParamKey[] {

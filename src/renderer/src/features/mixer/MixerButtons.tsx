@@ -19,9 +19,10 @@ export function MixerButtons({ onEdit }: { onEdit: (buttons: readonly StreamDeck
   const edit = () => onEdit(buttons)
   return (
     <Bar role="group" aria-label="Mixer buttons">
+      {/* One that got another task is a new one: a finger that was down meanwhile would latch a talkback that it only held. */}
       {buttons.map((button, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a button is its place; two may do the same
-        <MixerButton key={place} button={button} />
+        <MixerButton key={`${place} ${JSON.stringify(button.action)}`} button={button} />
       ))}
       {canEdit && buttons.length === 0 && (
         <Button size="medium" color="inherit" onClick={edit} sx={{ minHeight: 44, color: 'text.secondary' }}>
