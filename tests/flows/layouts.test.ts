@@ -212,6 +212,20 @@ test('a finger that is down while two keys change places presses neither', async
   expect(await written(page)).toEqual([['ch.2/mute', true]])
 })
 
+test('nothing takes the place of what is deleted while it is shown, and a button that leads there says so', async () => {
+  const goOn = widget({ type: 'navButton', label: 'Next', target: { kind: 'page', pageId: 'Choir' } })
+  const tent = layout('Tent', { One: [] })
+  const page = await play('/layouts/Show/Choir', tent, layout('Show', { Band: [goOn], Choir: [] }))
+  await page.getByText('This page is empty.').waitFor()
+  await save(page, tent, layout('Show', { Band: [goOn] }))
+  await page.getByText('The page “Choir” is no longer there.').waitFor()
+  await page.getByRole('tab', { name: 'Band' }).click()
+  await button(page, 'Next').click()
+  await page.getByText('The page of this button isn’t in this layout any more.').waitFor()
+  await save(page, tent)
+  await page.getByText('The layout “Show” is no longer there.').waitFor()
+})
+
 test('a fader that is bound to no level or to nothing is out of reach, and no colour of an imported layout reaches the page', async () => {
   const fader = (binding: string, style = {}) => widget({ type: 'fader', binding, orientation: 'vertical', style })
   const evil = 'red; } body { display: none } x {'

@@ -6,14 +6,15 @@ import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import Typography from '@mui/material/Typography'
-import { useMemo } from 'react'
-import { Navigate, useNavigate, useParams } from 'react-router'
+import { useMemo, useState } from 'react'
+import { Navigate, useLocation, useNavigate, useParams } from 'react-router'
 import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { EmptyState } from '../../components/controls/EmptyState'
 import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
 import { type LayoutRuntime, LayoutRuntimeContext } from '../../components/layout/layoutRuntime'
 import { useCanDesign } from '../../components/layout/useCanDesign'
+import { notify } from '../../services/notices'
 import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useSessionStore } from '../../state/sessionStore'
@@ -21,38 +22,55 @@ import { LayoutCanvas } from './LayoutCanvas'
 
 const NO_LAYOUTS: readonly LayoutDocument[] = []
 
+/** What the address stood for when it was opened. */
+interface Opened {
+  address: string
+  layout: LayoutDocument
+  page: LayoutPage
+}
+
 /** Plays the layouts of the profile: the engineer's own surfaces. */
 export function LayoutRunnerPage() {
   const { layoutId, pageId } = useParams()
+  const { pathname: address } = useLocation()
   const layouts = useSessionStore(({ profile }) => profile?.layouts ?? NO_LAYOUTS)
+  const [opened, setOpened] = useState<Opened>()
   // Scene buttons show the names of their scenes, also to those who may not recall them.
   useFreshScenes()
 
   const [first] = layouts
   if (!first) return <NoLayouts />
+  if (opened?.address === address) return <Runner layouts={layouts} opened={opened} />
   const layout = layouts.find(({ id }) => id === layoutId)
   if (!layout) return <Navigate to={runnerAddress(first.id)} replace />
   const page = layout.pages.find(({ id }) => id === pageId) ?? layout.pages[0]
-  return page && <Runner layouts={layouts} layout={layout} page={page} />
+  if (page) setOpened({ address, layout, page })
+  return null
 }
 
 interface RunnerProps {
   layouts: readonly LayoutDocument[]
-  layout: LayoutDocument
-  page: LayoutPage
+  opened: Opened
 }
 
-function Runner({ layouts, layout, page }: RunnerProps) {
+function Runner({ layouts, opened }: RunnerProps) {
   const navigate = useNavigate()
   const canEdit = useCanDesign()
   const hasConsole = useConsoleStore(({ topology }) => topology !== undefined)
+  // Once they are deleted nothing takes their place by itself: a tap on a MUTE would open another microphone.
+  const layout = layouts.find(({ id }) => id === opened.layout.id)
+  const page = layout?.pages.find(({ id }) => id === opened.page.id)
   const runtime = useMemo<LayoutRuntime>(
     () => ({
-      layoutId: layout.id,
-      pageId: page.id,
-      navigatePage: (pageId) => void navigate(runnerAddress(layout.id, pageId)),
+      layoutId: layout?.id,
+      pageId: page?.id,
+      navigatePage(pageId) {
+        if (!layout?.pages.some(({ id }) => id === pageId))
+          return notify('warning', 'The page of this button isn’t in this layout any more.')
+        void navigate(runnerAddress(layout.id, pageId))
+      },
     }),
-    [layout.id, page.id, navigate],
+    [layout, page?.id, navigate],
   )
   return (
     <LayoutRuntimeContext value={runtime}>
@@ -61,7 +79,7 @@ function Runner({ layouts, layout, page }: RunnerProps) {
           <Choice>
             <ChoiceField
               label="Layout"
-              value={layout.id}
+              value={layout?.id ?? ''}
               choices={layouts.map(({ id, name }) => ({ value: id, label: name }))}
               onChange={(id) => void navigate(runnerAddress(id))}
             />
@@ -71,15 +89,15 @@ function Runner({ layouts, layout, page }: RunnerProps) {
             variant="scrollable"
             scrollButtons="auto"
             allowScrollButtonsMobile
-            value={page.id}
+            value={page?.id ?? false}
             onChange={(_, pageId: string) => runtime.navigatePage(pageId)}
             sx={{ flex: '1 0 200px' }}
           >
-            {layout.pages.map(({ id, name }) => (
+            {layout?.pages.map(({ id, name }) => (
               <Tab key={id} value={id} label={name} />
             ))}
           </Tabs>
-          {canEdit && (
+          {canEdit && layout && (
             <Button size="medium" startIcon={<EditIcon />} onClick={() => void navigate(designerAddress(layout.id))}>
               Edit
             </Button>
@@ -91,8 +109,14 @@ function Runner({ layouts, layout, page }: RunnerProps) {
           </Alert>
         )}
         {/* Another page starts afresh: what is held on this one is let go. */}
-        <LayoutCanvas key={`${layout.id} ${page.id}`} page={page} />
-        {page.widgets.length === 0 && <EmptyPage>This page is empty.</EmptyPage>}
+        {page && <LayoutCanvas key={`${layout?.id} ${page.id}`} page={page} />}
+        {page?.widgets.length === 0 && <EmptyPage>This page is empty.</EmptyPage>}
+        {!page && (
+          <EmptyPage>
+            {layout ? `The page “${opened.page.name}”` : `The layout “${opened.layout.name}”`} is no longer there.
+            Choose another one above.
+          </EmptyPage>
+        )}
       </Column>
     </LayoutRuntimeContext>
   )
@@ -138,6 +162,7 @@ const EmptyPage = styled('div')(({ theme }) => ({
   display: 'flex',
   alignItems: 'center',
   justifyContent: 'center',
+  textAlign: 'center',
   color: theme.palette.text.secondary,
   pointerEvents: 'none',
 }))
