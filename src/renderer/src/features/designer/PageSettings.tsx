@@ -3,8 +3,9 @@ import ArrowForwardIcon from '@mui/icons-material/ArrowForward'
 import DeleteIcon from '@mui/icons-material/Delete'
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
-import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
+import type { LayoutDocument, LayoutPage, Widget } from '../../../../shared/schemas/layout'
 import { confirm } from '../../components/controls/confirm'
+import { buttonsNote } from '../../components/layout/buttonsNote'
 import { DraftTextField } from '../../components/pickers/DraftTextField'
 import { NumberField } from '../../components/pickers/NumberField'
 import { useLayoutEditor } from '../../state/layoutStore'
@@ -26,9 +27,10 @@ export function PageSettings({ doc, page }: PageSettingsProps) {
   const at = doc.pages.indexOf(page)
 
   async function remove() {
+    const linking = doc.pages.filter((each) => each !== page && each.widgets.some((widget) => leadsTo(widget, id)))
     const confirmed = await confirm({
       title: 'Delete page?',
-      message: `Delete "${name}" and its ${widgets.length} widget(s)? You can undo this until you leave the designer.`,
+      message: `Delete "${name}" and its ${widgets.length} widget(s)? You can undo this until you leave the designer.${buttonsNote('page', linking)}`,
       confirmLabel: 'Delete',
       destructive: true,
     })
@@ -110,6 +112,10 @@ export function PageSettings({ doc, page }: PageSettingsProps) {
     </section>
   )
 }
+
+const leadsTo = (widget: Widget, pageId: string): boolean =>
+  (widget.type === 'navButton' && widget.target.kind === 'page' && widget.target.pageId === pageId) ||
+  (widget.type === 'button' && widget.action.kind === 'navigatePage' && widget.action.pageId === pageId)
 
 /** Widgets that no longer fit are moved and shrunk, as one step with the grid. */
 function setGrid(pageId: string, grid: Partial<Grid>): void {
