@@ -28,6 +28,8 @@ interface TransferCurveProps {
   active: boolean
   /** Shown while it is out: what is dragged then isn't heard. */
   offText?: string
+  /** Shown while it is in: what is heard beside the curve. */
+  onText?: string | undefined
   minDb?: number
   size?: number
   handles?: readonly CurveHandle[]
@@ -38,7 +40,8 @@ const NO_HANDLES: readonly CurveHandle[] = []
 
 /** What a gate or a compressor makes of each level. */
 export function TransferCurve(props: TransferCurveProps) {
-  const { transfer, threshold, active, offText, minDb = -80, size = 180, handles = NO_HANDLES } = props
+  const { transfer, threshold, active, minDb = -80, size = 180, handles = NO_HANDLES } = props
+  const text = active ? props.onText : props.offText
   const { palette, wing } = useTheme()
   const plot = useMemo(() => transferPlot(size, minDb), [size, minDb])
   const points = useMemo(() => curvePoints(plot, transfer, threshold), [plot, transfer, threshold])
@@ -62,7 +65,7 @@ export function TransferCurve(props: TransferCurveProps) {
         strokeLinejoin="round"
       />
       <Threshold plot={plot} db={threshold} />
-      {!active && offText && (
+      {text && (
         <text
           x={plot.left + 8}
           // Under the threshold's label.
@@ -71,7 +74,7 @@ export function TransferCurve(props: TransferCurveProps) {
           {...outline(wing.meter.background)}
           style={{ fontSize: 13, fontWeight: 700 }}
         >
-          {offText}
+          {text}
         </text>
       )}
       {handles.map((handle) => (

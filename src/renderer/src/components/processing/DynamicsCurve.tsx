@@ -32,6 +32,7 @@ export function DynamicsCurve({ strip, size, expands }: DynamicsCurveProps) {
   const { value: ratio, ...ratioHandle } = useCurveParam(ratioKey, FALLBACK_RANGES.dynRatio, 3)
   const kneeDb = kneeWidthDb(useNumber(paramKey(strip, P.dynKnee)))
   const makeup = useNumber(paramKey(strip, P.dynMakeup))
+  const mix = useNumber(paramKey(strip, P.dynMix), 100)
   const transfer = useCallback(
     (inDb: number) =>
       expands
@@ -77,6 +78,7 @@ export function DynamicsCurve({ strip, size, expands }: DynamicsCurveProps) {
       threshold={threshold}
       active={useBool(paramKey(strip, P.dynOn))}
       offText={`${name} is off`}
+      onText={mix === 100 ? undefined : 'Mix not drawn'}
       minDb={DYN_MIN_DB}
       size={size}
       handles={handles}

@@ -1,9 +1,9 @@
 import { type ReactNode, useMemo, useSyncExternalStore } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { P, type ParamChange, paramKey } from '../../../../shared/domain/params'
+import { P, type ParamChange, paramKey, processorParamPath } from '../../../../shared/domain/params'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { consoleService } from '../../services/consoleService'
-import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
+import { useBool, useCanWrite, useHasParam, useNumber } from '../../state/selectors'
 import { useStripValues } from '../../state/useStripValues'
 import { useControlKey } from '../bound/useControlKey'
 import { EqGraph } from '../eq/EqGraph'
@@ -58,6 +58,9 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel, c
   const canWrite = useCanWrite(eqOn)
   const isOn = useBool(eqOn)
   const canBeOff = useHasParam(eqOn)
+  const mix = useNumber(paramKey(strip, processorParamPath('eq', 'mix')), 100)
+  const tilt = useNumber(paramKey(strip, processorParamPath('eq', 'tilt')))
+  const notDrawn = [mix !== 100 && 'Mix', tilt !== 0 && 'Tilt'].filter(Boolean).join(' and ')
   const { controlKey, onTouch } = useControlKey(eqOn)
 
   const filterOf = (id: string) => filters.find((filter) => filter.id === id)
@@ -84,7 +87,7 @@ export function StripEqGraph({ strip, filters, selectedId, onSelect, rtaLabel, c
         height={height}
         disabled={!canWrite}
         selectedId={selectedId}
-        notice={canBeOff && !isOn ? 'EQ is off' : undefined}
+        notice={canBeOff && !isOn ? 'EQ is off' : notDrawn && `${notDrawn} not drawn`}
         aria-label={`${stripDefaultLabel(strip)} EQ graph`}
         underlay={
           rtaLabel === undefined
