@@ -208,6 +208,23 @@ test('after a gap in the network nothing gets louder, and a hand at the desk has
   await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-20))
 }, 20_000)
 
+test('a fader that is pulled down and let go during a gap ends there, and nobody is told otherwise', async () => {
+  const { desk, driver, overruled } = await openSession()
+  await driver.loadTopology()
+  desk.surfaceSet('/ch/1/fdr', 0)
+  await driver.sync({ priorities: [0] })
+  for (let db = -1; db >= -20; db--) {
+    if (db === -5) desk.setPaused(true)
+    driver.write([{ key: 'ch.1/fader', value: db }], 'coalesced')
+    await sleep(60)
+  }
+  await sleep(300)
+  desk.setPaused(false)
+  await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-20), 3000)
+  await sleep(1000)
+  expect(overruled).toEqual([])
+}, 20_000)
+
 test('a pull never begins where a control no longer stands, though nobody has heard of that', async () => {
   const written: unknown[] = []
   const { desk, driver, overruled } = await openSession({ onWrite: (_, value) => written.push(value) })

@@ -119,7 +119,8 @@ export async function verifyWrites(
     if (isOver()) return []
     // A preamp may have gone with its input; anything else has lost its answers, and is asked for again.
     const unheard = doubtful.filter(({ key }) => unanswered.has(key) && !preamps.has(key))
-    const given = wrong.filter(isTooLate)
+    // A pull that went on has set another value since, and that one may have arrived.
+    const given = wrong.filter((change) => isOurs(change) && isTooLate(change))
     const late = given.map(({ key }) => key)
     if (late.length > 0)
       log.warn('User change given up: the console would get louder too late', { keys: late.slice(0, 20) })
