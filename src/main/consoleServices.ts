@@ -116,8 +116,12 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
         return connection.driver
       },
       getState: () => connection.getState(),
-      // A scene that was loaded at the desk a moment ago is noticed here, and has to be read first.
-      isStillThere: async () => (await Promise.all([connection.isStillThere(), library.refresh()]))[0],
+      isStillThere: async () => {
+        // A scene that was loaded at the desk a moment ago is noticed here, and has to be read first.
+        const read = library.refresh()
+        // A silent console answers it once it is back: whoever gives a scene up must not wait until the rest has gone out.
+        return (await connection.isStillThere()) && read.then(() => true)
+      },
     },
     setter,
     unfinished: new UnfinishedScene({

@@ -173,9 +173,19 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
 
+test.concurrent('a scene during which the console was away for a moment is done once the console has it', async (running) => {
+  const { console, services } = await atDesk(running)
+  const id = await savedSong(services)
+  console.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(services.cache.get('ch.2/fader')).toBe(-20))
+  console.setPaused(true)
+  setTimeout(() => console.setPaused(false), 700)
+  must(await services.scenes.recall({ id, confirmed: true }))
+  expect(console.getValue('/ch/2/fdr')).toBe(0)
+}, 30_000)
+
 const ONE_STRIP: SceneScope = { ...FULL_SCENE_SCOPE, strips: ['ch.2'] }
 test.concurrent.for([
-  { back: 'at once', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
   { back: 'after a new connection', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
   { back: 'after a crash', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
   { back: 'after a new connection', scope: ONE_STRIP, isOn: 'Opener' },
@@ -188,11 +198,15 @@ test.concurrent.for([
     services.library.setLocalScene({ id: 'opener', name: 'Opener' })
     console.setPaused(true)
     expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
-    if (back !== 'at once') await services.connection.disconnect()
+    await services.connection.disconnect()
     console.setPaused(false)
-    const { library, connection } = back === 'after a crash' ? (await desksAtWork(running, folder)).services : services
-    if (back !== 'at once') await connection.connect(addressOf(console))
-    await vi.waitFor(() => expect(existsSync(join(folder, 'unfinished-scene.json'))).toBe(false), 15_000)
+    const { library, connection, scenes } =
+      back === 'after a crash' ? (await desksAtWork(running, folder)).services : services
+    const told = vi.fn()
+    scenes.onUnfinished(told)
+    await connection.connect(addressOf(console))
+    await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ name: 'Song', missing: 0 }), 15_000)
+    await vi.waitFor(() => expect(existsSync(join(folder, 'unfinished-scene.json'))).toBe(false))
     expect(library.getState().localScene?.name).toBe(isOn)
   },
 )

@@ -40,6 +40,8 @@ export interface ConsoleDriver {
    * while it is held.
    */
   handledSince(key: ParamKey, time: number): boolean
+  /** The console has been away for a moment since that time on the monotonic clock: what was sent may be lost. */
+  wasSilentSince(time: number): boolean
   /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]>
 

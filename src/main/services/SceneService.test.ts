@@ -101,6 +101,7 @@ class Desk {
     },
     allSent: async () => {},
     handledSince: () => false,
+    wasSilentSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
       return changes.filter(({ key, value }) => this.held.get(key) !== value).map(({ key }) => key)
@@ -423,17 +424,26 @@ test('a scene of which somebody may set only a part, only the names or one strip
   expect(held).toBe('Panel')
 })
 
-test('a scene that went to a console without an answer has not been recalled, nor does its rest follow later', async () => {
-  const desk = connect({ 'ch.1/fader': -10 })
-  const id = await saved()
-  desk.write({ 'ch.1/fader': -60 })
-  desk.losing.add('ch.1/fader')
-  const isThere = [true, false]
-  connection.isStillThere = async () => isThere.pop() ?? true
-  expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 }))
-  expect(desk.verified.every(({ options }) => options?.rounds === 0 || options?.signal?.aborted)).toBe(true)
-})
+test.each([
+  {
+    lost: ['ch.1/fader'],
+    says: 'NOT_CONNECTED The console stopped answering for a moment. One setting did not arrive',
+  },
+  { lost: [], says: '' },
+] as const)(
+  'a scene that went to a console without an answer is done if all has arrived, nor does its rest follow later: $lost',
+  async ({ lost, says }) => {
+    const desk = connect({ 'ch.1/fader': -10 })
+    const id = await saved()
+    desk.write({ 'ch.1/fader': -60 })
+    for (const key of lost) desk.losing.add(key)
+    const isThere = [true, false]
+    connection.isStillThere = async () => isThere.pop() ?? true
+    expect(refusal(await scenes.recall({ id, confirmed: true })) ?? '').toContain(says)
+    expect(must(scenes.getUnfinished())?.missing ?? 0).toBe(lost.length)
+    expect(desk.verified.every(({ options }) => options?.rounds === 0 || options?.signal?.aborted)).toBe(true)
+  },
+)
 
 test('a recall that the desk’s own next cue has cut short is told as half a scene', async () => {
   const desk = connect({ 'ch.1/fader': -10, 'ch.2/fader': -10 })

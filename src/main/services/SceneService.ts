@@ -17,6 +17,7 @@ import {
   FULL_SCENE_SCOPE,
   type LocalScene,
   type RecallEffects,
+  SCENE_CUT_OFF,
   SCENE_SECTIONS,
   type SceneRecallResult,
   type SceneScope,
@@ -423,6 +424,7 @@ export class SceneService {
     askedAt: number,
     onVerified?: OnAnswered,
   ): Promise<IpcResult<SetReport>> {
+    const startedAt = performance.now()
     const report = await this.#setter.set(driver, changes, askedAt)
     // Answered before, the question would tell nothing of what is still to leave.
     await driver.allSent()
@@ -434,19 +436,30 @@ export class SceneService {
     }
     if (isThere && report) {
       void report.verified.then(onVerified)
-      return ok(report)
+      // Away for a moment, it may have got next to nothing yet.
+      if (driver.wasSilentSince(startedAt)) await this.#setter.hasArrived()
+      return this.#connection.driver === driver ? ok(report) : this.#cutOff()
     }
     this.#setter.takeBack(driver, changes)
     // Sent once the console is back, the rest would open what somebody has closed there meanwhile: he is asked first.
     this.#setter.cancelVerification()
-    void this.#missingOnceBack(driver, changes).then((missed) => onVerified?.(missed, { wasLost: true }))
-    return CONNECTION_LOST
+    const missed = await this.#missingOnceBack(driver, changes)
+    onVerified?.(missed)
+    if (!report || this.#connection.driver !== driver) return this.#cutOff()
+    return missed.length > 0 ? cutShort(missed.length) : ok(report)
   }
 
-  /** For a console that is back before its session has ended; otherwise the next session finds it out. */
+  /**
+   * For a console that is back before its session has ended; otherwise the next session finds it out. Whoever reads that a
+   * scene has failed though all of it is there would load it over what he has changed since.
+   */
   async #missingOnceBack(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<readonly ParamKey[]> {
     while (this.#connection.driver === driver && !(await this.#connection.isStillThere())) await sleep(LOOK_AGAIN_MS)
     return driver.verifyWrites(changes, { rounds: 0 })
+  }
+
+  #cutOff(): IpcFailure {
+    return mayLoadConsoleScenes(this.#policy()) ? fail('NOT_CONNECTED', SCENE_CUT_OFF) : CONNECTION_LOST
   }
 
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean, askedAt: number): Promise<IpcResult<Application>> {
@@ -593,11 +606,13 @@ const CONNECTION_LOST = fail(
   'The console stopped answering before everything was written; try again when it is back',
 )
 
+const settings = (count: number) => (count === 1 ? 'One setting' : `${count} settings`)
+
+const cutShort = (missing: number) =>
+  fail('NOT_CONNECTED', `The console stopped answering for a moment. ${settings(missing)} did not arrive; try again`)
+
 const notArrived = (missing: number) =>
-  fail(
-    'CONFLICT',
-    `${missing === 1 ? 'One setting' : `${missing} settings`} of the scene did not arrive; recall it again`,
-  )
+  fail('CONFLICT', `${settings(missing)} of the scene did not arrive; recall it again`)
 
 const NOTHING_CHOSEN = fail('VALIDATION', 'Nothing was recalled: the scene holds none of the chosen sections')
 

@@ -56,8 +56,7 @@ export interface BegunScene extends SceneOnItsWay {
   before?: ParamValues | undefined
 }
 
-/** `wasLost`: whoever asked for the scene has been told that it failed. */
-export type OnAnswered = (missed?: readonly ParamKey[], how?: { wasLost: boolean }) => void
+export type OnAnswered = (missed?: readonly ParamKey[]) => void
 
 interface Owed extends BegunScene {
   /** Of the session in which it was sent, or looked for last. */
@@ -141,10 +140,9 @@ export class UnfinishedScene {
     const owed: Owed = { ...begun, driver }
     this.#replace(owed)
     if (serial !== undefined) await note.write({ ...begun, serial })
-    return (missed = [], { wasLost } = { wasLost: false }) => {
+    return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
       if (missed.length > 0) this.#tell(owed, restOf(owed.changes, new Set(missed)), missed)
-      else if (wasLost) this.#complete(owed)
       else this.#replace(undefined)
     }
   }
@@ -221,7 +219,11 @@ export class UnfinishedScene {
     // The console rounds: only it can tell whether a value is the one that it was sent.
     const differing = new Set(await driver.verifyWrites(doubtful, { rounds: 0 }))
     if (this.#owed !== owed || connection.driver !== driver) return
-    if (differing.size === 0) return this.#complete(owed)
+    if (differing.size === 0) {
+      this.#complete(owed)
+      // Whoever was told that the console had gone would load it again, over what he has changed since.
+      return this.#changes.emit({ ...(owed.scene && { name: owed.scene.name }), missing: 0 })
+    }
     const rest = restOf(due, differing)
     const missing = rest.map(({ key }) => key).filter((key) => differing.has(key) || !driver.hasParam(key))
     this.#tell(owed, rest, missing)

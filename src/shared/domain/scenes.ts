@@ -34,11 +34,15 @@ export interface LocalScene extends SceneSummary {
   values: ParamValues
 }
 
+/** For who may finish the scene: the news that follows takes the place of this. */
+export const SCENE_CUT_OFF =
+  'The console stopped answering before everything was written. Once it is back, you will read here what is missing.'
+
 /** What a console holds only in part, since it fell silent meanwhile. */
 export interface UnfinishedScene {
   /** Absent for a console that was being blanked. */
   name?: string
-  /** So many settings have not arrived. */
+  /** So many settings have not arrived. None in the news that all of it is there after all. */
   missing: number
   /** What finishing it would do now; for who asks. */
   effects?: RecallEffects

@@ -245,6 +245,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#known.handledSince(key, time)
   }
 
+  wasSilentSince(time: number): boolean {
+    return this.#requests.wasSilentSince(time)
+  }
+
   verifyWrites(changes: readonly ParamChange[], options?: VerifyOptions): Promise<ParamKey[]> {
     return this.#writer.verifyWrites(changes, options)
   }

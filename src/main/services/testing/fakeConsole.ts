@@ -115,6 +115,7 @@ export class FakeConsole {
       },
       allSent: async () => {},
       handledSince: () => false,
+      wasSilentSince: () => false,
       verifyWrites: async () => [],
       settled: async () => {},
       reachInputs: async () => {},

@@ -4,6 +4,7 @@ import type { ConnectionState } from '../../../shared/domain/connection'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import { DEFAULT_LINKED_DESK } from '../../../shared/domain/linkedDesk'
 import type { ChangeOrigin, ParamValues } from '../../../shared/domain/params'
+import { SCENE_CUT_OFF } from '../../../shared/domain/scenes'
 import type { CorvaneApi } from '../../../shared/ipc/api'
 import { fail, ok, type Unsubscribe } from '../../../shared/ipc/results'
 import type { Profile } from '../../../shared/schemas/profile'
@@ -418,4 +419,12 @@ test('“Scene recalled” doesn’t come up again behind the news that settings
   useUiStore.getState().notify('success', 'Scene recalled (9 changes)')
   computer.emit('scenes.onUnfinished', { name: 'Song', missing: 1 })
   expect(notices()).toEqual([expect.stringMatching(/^warning: “Song” is on the console only in part/)])
+})
+
+test('who was told that the console had gone during a scene hears that all of it has arrived', async () => {
+  const computer = await startWindow()
+  useUiStore.getState().notify('error', SCENE_CUT_OFF)
+  computer.emit('scenes.onUnfinished', { name: 'Song', missing: 0 })
+  expect(notices()).toEqual(['success: All of “Song” has arrived.'])
+  expect(useSceneStore.getState().unfinished).toBeNull()
 })

@@ -8,7 +8,7 @@ import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoo
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
-import { notify, restoreLost, withdrawLost, withdrawSuccess } from '../services/notices'
+import { notify, restoreLost, withdrawLost, withdrawOutcome } from '../services/notices'
 import { profileService } from '../services/profileService'
 import { mayFinishScene, unfinishedText } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
@@ -142,10 +142,12 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     ),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
-      useSceneStore.getState().setUnfinished(scene)
+      useSceneStore.getState().setUnfinished(scene?.missing ? scene : null)
       if (!scene || !mayFinishScene()) return
-      withdrawSuccess()
-      notify('warning', unfinishedText(scene))
+      withdrawOutcome()
+      if (scene.missing > 0) notify('warning', unfinishedText(scene))
+      else
+        notify('success', scene.name === undefined ? 'The console was blanked.' : `All of “${scene.name}” has arrived.`)
     }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),

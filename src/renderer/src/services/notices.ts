@@ -1,3 +1,4 @@
+import { SCENE_CUT_OFF } from '../../../shared/domain/scenes'
 import type { IpcError, IpcResult } from '../../../shared/ipc/results'
 import { keptWork } from '../state/keptWork'
 import { type Notification, useUiStore } from '../state/uiStore'
@@ -5,10 +6,11 @@ import { type Notification, useUiStore } from '../state/uiStore'
 export const notify: ReturnType<typeof useUiStore.getState>['notify'] = (severity, message, lost) =>
   useUiStore.getState().notify(severity, message, lost)
 
-/** For news that proves it wrong: behind the warning "Scene recalled" would come up once more. */
-export function withdrawSuccess(): void {
+/** For news of what the console has got: behind that "Scene recalled" would come up once more, or that it has gone. */
+export function withdrawOutcome(): void {
   const { dismiss, notifications } = useUiStore.getState()
-  for (const { id, severity } of notifications) if (severity === 'success') dismiss(id)
+  for (const { id, severity, message } of notifications)
+    if (severity === 'success' || message === SCENE_CUT_OFF) dismiss(id)
 }
 
 /** Another scene or console is on: nobody misses a change of before. */
