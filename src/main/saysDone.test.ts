@@ -184,6 +184,16 @@ test.concurrent('a scene during which the console was away for a moment is done 
   expect(console.getValue('/ch/2/fdr')).toBe(0)
 }, 30_000)
 
+test.concurrent('48V isn’t told as missing when only the console’s answers were lost', async (running) => {
+  const { console, services } = await atDesk(running)
+  const changes = [{ key: 'ch.2/preamp.phantom', value: true } as const]
+  const written = services.setConfirmed(changes)
+  await vi.waitFor(() => expect(console.getValue('/io/in/LCL/2/vph')).toBe(1), { interval: 1 })
+  console.setPaused(true)
+  setTimeout(() => console.setPaused(false), 2300)
+  expect(must(await written).missing).toEqual([])
+}, 30_000)
+
 const ONE_STRIP: SceneScope = { ...FULL_SCENE_SCOPE, strips: ['ch.2'] }
 test.concurrent.for([
   { back: 'after a new connection', scope: FULL_SCENE_SCOPE, isOn: 'Song' },

@@ -17,7 +17,7 @@ import { inputOf } from '../../shared/domain/strips'
 import { type Held, hostOf, insertSlotKey, isInsertSlot, namedSlot } from '../../shared/fx/inserts'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
-import type { ConsoleDriver } from '../protocol/consoleDriver'
+import type { ConsoleDriver, VerifyOptions } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { mayRefuse } from './mayRefuse'
 import { pause } from './pause'
@@ -145,9 +145,9 @@ export class ConsoleSetter {
   }
 
   /**
-   * Writes a few changes and yields what the console has not taken, read back from it: all of them when it has fallen
-   * silent. Nothing of that stays on the screens, and nothing is sent later. They take their turn among the scenes, unless
-   * they belong to the one whose turn it is.
+   * Writes a few changes and yields what the console has not taken, read back from it: all of them when it has gone. Nothing
+   * of that stays on the screens, and nothing is sent later. They take their turn among the scenes, unless they belong to the
+   * one whose turn it is.
    */
   async setConfirmed(asked: readonly PlannedChange[], { inTurn = false } = {}): Promise<ParamKey[]> {
     // Of two values for one key the first would pass for lost, and be sent again over the second.
@@ -158,23 +158,30 @@ export class ConsoleSetter {
     const done = new AbortController()
     const silence = silenceOf(driver, done.signal)
     const before = new Map<ParamKey, ParamValue | undefined>()
+    let inPlace: readonly ParamChange[] = []
+    const missingOf = async (due: readonly ParamChange[], options: VerifyOptions) => {
+      const missed = new Set(await driver.verifyWrites(due, { ...options, strict: true }))
+      if (this.#connection.driver !== driver) return keys
+      const taken = new Set(due.map(({ key }) => key).filter((key) => !missed.has(key) && driver.hasParam(key)))
+      return keys.filter((key) => !taken.has(key))
+    }
+    const silent = new Promise((resolve) => silence.addEventListener('abort', resolve)).then(async () => {
+      // Perhaps only its answers were lost: nobody may read that 48V has not gone on where it has.
+      await this.#untilAnswered(driver)
+      return missingOf(inPlace, { rounds: 0 })
+    })
     const confirm = async () => {
       // What is still sent again of the last scene would end up beneath the new model.
       if (changes.some(isModel)) await this.#verified
       // A scene before them may have given the strip another input.
       const inputNow = (key: ParamKey) => inputOf(entityOf(key) as StripId, (each) => this.#cache.get(each))
-      const inPlace = changes.filter(({ key, input }) => !input || input === inputNow(key))
+      inPlace = changes.filter(({ key, input }) => !input || input === inputNow(key))
       for (const { key } of inPlace) before.set(key, this.#cache.get(key))
       const written = await this.#write(driver, inPlace, Number.POSITIVE_INFINITY, silence)
-      if (!written) return keys
-      const due = [...written.sent, ...written.held]
-      const missed = new Set(await driver.verifyWrites(due, { signal: silence, strict: true }))
-      if (silence.aborted || this.#connection.driver !== driver) return keys
-      const taken = new Set(due.map(({ key }) => key).filter((key) => !missed.has(key) && driver.hasParam(key)))
-      return keys.filter((key) => !taken.has(key))
+      const missing = written ? await missingOf([...written.sent, ...written.held], { signal: silence }) : keys
+      return silence.aborted ? silent : missing
     }
     const confirming = inTurn ? confirm() : this.turns.run(confirm)
-    const silent = new Promise((resolve) => silence.addEventListener('abort', resolve)).then(() => keys)
     const missing = await Promise.race([confirming, silent]).finally(() => done.abort())
     this.#takeBack(driver, changes, missing, before)
     // Whoever asked shows again what was there before, and that may be another input's.
@@ -357,6 +364,12 @@ export class ConsoleSetter {
     const deadline = performance.now() + REBUILD_LIMIT_MS
     const isPending = () => this.#connection.driver === driver && !changes.every(({ key }) => driver.hasParam(key))
     while (isPending() && performance.now() < deadline) await sleep(REBUILD_LOOK_MS)
+  }
+
+  /** Or until its session has ended. */
+  async #untilAnswered(driver: ConsoleDriver): Promise<void> {
+    while (this.#connection.driver === driver && !(await driver.identify().catch(() => undefined)))
+      await sleep(REBUILD_LOOK_MS)
   }
 
   /** After the end of the session the next one reads what holds. */

@@ -37,7 +37,7 @@ export const consoleService = {
 
   /**
    * For what may say "done" only when the console says so, or builds on the values: answered once they have been read
-   * back. What is missing is no longer shown. It takes up to three seconds when the console has fallen silent.
+   * back. What is missing is no longer shown. It takes up to five seconds when the console has fallen silent.
    */
   async setConfirmed(changes: readonly PlannedChange[]): Promise<ConfirmedWrite> {
     const { allowed, denied } = permitted(changes)

@@ -307,10 +307,12 @@ async function writeHere(changes: readonly PlannedChange[]): Promise<IpcResult<L
 }
 
 function summary({ applied, denied, unknown, missing }: LinkedWriteResult): string {
+  // Of a console that has gone nobody knows: 48V may be on.
+  const isAnswering = isLive(useConnectionStore.getState().connection)
   const notes = [
     denied > 0 && `${denied} not permitted`,
     unknown > 0 && `${unknown} not on that desk`,
-    missing.length > 0 && `not taken: ${namesOf(missing)}`,
+    missing.length > 0 && `not ${isAnswering ? 'taken' : 'confirmed'}: ${namesOf(missing)}`,
   ].filter(Boolean)
   return notes.length > 0 ? `${applied} (${notes.join(', ')})` : `${applied}`
 }
