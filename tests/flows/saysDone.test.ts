@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test, vi } from 'vitest'
+import { must } from '../../src/main/services/testing/answers'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { openAtDesk, startDesk } from '../atDesk'
@@ -85,6 +86,8 @@ test.each(Object.entries(ACTIONS))('%s is done when the console says so', async 
   expect(await page.getByText(done).count()).toBe(0)
 
   desk.setPaused(false)
+  const status = async () => must(await page.evaluate(() => corvane.connection.getState())).status
+  await vi.waitFor(async () => expect(await status()).toBe('connected'), 20_000)
   await vi.waitFor(async () => expect(await page.getByRole('button', { name: button }).isEnabled()).toBe(true), 20_000)
   desk.dropNextWrites(loses)
   await act()

@@ -86,7 +86,14 @@ async function send(
   const started = { ...wanted, saved, loads }
   await record({ run: started })
   if (useOscillatorStore.getState().run !== started) return false // another desk came meanwhile
+  const playing = carrierOscillator(useConsoleStore.getState().values, carrier)
   const missing = await missingOf(prepared)
+  if (missing.length > 0 && playing !== undefined) {
+    notify('error', `The update of OSC ${playing} has failed: the console has not confirmed it.`)
+    // Otherwise the mixes that were to be added would pass for closed by hand, and a Stop not give them back.
+    if (run && useOscillatorStore.getState().run === started) await record({ run })
+    return false
+  }
   if (missing.length > 0) {
     if (missing.length < prepared.length)
       await consoleService.setMany(known(restoredCarrier({ carrier, saved }).slice(1).flat()))
