@@ -188,6 +188,24 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   expect(notices()).toEqual([])
 })
 
+test('solos that the link has left on are all named, and once the console is back it is known that they are on', async () => {
+  const soloed = { 'ch.1/solo': true, 'ch.2/solo': true }
+  const computer = await startWindow(snapshot(soloed))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  void consoleService.setMany([
+    { key: 'ch.1/solo', value: false },
+    { key: 'ch.2/solo', value: false },
+  ])
+  await vi.advanceTimersByTimeAsync(400)
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  say(computer, 'console', soloed)
+  expect(notices()).toEqual(['error: CH 1, CH 2: the console has not confirmed your last change.'])
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  expect(notices()).toEqual(['error: CH 1, CH 2: the console has not taken your last change. Set it again.'])
+})
+
 test('a lost MUTE is read before a lost fader, also when the desk was just being read again', async () => {
   const held = { 'ch.1/mute': false, 'ch.2/fader': -10 }
   const computer = await startWindow(snapshot(held))

@@ -78,9 +78,10 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     // Without a console nothing that a hand does is heard, and once there is one it holds a control of the time before.
     if (reconnected || (isLive(connection) && !isLive(state))) takeControlsAway()
     if (!reconnected && !readFinished) return
-    void readDescriptors()
-    // What was moved while the link was down never reached the console, and nothing else would say so.
+    // What was moved while the link was down never reached the console, and nothing else would say so. First, since whoever
+    // has pressed MUTE waits for it.
     void readValues().then(endOutage)
+    void readDescriptors()
   }
 
   /** Until the mixer has been read again, its values are those of before. */

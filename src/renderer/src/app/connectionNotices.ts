@@ -69,8 +69,8 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
   const lost = changes.filter(isLost)
   // A musician's pull on a send goes back as well.
   const told = new Set(lost.map(({ key }) => splitParamKey(key).entity))
-  const own = ownChange(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
-  if (own) notify('error', `${itemsOf([own])}: the console has not confirmed your last change.`, { held: [own] })
+  const own = ownChanges(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
+  if (own.length > 0) notify('error', `${itemsOf(own)}: the console has not confirmed your last change.`, { held: own })
   for (const state of LEFT_AS) {
     const held = lost.filter((change) => leftAs(change) === state)
     if (held.length === 0) continue
@@ -96,10 +96,9 @@ export function followLost(isBack = false): void {
       sameValue(values[change.key], change.value) && !(isTooLoud && isMuted(change))
     const left = [...held.values()].filter(isLeft)
     const done = [...held.values()].filter((change) => !isLeft(change))
-    const isToTell = isBack && leftAs !== undefined
-    if (!isToTell && done.length === 0) continue
+    if (!isBack && done.length === 0) continue
     for (const { id } of told) dismiss(id)
-    if (isToTell && done[0]) {
+    if (isBack && leftAs && done[0]) {
       const isNow = isMuted(done[0]) ? 'muted' : isTooLoud ? 'turned down' : 'open'
       notify('success', `${itemsOf(done)} ${are(done)} ${isNow}.`, { leftAs, held: [] })
     }
@@ -116,20 +115,21 @@ const are = ({ length }: readonly ParamChange[]) => (length === 1 ? 'is' : 'are'
 
 /** The network was away for a moment: what has come too late no longer makes anything louder. */
 export function announceLate(changes: readonly ParamChange[]): void {
-  const own = ownChange(changes)
-  if (own) notify('error', lostText([own]), { held: [own] })
+  const own = ownChanges(changes)
+  if (own.length > 0) notify('error', lostText(own), { held: own })
 }
 
 /** Longer than a console can be away before the link counts as lost. */
 const OWN_CHANGE_MS = 10_000
 
-/** The first of these that this window itself has set. */
-const ownChange = (changes: readonly ParamChange[]): ParamChange | undefined =>
-  changes.find(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
+/** Those that this window itself has set. */
+const ownChanges = (changes: readonly ParamChange[]): ParamChange[] =>
+  changes.filter(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
 
 function itemsOf(changes: readonly ParamChange[]): string {
   const { values } = useConsoleStore.getState()
-  const names = changes.map(({ key }) => itemLabel(splitParamKey(key).entity, values))
+  const entities = new Set(changes.map(({ key }) => splitParamKey(key).entity))
+  const names = Array.from(entities, (entity) => itemLabel(entity, values))
   return names.length > 3 ? `${names.length} strips` : names.join(', ')
 }
 
