@@ -69,6 +69,8 @@ export interface ConsoleDriver {
   onDescriptorsChanged(listener: () => void): Unsubscribe
   /** True while another client has taken the console's change feed. */
   onSubscriptionContention(listener: (contended: boolean) => void): Unsubscribe
+  /** The network was away, too briefly for a heartbeat to notice: word of changes may have got lost. */
+  onGap(listener: () => void): Unsubscribe
   /** Another console answers at the address than the one that has identified itself; with its name, if it has one. */
   onOtherConsole(listener: (name: string | undefined) => void): Unsubscribe
 

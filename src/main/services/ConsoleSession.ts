@@ -152,6 +152,7 @@ export class ConsoleSession {
         // The other client was told, and goes on being told until this is over.
         reader.missChanges()
       }),
+      driver.onGap(() => reader.missChanges()),
       driver.onOtherConsole(onOtherConsole),
       cache.onBatch(() => offlineCopy.saveSoon()),
     )

@@ -80,6 +80,7 @@ export class WingDriver implements ConsoleDriver {
   readonly #overruled = new Emitter<ParamChange>()
   readonly #descriptorsChanged = new Emitter<void>()
   readonly #contention = new Emitter<boolean>()
+  readonly #gaps = new Emitter<void>()
   readonly #otherConsole = new Emitter<string | undefined>()
   readonly #stopListening: Unsubscribe
   /** Of the console that has identified itself. */
@@ -127,6 +128,7 @@ export class WingDriver implements ConsoleDriver {
       requests,
       transport,
       log,
+      concurrency,
       probeBatch: options.probeBatch ?? 48,
       onContention: (contended) => this.#contention.emit(contended),
     })
@@ -295,6 +297,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#contention.on(listener)
   }
 
+  onGap(listener: () => void): Unsubscribe {
+    return this.#gaps.on(listener)
+  }
+
   onOtherConsole(listener: (name: string | undefined) => void): Unsubscribe {
     return this.#otherConsole.on(listener)
   }
@@ -302,9 +308,12 @@ export class WingDriver implements ConsoleDriver {
   createMeterSource(): MeterSource {
     const { nativeEndpoint, nativeMeterOptions } = this.#options
     const layout = buildWingMeterLayout(this.#known.topology ?? WING_DEFAULT_TOPOLOGY)
-    return nativeEndpoint
-      ? new WingNativeMeterSource(layout, nativeEndpoint, this.#log, nativeMeterOptions)
-      : new UnavailableMeterSource(layout)
+    if (!nativeEndpoint) return new UnavailableMeterSource(layout)
+    const onGap = () => {
+      this.#subscription.gapNoticed()
+      this.#gaps.emit()
+    }
+    return new WingNativeMeterSource(layout, nativeEndpoint, this.#log, { ...nativeMeterOptions, onGap })
   }
 
   dispose(): void {
@@ -322,6 +331,7 @@ export class WingDriver implements ConsoleDriver {
     this.#overruled.clear()
     this.#descriptorsChanged.clear()
     this.#contention.clear()
+    this.#gaps.clear()
     this.#otherConsole.clear()
   }
 
@@ -356,7 +366,7 @@ export class WingDriver implements ConsoleDriver {
     if (askedAt === undefined) this.library.pushed(address)
     const bindings = this.#known.params.getByAddress(address)
     if (bindings.length === 0) return
-    if (askedAt === undefined) this.#subscription.updateArrived()
+    if (askedAt === undefined) this.#subscription.updateArrived(bindings)
     for (const binding of bindings) this.#learn(binding, args, askedAt)
   }
 

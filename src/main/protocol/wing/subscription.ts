@@ -1,9 +1,19 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { aes50Path, P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../../../shared/domain/params'
+import {
+  aes50Path,
+  P,
+  type ParamKey,
+  type ParamPath,
+  type ParamValue,
+  paramKey,
+  splitParamKey,
+  talkPath,
+} from '../../../shared/domain/params'
 import { clamp } from '../../../shared/utils/faderLaw'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { OscTransport } from '../../transport/OscUdpTransport'
 import type { KnownConsole } from './KnownConsole'
+import { pooled } from './pooled'
 import { WING_OSC, type WingRequests } from './requests'
 import { decodeWingValue } from './valueCodec'
 import type { WingBinding } from './WingBinding'
@@ -34,6 +44,16 @@ const ECHO_MS = 300
 const RENEW_MS = 8000
 const REPEAT_MS = 1500
 
+/**
+ * A microphone that somebody has opened at the console must not stay red here, though the network has lost the word of it:
+ * all that opens and closes is read again within two heartbeats.
+ */
+const HEARD_PATHS: ReadonlySet<ParamPath> = new Set([P.fader, P.mute, talkPath('A', 'on'), talkPath('B', 'on')])
+const HEARD_BEATS = 2
+
+/** What somebody pulls at the console is read once more, since its last word may be lost. A scene moves far more. */
+const TOLD_BATCH = 48
+
 /** The rest of a full console takes six minutes. */
 const SWEEP_BATCH = 48
 /**
@@ -45,17 +65,22 @@ const SENDS_STRIDE = 104_729
 /** Missed updates from which on another client must hold the subscription. */
 const CONTENTION_THRESHOLD = 2
 
+/** By then everything has been read again that the console changed while the network was away. */
+const AFTER_GAP_MS = 3000
+
 /**
  * A push and the reply to a read look alike. If a push came first it answered the read, and the reply follows as news;
- * if the reply was quicker, the push follows. So a difference counts only when nothing more arrives for this long.
+ * if the reply was quicker, the push follows. So a difference counts only when nothing more arrives for this long. The
+ * meters take as long to tell of a gap.
  */
-const NEWS_MS = { min: 50, max: 250 }
+const NEWS_MS = { min: 150, max: 250 }
 
 export interface SubscriptionDeps {
   known: KnownConsole
   requests: WingRequests
   transport: OscTransport
   log: CategoryLogger
+  concurrency: number
   probeBatch: number
   onContention: (contended: boolean) => void
 }
@@ -63,6 +88,7 @@ export interface SubscriptionDeps {
 /** What is read again, in turn. */
 interface Candidates {
   revision: number
+  heard: readonly WingBinding[]
   first: readonly WingBinding[]
   sends: readonly WingBinding[]
   rest: readonly WingBinding[]
@@ -83,9 +109,10 @@ export class WingSubscription {
   #isRepeatDue = false
   #contended = false
   #missedUpdates = 0
-  #cursor = 0
-  #sendsCursor = 0
-  #sweepCursor = 0
+  #gapAt = Number.NEGATIVE_INFINITY
+  /** The addresses of which the console has told since the last heartbeat. */
+  readonly #told = new Set<string>()
+  #beats = 0
   #kept: Candidates | undefined
 
   constructor(deps: SubscriptionDeps) {
@@ -107,10 +134,17 @@ export class WingSubscription {
   }
 
   /** The console has pushed a change to us, so that the subscription is ours. */
-  updateArrived(): void {
+  updateArrived(bindings: readonly WingBinding[]): void {
+    // What it repeats of our own is checked by whoever wrote it.
+    for (const { key, address } of bindings) if (!this.#deps.known.unverified.has(key)) this.#told.add(address)
     if (!this.#contended) return
     this.#missedUpdates = 0
     this.#setContended(false)
+  }
+
+  /** The network was away for a moment: a change that we were not told of is no sign of another client. */
+  gapNoticed(): void {
+    this.#gapAt = performance.now()
   }
 
   #subscribe(): void {
@@ -134,41 +168,43 @@ export class WingSubscription {
     for (const address of addresses.slice(0, probeBatch)) void requests.ask(address)
   }
 
+  #checkTold(): void {
+    for (const address of [...this.#told].slice(-TOLD_BATCH)) void this.#deps.requests.ask(address)
+    this.#told.clear()
+  }
+
   /** To be called with each heartbeat. */
   async probe(): Promise<void> {
     if (!this.#statusPoll) return
-    const { known, requests, probeBatch } = this.#deps
+    const { known, requests, concurrency, probeBatch } = this.#deps
     // Ahead of the timer, which is for a console that is still being read: it has no heartbeat yet.
     if (performance.now() > this.#renewAt - 1000) this.#subscribe()
     this.#checkWrites()
-    this.#sweep()
-    const { first, sends } = this.#candidates()
+    this.#checkTold()
+    const { heard, first, sends, rest } = this.#candidates()
+    const turn = this.#beats++
+    if (!known.syncing) for (const { address } of rotate(rest, turn, SWEEP_BATCH)) void requests.ask(address)
     const batch = [
-      ...rotate(first, this.#cursor, probeBatch),
-      ...rotate(sends, this.#sendsCursor, SENDS_BATCH, SENDS_STRIDE),
+      ...rotate(heard, turn, Math.ceil(heard.length / HEARD_BEATS)),
+      ...rotate(first, turn, probeBatch),
+      ...rotate(sends, turn, SENDS_BATCH, SENDS_STRIDE),
     ]
-    this.#cursor += probeBatch
-    this.#sendsCursor += SENDS_BATCH
     if (batch.length === 0) return
     const startedAt = performance.now()
-    const differing = (await Promise.all(batch.map((binding) => this.#differs(binding)))).flatMap((key) => key ?? [])
+    const differing: ParamKey[] = []
+    await pooled(batch, concurrency, async (binding) => {
+      if (await this.#differs(binding)) differing.push(binding.key)
+    })
     if (differing.length > 0) {
       const took = performance.now() - startedAt
       await sleep(clamp(took, NEWS_MS.min, NEWS_MS.max))
     }
-    if (requests.closed) return
+    const lately = performance.now() - AFTER_GAP_MS
+    if (requests.closed || this.#gapAt > lately || requests.wasSilentSince(lately)) return
 
     const missed = differing.filter((key) => !known.changedSince(key, startedAt)).length
     this.#missedUpdates = missed > 0 ? this.#missedUpdates + missed : Math.max(0, this.#missedUpdates - 1)
     this.#setContended(this.#missedUpdates >= CONTENTION_THRESHOLD)
-  }
-
-  #sweep(): void {
-    const { known, requests } = this.#deps
-    if (known.syncing) return
-    const batch = rotate(this.#candidates().rest, this.#sweepCursor, SWEEP_BATCH)
-    this.#sweepCursor += batch.length
-    for (const { address } of batch) void requests.ask(address)
   }
 
   /** Kept while the parameters stay the same: going through all of them would be most of what an idle second costs. */
@@ -176,25 +212,27 @@ export class WingSubscription {
     const { params } = this.#deps.known
     if (this.#kept?.revision === params.revision) return this.#kept
     const isFirst = ({ dynamic, descriptor }: WingBinding) => !dynamic && descriptor.syncPriority === 0
+    const isHeard = ({ key }: WingBinding) => HEARD_PATHS.has(splitParamKey(key).path)
     const all = params.all()
+    const first = all.filter(isFirst)
     this.#kept = {
       revision: params.revision,
-      first: all.filter(isFirst),
+      heard: first.filter(isHeard),
+      first: first.filter((binding) => !isHeard(binding)),
       sends: all.filter(({ key }) => /^send\.bus\.\d+\.level$/.test(splitParamKey(key).path)),
       rest: all.filter((binding) => !isFirst(binding)),
     }
     return this.#kept
   }
 
-  /** The key, when the console holds another value than the one we knew before we asked. */
-  async #differs(binding: WingBinding): Promise<ParamKey | undefined> {
+  /** Whether the console holds another value than the one we knew before we asked. */
+  async #differs(binding: WingBinding): Promise<boolean> {
     const { known, requests } = this.#deps
-    const { key, address } = binding
-    const before = known.isReported(binding) ? known.values.get(key) : undefined
-    const reply = await requests.ask(address)
-    if (!reply || before === undefined) return undefined
+    const before = known.isReported(binding) ? known.values.get(binding.key) : undefined
+    const reply = await requests.ask(binding.address)
+    if (!reply || before === undefined) return false
     const now = decodeWingValue(binding, reply.args)
-    return now === undefined || valuesEqual(before, now) ? undefined : key
+    return now !== undefined && !valuesEqual(before, now)
   }
 
   #setContended(contended: boolean): void {
@@ -207,10 +245,10 @@ export class WingSubscription {
   }
 }
 
-const rotate = (bindings: readonly WingBinding[], from: number, count: number, stride = 1): WingBinding[] =>
+const rotate = (bindings: readonly WingBinding[], turn: number, count: number, stride = 1): WingBinding[] =>
   Array.from(
     { length: Math.min(count, bindings.length) },
-    (_, at) => bindings[((from + at) * stride) % bindings.length] as WingBinding,
+    (_, at) => bindings[((turn * count + at) * stride) % bindings.length] as WingBinding,
   )
 
 const valuesEqual = (a: ParamValue, b: ParamValue): boolean =>

@@ -1,4 +1,4 @@
-import { type ParamKey, splitParamKey } from '../../../shared/domain/params'
+import { isLivePath, type ParamKey, splitParamKey } from '../../../shared/domain/params'
 import type { CategoryLogger } from '../../logging/Logger'
 import type { SyncOptions, SyncReport } from '../consoleDriver'
 import type { KnownConsole } from './KnownConsole'
@@ -95,7 +95,11 @@ export class WingSync {
   ): Promise<Omit<SyncReport, 'changed' | 'durationMs'>> {
     const { askWhoAnswers, known, requests, log, concurrency, timeoutMs } = this.#deps
     const tierOf = ({ descriptor }: WingBinding) => descriptor.syncPriority
-    const addresses = [...new Set([...bindings].sort((a, b) => tierOf(a) - tierOf(b)).map(({ address }) => address))]
+    const inTiers = [...bindings].sort((a, b) => tierOf(a) - tierOf(b))
+    const first = inTiers.filter((binding) => tierOf(binding) === 0)
+    // After a gap in the network the musicians' mixes must not wait for thousands of settings.
+    const live = inTiers.filter(({ key }) => isLivePath(splitParamKey(key).path))
+    const addresses = [...new Set([...first, ...live, ...inTiers].map(({ address }) => address))]
     const total = addresses.length
     const failed: string[] = []
     const missing = new MissingKinds()

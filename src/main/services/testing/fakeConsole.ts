@@ -136,6 +136,7 @@ export class FakeConsole {
         contentionStops.push(stop)
         return stop
       },
+      onGap: () => () => {},
       onOtherConsole: (listener) => others.on(listener),
       createMeterSource: () => {
         const nothing = () => {}

@@ -20,7 +20,14 @@ export interface NativeMeterOptions {
   connectTimeoutMs?: number
   /** Without a frame for longer than this the whole request is sent again. */
   staleMs?: number
+  /** Frames got lost on their way, and with them whatever else the console has sent in that moment. */
+  onGap?: () => void
 }
+
+/** So long without a frame: three were due. */
+const GAP_MS = 100
+/** If they were only held up, they arrive all at once. */
+const AT_ONCE_MS = 10
 
 /** Where no native endpoint is known: the windows then show that there are no meters. */
 export class UnavailableMeterSource implements MeterSource {
@@ -51,14 +58,27 @@ export class WingNativeMeterSource implements MeterSource {
     options: NativeMeterOptions = {},
   ) {
     this.#plan = buildMeterPlan(layout)
-    this.#options = { renewMs: 2000, reconnectMs: 2000, connectTimeoutMs: 3000, staleMs: 3000, ...options }
+    this.#options = {
+      renewMs: 2000,
+      reconnectMs: 2000,
+      connectTimeoutMs: 3000,
+      staleMs: 3000,
+      onGap: () => {},
+      ...options,
+    }
   }
 
   /** The console chooses its rate. */
   start(_fps: number, onFrame: MeterFrameListener): void {
     this.stop()
     const udp = createSocket('udp4')
-    const run: Run = { onFrame, udp, udpPort: 0, renewal: setInterval(() => this.#renew(run), this.#options.renewMs) }
+    const run: Run = {
+      onFrame,
+      udp,
+      udpPort: 0,
+      latest: [],
+      renewal: setInterval(() => this.#renew(run), this.#options.renewMs),
+    }
     this.#run = run
 
     udp.on('error', (err) => {
@@ -147,7 +167,11 @@ export class WingNativeMeterSource implements MeterSource {
   #receive(run: Run, bytes: Uint8Array): void {
     const packet = parseMeterPacket(bytes)
     if (run !== this.#run || packet?.reportId !== this.#reportId) return
-    this.#lastFrameAt = performance.now()
+    const now = performance.now()
+    run.latest = [...run.latest.slice(-3), now]
+    const [before = now, first = now, , third = first] = run.latest
+    if (first - before > GAP_MS && third - first > AT_ONCE_MS) this.#options.onGap()
+    this.#lastFrameAt = now
     if (this.#framesReceived++ === 0) {
       this.log.info('Receiving native meter frames', { words: packet.words.length, expected: this.#plan.wordCount })
     }
@@ -161,6 +185,8 @@ interface Run {
   udp: UdpSocket
   /** 0 until bound. */
   udpPort: number
+  /** When the latest frames came. */
+  latest: number[]
   renewal: NodeJS.Timeout
   reconnection?: NodeJS.Timeout
   link?: Link
