@@ -15,6 +15,14 @@ const DESK = {
   'ch.2/fader': 0,
   'bus.1/fader': 0,
   'sys/clock.rate': 48,
+  'ch.1/input.source.group': 'LCL',
+  'ch.1/input.source.index': 4,
+  'ch.1/preamp.gain': 20,
+  'ch.2/input.source.group': 'A',
+  'ch.2/input.source.index': 9,
+  'ch.2/preamp.gain': 20,
+  'ch.1/insert.pre.slot': 'NONE',
+  'ch.2/insert.pre.slot': 'NONE',
 } as const
 
 const MUSICIAN: PermissionPolicy = { ...ADMIN_POLICY, role: 'musician' }
@@ -47,6 +55,38 @@ test.each<[string, PermissionPolicy, [string, string][], string | RegExp]>([
   ['a value outside its range', ADMIN_POLICY, [['ch.1/fader', '99']], /\nch.1\/fader: 99 is outside -3..60$/],
   ['a musician’s', MUSICIAN, [['ch.1/fader', '3']], /\nch.1\/fader: the signed-in user may not change this$/],
   ['one that the user doesn’t see', BUSES_ONLY, [['ch.1/fader', '3']], /\nch.1\/fader: no such parameter$/],
+  [
+    'an input that the new group doesn’t have',
+    ADMIN_POLICY,
+    [['ch.2/input.source.group', 'LCL']],
+    /\nch.2\/input.source.index: 9 is outside 1..8, all that LCL has$/,
+  ],
+  [
+    'an effect slot that isn’t there',
+    ADMIN_POLICY,
+    [['ch.1/insert.pre.slot', 'FX17']],
+    /\nch.1\/insert.pre.slot: "FX17" is not one of NONE, FX1 to FX16$/,
+  ],
+  [
+    'two gains for the input that two strips will play',
+    ADMIN_POLICY,
+    [
+      ['ch.1/preamp.gain', '10'],
+      ['ch.2/input.source.group', 'LCL'],
+      ['ch.2/input.source.index', '4'],
+      ['ch.2/preamp.gain', '45'],
+    ],
+    /\nch.2\/preamp.gain: ch.1\/preamp.gain sets in.LCL.4\/preamp.gain already, and there is only one$/,
+  ],
+  [
+    'one effect on two strips',
+    ADMIN_POLICY,
+    [
+      ['ch.1/insert.pre.slot', 'FX1'],
+      ['ch.2/insert.pre.slot', 'FX1'],
+    ],
+    /\nch.2\/insert.pre.slot: ch.1\/insert.pre.slot sets FX1 already, and there is only one$/,
+  ],
   ['30 wrong ones', ADMIN_POLICY, MANY, /\nch.9\/24: no such parameter\n… and 5 more$/],
   ['2001', ADMIN_POLICY, Array(2001).fill(['ch.1/fader', '1']), 'Too many changes (2001); at most 2000 at once.'],
 ])('%s: the assistant is told why, and nobody is shown anything', async (_, policy, changes, reason) => {

@@ -1,3 +1,4 @@
+import type { ConsoleTopology } from '../../shared/domain/console'
 import { isStripId } from '../../shared/domain/entities'
 import {
   isModelPath,
@@ -22,6 +23,7 @@ import { familyBelow } from '../services/ConsoleSetter'
 import { type ActionOutcome, type AiActions, isAction, planAction, textOf } from './actions'
 import { visible } from './catalog'
 import { coerce } from './coerce'
+import { contradictions } from './contradictions'
 import { naturalOrder } from './matchKeys'
 import { label } from './paramTexts'
 import { valuesBefore } from './valuesBefore'
@@ -46,6 +48,7 @@ export interface ProposalsDeps {
   /** Of the connected console. */
   descriptors(): readonly ParamDescriptor[]
   value(key: ParamKey): ParamValue | undefined
+  topology(): ConsoleTopology | undefined
   /** Of whoever the current call is for. */
   policy(): PermissionPolicy
   /** Of the console at the other end right now. */
@@ -124,6 +127,7 @@ export class Proposals {
         else problems.push(`${key}: ${read.problem}`)
       }
     }
+    problems.push(...contradictions(taken, this.#deps.value, this.#deps.topology()))
     if (problems.length > 0) return refusal(NOT_PROPOSED + listOf(problems))
     // The card says from whom an effect is taken, and an undo puts it back there.
     const asked = Array.from(taken, ([key, value]) => ({ key, value }))

@@ -1,5 +1,4 @@
 import { playsAlt } from '../../shared/domain/altSources'
-import type { ConsoleTopology } from '../../shared/domain/console'
 import { STRIP_KINDS, type StripKind, stripId } from '../../shared/domain/entities'
 import { linkedTarget } from '../../shared/domain/linkedDesk'
 import { P, type ParamValue, paramKey } from '../../shared/domain/params'
@@ -13,8 +12,7 @@ import { dayAndMinute, showValue } from './paramTexts'
 const MAX_RESULTS = 300
 const PATCH_TEXT_MAX = 12_000
 
-export interface ToolDeps extends Pick<ProposalsDeps, 'value' | 'policy'> {
-  topology(): ConsoleTopology | undefined
+export interface ToolDeps extends Pick<ProposalsDeps, 'value' | 'policy' | 'topology'> {
   actions: AiActions
 }
 

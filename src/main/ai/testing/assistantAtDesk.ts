@@ -3,6 +3,7 @@ import type { ParamChange, ParamDescriptor, ParamKey, ParamValue, ParamValues } 
 import { fail, ok } from '../../../shared/ipc/results'
 import { ADMIN_POLICY } from '../../../shared/permissions/permissions'
 import { nullLogger } from '../../logging/Logger'
+import { WING_DEFAULT_TOPOLOGY } from '../../protocol/wing/topology'
 import { AiService, type AiServiceDeps } from '../AiService'
 import type { AiActions } from '../actions'
 
@@ -43,7 +44,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
     hostKind: 'Mac',
     descriptors: () => [...held.keys(), ...desk.unread].map((key) => descriptorOf(key, held.get(key))),
     value: (key) => held.get(key),
-    topology: () => undefined,
+    topology: () => WING_DEFAULT_TOPOLOGY,
     policy: () => desk.policy,
     serial: () => desk.serial,
     scenesLoaded: () => desk.scenesLoaded,

@@ -4,12 +4,13 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Typography from '@mui/material/Typography'
 import { ioId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
+import { sourceGroupSize } from '../../../../shared/domain/sourceGroups'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { useCanWrite, useHasParam, useString } from '../../state/selectors'
 import { confirm } from '../controls/confirm'
-import { fedBy, sourceGroupSize, stereoPartner } from './patching'
+import { fedBy, stereoPartner } from './patching'
 
 interface SourceModeSelectProps {
   group: string

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { ConsoleTopology } from '../../../../shared/domain/console'
 import type { StripId } from '../../../../shared/domain/entities'
 import type { ParamValues } from '../../../../shared/domain/params'
+import { sourceGroupSize } from '../../../../shared/domain/sourceGroups'
 import {
   channelTarget,
   fedBy,
@@ -10,7 +11,6 @@ import {
   outputTarget,
   outputTargets,
   planBlockPatch,
-  sourceGroupSize,
   sourceIndexLabel,
   stereoPartner,
 } from './patching'

@@ -2,6 +2,7 @@ import { isOnAlt } from '../../../../shared/domain/altSources'
 import { ALL_STRIPS, type ConsoleTopology } from '../../../../shared/domain/console'
 import { type IoId, ioId, isInputStrip, isStripId, type StripId } from '../../../../shared/domain/entities'
 import { P, type ParamChange, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
+import { isInternalGroup } from '../../../../shared/domain/sourceGroups'
 
 /** The group codes that have a name of their own. A console may report others, which stand for themselves. */
 const GROUP_LABELS: Readonly<Record<string, string>> = {
@@ -27,15 +28,6 @@ const GROUP_LABELS: Readonly<Record<string, string>> = {
   MON: 'Monitor',
 }
 
-/** In mono legs: an odd number is the left and the next one the right of a stereo signal. */
-const INTERNAL_SIZES: ReadonlyMap<string, number> = new Map([
-  ['BUS', 32],
-  ['MAIN', 8],
-  ['MTX', 16],
-  ['SEND', 32],
-  ['MON', 4],
-])
-
 /** A point that takes its signal from a source, given as a group and a number in it. */
 export interface PatchTarget {
   groupKey: ParamKey
@@ -52,15 +44,6 @@ export interface BlockPatchPlan {
 
 export const groupLabel = (group: string): string =>
   (Object.hasOwn(GROUP_LABELS, group) && GROUP_LABELS[group]) || group
-
-export const isInternalGroup = (group: string): boolean => INTERNAL_SIZES.has(group)
-
-export function sourceGroupSize(group: string, topology: ConsoleTopology | undefined): number {
-  if (group === 'OFF') return 0
-  const sizes = topology?.sourceGroups
-  const told = sizes && Object.hasOwn(sizes, group) ? sizes[group] : undefined
-  return told ?? INTERNAL_SIZES.get(group) ?? 0
-}
 
 export function sourceIndexLabel(group: string, index: number): string {
   if (group === 'OFF') return groupLabel(group)

@@ -1,8 +1,9 @@
 import { isStripId, parseIoId } from '../../../../shared/domain/entities'
 import { P, type ParamValues, paramKey, splitParamKey } from '../../../../shared/domain/params'
+import { isInternalGroup } from '../../../../shared/domain/sourceGroups'
 import { numberedName } from '../../state/identitySelectors'
 import { someNames } from '../../utils/someNames'
-import { groupLabel, inputSourceEntity, isInternalGroup, type PatchTarget, sourceIndexLabel } from './patching'
+import { groupLabel, inputSourceEntity, type PatchTarget, sourceIndexLabel } from './patching'
 
 type Point = Pick<PatchTarget, 'groupKey' | 'indexKey'>
 

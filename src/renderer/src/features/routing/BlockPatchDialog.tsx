@@ -13,6 +13,7 @@ import {
   paramKey,
   splitParamKey,
 } from '../../../../shared/domain/params'
+import { sourceGroupSize } from '../../../../shared/domain/sourceGroups'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { FormDialog } from '../../components/controls/FormDialog'
@@ -24,7 +25,6 @@ import {
   inputSourceEntity,
   type PatchTarget,
   planBlockPatch,
-  sourceGroupSize,
   sourceIndexLabel,
 } from '../../components/routing/patching'
 import { takenOff } from '../../components/routing/takenOff'

@@ -10,8 +10,9 @@ import {
   splitParamKey,
 } from '../../../../shared/domain/params'
 import { isBlank, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
+import { isInternalGroup } from '../../../../shared/domain/sourceGroups'
 import { shownStripName } from '../../../../shared/domain/strips'
-import { isInternalGroup, stereoPartner } from '../../components/routing/patching'
+import { stereoPartner } from '../../components/routing/patching'
 
 type Values = Readonly<ParamValues>
 
