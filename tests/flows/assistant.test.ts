@@ -50,10 +50,13 @@ test('a request becomes a card, then values on the console, then the old ones ag
   const { page, desk, claude } = await openAssistant()
   const gains = () => [desk.getValue('/io/in/LCL/1/g'), desk.getValue('/io/in/LCL/2/g')]
   desk.surfaceSet('/io/in/LCL/2/g', 12)
+  desk.surfaceSet('/ch/3/in/conn/grp', 'LCL')
+  desk.surfaceSet('/ch/3/in/conn/in', 2)
   claude.answers.push(calls(gainsDown), says('Check them and apply.'))
   await ask(page, 'gains on 1 and 2 to −2.5')
   const card = page.getByRole('region', { name: 'Proposed changes: Gains down' })
   expect(await card.getByRole('row').nth(2).innerText()).toMatch(/^CH 2 · preamp.gain\s+12\s+-2.5$/)
+  await card.getByText(/^These inputs also feed CH 3.*Gain and 48V act there, too\.$/).waitFor()
   expect(gains()).toEqual([20, 12])
   desk.surfaceSet('/io/in/LCL/2/g', 14) // somebody turns it while the card is read
   await card.getByRole('cell', { name: '14' }).waitFor()

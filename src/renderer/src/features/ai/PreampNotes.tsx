@@ -2,9 +2,12 @@ import Alert from '@mui/material/Alert'
 import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { isOnAlt } from '../../../../shared/domain/altSources'
-import { isStripId, type StripId } from '../../../../shared/domain/entities'
+import { type EntityId, isStripId, type StripId } from '../../../../shared/domain/entities'
 import { isPatchPath, isPreampPath, P, type ParamKey, splitParamKey } from '../../../../shared/domain/params'
+import { inputOf } from '../../../../shared/domain/strips'
 import type { AiProposalRow } from '../../../../shared/ipc/records'
+import { alsoFed } from '../../components/routing/alsoFed'
+import { outputTargets } from '../../components/routing/patching'
 import { OpenStripsNote } from '../../components/strip/OpenStripsNote'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
@@ -12,13 +15,25 @@ import { someNames } from '../../utils/someNames'
 
 /** What the channel's page says beside gain and 48 V. Also once applied: Undo switches 48 V again. */
 export function PreampNotes({ rows }: { rows: readonly AiProposalRow[] }) {
-  const { set, switched } = useMemo(() => preampsIn(rows), [rows])
+  const { set, switched, points } = useMemo(() => preampsIn(rows), [rows])
+  const outputSizes = useConsoleStore(({ topology }) => topology?.outputGroups)
+  const outputs = useMemo(() => outputTargets(outputSizes), [outputSizes])
+  const others = useConsoleStore(({ values }) => {
+    const inputs = points.map((point) => (isStripId(point) ? inputOf(point, (key) => values[key]) : point))
+    return alsoFed(values, outputs, inputs, set)
+  })
   const unheard = useConsoleStore(({ values }) =>
     someNames(set.filter((strip) => isOnAlt(values, strip)).map((strip) => numberedName(values, strip))),
   )
   const heard = useConsoleStore(useShallow(({ values }) => switched.filter((strip) => !isOnAlt(values, strip))))
   return (
     <>
+      {others && (
+        <Alert severity="warning" sx={{ my: 1 }}>
+          {points.length === 1 ? 'This input also feeds' : 'These inputs also feed'} {others}. Gain and 48V act there,
+          too.
+        </Alert>
+      )}
       {unheard && (
         <Alert severity="warning" sx={{ my: 1 }}>
           On alt source: {unheard}. Gain and 48V act on the main input, which isn’t heard now.
@@ -31,8 +46,16 @@ export function PreampNotes({ rows }: { rows: readonly AiProposalRow[] }) {
   )
 }
 
-/** The strips whose gain or 48 V is set, and those whose 48 V is switched. */
-function preampsIn(rows: readonly AiProposalRow[]): { set: StripId[]; switched: StripId[] } {
+interface Preamps {
+  /** The strips whose gain or 48 V is set. */
+  set: StripId[]
+  /** Those whose 48 V is switched. */
+  switched: StripId[]
+  /** As the card names them: by their strip, or by the input itself. */
+  points: EntityId[]
+}
+
+function preampsIn(rows: readonly AiProposalRow[]): Preamps {
   const touched = rows.map(({ key, from, to }) => ({ ...splitParamKey(key as ParamKey), isChanged: from !== to }))
   const patched = touched.filter(({ path }) => isPatchPath(path))
   const preamps = touched.filter(({ path }) => isPreampPath(path))
@@ -45,5 +68,6 @@ function preampsIn(rows: readonly AiProposalRow[]): { set: StripId[]; switched: 
   return {
     set: stripsOf(preamps),
     switched: stripsOf(preamps.filter(({ path, isChanged }) => isChanged && path === P.preampPhantom)),
+    points: [...new Set(preamps.map(({ entity }) => entity))],
   }
 }

@@ -6,6 +6,7 @@ import { useWorking } from '../../components/controls/useWorking'
 import { useParam } from '../../state/selectors'
 import { Card, Choice, ELSEWHERE, Outcome } from './Card'
 import { PreampNotes } from './PreampNotes'
+import { SuddenNotes } from './SuddenNotes'
 import { type Entry, type ProposalActions, useIsElsewhere, valueNow } from './useConversation'
 
 const SHOWN_ROWS = 60
@@ -31,6 +32,7 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
       controls={isElsewhere && !isOver ? ELSEWHERE : <Controls {...{ entry, changes, total, actions }} />}
     >
       {!isOver && !isElsewhere && <PreampNotes rows={rows} />}
+      {!entry.state && !isElsewhere && <SuddenNotes rows={rows} />}
       <Count>{changes}</Count>
       <Scroller tabIndex={0}>
         <table aria-label="Changes">

@@ -4,17 +4,17 @@ import { useMemo } from 'react'
 import { isOnAlt } from '../../../../shared/domain/altSources'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
+import { inputOf } from '../../../../shared/domain/strips'
 import { FALLBACK_RANGES } from '../../components/bound/fallbackRanges'
 import { fmt } from '../../components/bound/fmt'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { RangedKnob } from '../../components/bound/RangedKnob'
 import { SlopeSelect } from '../../components/bound/SlopeSelect'
 import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
-import { fedBy, outputsFedBy, outputTargets } from '../../components/routing/patching'
+import { alsoFed } from '../../components/routing/alsoFed'
+import { outputTargets } from '../../components/routing/patching'
 import { useConsoleStore } from '../../state/consoleStore'
-import { numberedName } from '../../state/identitySelectors'
 import { type StripFeatures, useString } from '../../state/selectors'
-import { someNames } from '../../utils/someNames'
 import { InputKnobs } from './InputKnobs'
 import { PhantomButton } from './PhantomButton'
 import { SourceSelect } from './SourceSelect'
@@ -31,14 +31,9 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   const outputSizes = useConsoleStore(({ topology }) => topology?.outputGroups)
   const outputs = useMemo(() => outputTargets(outputSizes), [outputSizes])
-  const others = useConsoleStore(({ values }) => {
-    const [group, index] = [P.inputSourceGroup, P.inputSourceIndex].map((path) => values[paramKey(strip, path)])
-    const strips = fedBy(values, `${group}`, [Number(index)]).filter((other) => other !== strip)
-    const direct = outputsFedBy(values, outputs, `${group}`, [Number(index)])
-    // Strips have the same names: AUX 1 is one, Aux 1 a socket.
-    const sockets = someNames(direct.map(({ label }) => `output ${label}`))
-    return [...strips.map((other) => numberedName(values, other)), sockets].filter(Boolean).join(', ')
-  })
+  const others = useConsoleStore(({ values }) =>
+    alsoFed(values, outputs, [inputOf(strip, (key) => values[key])], [strip]),
+  )
   const soloTap = useString(paramKey('sys', P.soloChannelTap))
   return (
     <TabGrid>

@@ -2,7 +2,7 @@ import Button from '@mui/material/Button'
 import { useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { SOLO_IN_PLACE, soloedInputs } from '../../../../shared/domain/soloInPlace'
+import { inPlaceText, SOLO_IN_PLACE, soloedInputs } from '../../../../shared/domain/soloInPlace'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { confirm } from '../../components/controls/confirm'
@@ -23,10 +23,9 @@ const sys = (path: string) => paramKey('sys', path)
 async function mayChangeMode(mode: string): Promise<boolean> {
   const soloed = soloedInputs(useConsoleStore.getState().values)
   if (mode !== SOLO_IN_PLACE || soloed.length === 0) return true
-  const strips = soloed.length === 1 ? 'the strip that is soloed' : `the ${soloed.length} strips that are soloed`
   return confirm({
     title: 'Solo in place?',
-    message: `The mains will play only ${strips}, at once. Clear the solo first to keep all others open.`,
+    message: `${inPlaceText(soloed.length)} Clear the solo first to keep all others open.`,
     confirmLabel: 'Solo in place',
     onDesk: true,
     about: [sys(P.soloMode)],
