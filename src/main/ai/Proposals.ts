@@ -160,7 +160,7 @@ export class Proposals {
     const plan = await planAction(kind, input, { caller: asking.caller, policy: this.#deps.policy() }, services)
     if (typeof plan === 'string')
       return refusal(`Not proposed: ${plan}. Tell the engineer, or fix it and propose again.`)
-    const { rows, button, isDestructive, saves, run } = plan
+    const { rows, button, isDestructive, saves, sets, run } = plan
     const { id, summary } = this.#keep(asking, textOf(input.summary) || (rows[0]?.label ?? ''), { changes: [], run })
     return {
       text: 'Shown to the engineer to confirm; nothing happens until they press the button. Reply with one short sentence; don’t say it is done.',
@@ -169,7 +169,7 @@ export class Proposals {
         summary,
         rows,
         total: 1,
-        action: { button, destructive: isDestructive, ...(saves && { saves }) },
+        action: { button, destructive: isDestructive, ...(saves && { saves }), ...(sets && { sets }) },
       },
     }
   }

@@ -37,6 +37,7 @@ interface PlannedAction {
   button: string
   isDestructive: boolean
   saves?: Pick<SaveSceneRequest, 'name' | 'scope'>
+  sets?: SceneSection[]
   run: () => Promise<IpcResult<ActionOutcome>>
 }
 
@@ -175,6 +176,7 @@ async function planRecall(
     ],
     button: 'Recall scene',
     isDestructive: true,
+    sets: sections ?? found.scope.sections,
     run: async () => {
       // A scope of everything would also bring back what this scene was saved to leave alone.
       const recalled = await scenes.recall({ id, confirmed: true, ...(sections && { scope: scopeOf(sections) }) })
@@ -230,6 +232,7 @@ function planBlank({ may, mayLoad, keepRouting }: ActionRequest, { scenes }: AiA
     ],
     button: 'Blank console',
     isDestructive: true,
+    sets: [],
     run: async () =>
       told(
         await scenes.blank({ keepRouting, confirmed: true }),

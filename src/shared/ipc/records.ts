@@ -2,7 +2,7 @@ import type { ConsoleTopology } from '../domain/console'
 import type { LogCategory, LogData, LogLevel } from '../domain/logs'
 import type { MeterFrame, MeterLayout } from '../domain/meters'
 import type { ParamKey, ParamValues } from '../domain/params'
-import type { SceneRecallResult, SceneScope, SceneSummary } from '../domain/scenes'
+import type { SceneRecallResult, SceneScope, SceneSection, SceneSummary } from '../domain/scenes'
 
 /** The whole console, as a window first reads it. */
 export interface ConsoleSnapshot {
@@ -185,6 +185,8 @@ export interface AiProposal {
     destructive: boolean
     /** The scene that it saves, for the window's own questions before that. */
     saves?: Pick<SaveSceneRequest, 'name' | 'scope'>
+    /** The sections of a scene that it recalls; none for a blank. Who may not set everything is told what is left alone. */
+    sets?: SceneSection[]
   }
 }
 

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
+import { recallReach } from '../../services/recallReach'
 import { Card, Choice, ELSEWHERE, Outcome } from './Card'
 import type { ProposalCardProps } from './ProposalCard'
 import { useIsElsewhere } from './useConversation'
@@ -9,6 +10,7 @@ import { useIsElsewhere } from './useConversation'
 export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
   const { summary, rows, action } = proposal
   const saved = entry.state ? undefined : action?.saves?.scope
+  const reach = action?.sets && recallReach(action.sets)
   return (
     <Card name="Proposed action" summary={summary} controls={<Controls {...{ entry, proposal, actions }} />}>
       <Lines>
@@ -18,6 +20,11 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
             {from && <span> ({from})</span>}
           </li>
         ))}
+        {reach && (
+          <li>
+            <b>It acts {reach}.</b>
+          </li>
+        )}
       </Lines>
       {saved && <UnfinishedNote />}
       {saved?.strips === 'all' && <MuteGroupsNote sections={saved.sections} />}
