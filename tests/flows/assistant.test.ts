@@ -118,6 +118,36 @@ test('a request becomes a card, then values on the console, then the old ones ag
   await expect.poll(spare).toEqual(['LCL', 10, 0])
 })
 
+test('a card warns of what is heard at once, and can’t be pressed while it would be refused', async () => {
+  const { page, desk, claude } = await openAssistant()
+  desk.surfaceSet('/ch/3/$solo', 1)
+  const changes = [
+    { key: 'sys/solo.mode', value: 'SIP' },
+    { key: 'out.LCL.1/source.group', value: 'OFF' },
+    { key: 'ch.1/fader', value: '-10' },
+  ]
+  desk.surfaceSet('/io/out/LCL/1/grp', 'MAIN')
+  desk.surfaceSet('/io/out/LCL/1/in', 1)
+  desk.surfaceSet('/ch/1/fdr', 0)
+  claude.answers.push(calls(['propose_changes', { changes }]), says('Look.'))
+  await ask(page, 'solo in place')
+  await page.getByText('The mains will play only the strip that is soloed, at once.').waitFor()
+  await page.getByText(/^Takes MAIN 1.* off Local 1\.$/).waitFor()
+  const apply = page.getByRole('button', { name: 'Apply 3 changes' })
+  expect(await apply.isEnabled()).toBe(true)
+  desk.surfaceSet('/ch/1/fdr', -40)
+  await page.getByText('Somebody has changed these settings since: ask again').waitFor()
+  expect(await apply.isEnabled()).toBe(false)
+
+  for (let n = 0; n < 10; n++) {
+    claude.answers.push(calls(gainsDown), says(`No. ${n}`))
+    await ask(page, 'gains down')
+    await page.getByText(`No. ${n}`).waitFor()
+  }
+  await page.getByText('Expired: ask again').waitFor()
+  expect(await apply.count()).toBe(0)
+})
+
 test('changes that never arrived aren’t applied, and none reaches another scene', async () => {
   const { page, desk, claude } = await openAssistant()
   claude.answers.push(calls(gainsDown), says('Check them and apply.'))

@@ -147,7 +147,8 @@ export class AiService {
   /** Answers the assistant's look-ups until it has nothing more to ask. */
   async #converse(client: AiClient, messages: BetaMessageParam[], asking: Asking): Promise<IpcResult<AiReply>> {
     let proposal: AiProposal | undefined
-    const reply = (text: string) => ok({ text, ...(proposal && { proposal }) })
+    const reply = (text: string) =>
+      ok({ text, ...(proposal && { proposal }), kept: this.#proposals.kept(asking.caller) })
     for (let round = 0; round < MAX_TOOL_ROUNDS; round++) {
       const answer = await client.create(this.#request(messages, asking))
       messages.push({ role: 'assistant', content: answer.content })

@@ -109,11 +109,15 @@ test('the last value of a key counts, and a name may be emptied', async () => {
 
 const EXPIRED = 'NOT_FOUND That proposal has expired: ask again'
 
-test('a proposal is for its caller and its desk, and only the ten newest are kept', async () => {
+test('a proposal is for its caller and its desk, and only the ten newest are kept, beside those to undo', async () => {
   const desk = assistantAtDesk(DESK)
+  const applied = (await propose(desk, [['ch.2/fader', '3']])).proposal.id
+  must(await desk.ai.apply('renderer', applied))
   const ids: string[] = []
   for (let n = 0; n < 11; n++) ids.push((await propose(desk, [['ch.1/fader', `${n}`]])).proposal.id)
   const [oldest = '', second = '', third = ''] = ids
+  expect(must(await desk.ai.ask('renderer', 'c', 'thanks')).kept).toEqual([applied, ...ids.slice(1)])
+  must(await desk.ai.undo('renderer', applied))
   await propose(desk, [['ch.1/fader', '1']], 'tablet A')
   expect(refusal(await desk.ai.apply('renderer', oldest))).toBe(EXPIRED)
   expect(refusal(await desk.ai.apply('tablet A', second))).toBe(EXPIRED)

@@ -17,6 +17,7 @@ import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
 import { createId } from '../../shared/utils/createId'
 import { displayValue } from '../../shared/utils/displayValue'
+import { hasMoved, type Shown } from '../../shared/utils/hasMoved'
 import { sameValue } from '../../shared/utils/sameValue'
 import type { CategoryLogger } from '../logging/Logger'
 import { familyBelow } from '../services/ConsoleSetter'
@@ -32,8 +33,6 @@ const MAX_CHANGES = 2000
 const SHOWN_PROBLEMS = 25
 const SUMMARY_MAX = 200
 const KEPT_PER_CALLER = 10
-/** In dB, as nearly everything that hands move. */
-const UNHEARD_STEP = 0.5
 
 /** Who asks, and about which console. */
 export interface Asking {
@@ -69,12 +68,6 @@ export interface ToolResult {
   text: string
   isError?: boolean
   proposal?: AiProposal
-}
-
-interface Shown {
-  value: ParamValue | undefined
-  /** A level, and no input's number. */
-  isGradual: boolean
 }
 
 interface Pending {
@@ -313,23 +306,20 @@ export class Proposals {
       ...work,
     }
     this.#pending.set(pending.id, pending)
-    const own = [...this.#pending.values()].filter((each) => each.caller === caller)
-    for (const { id } of own.slice(0, -KEPT_PER_CALLER)) this.#pending.delete(id)
+    // What is only asked about must not take away the way back from what was applied.
+    const own = this.#ownOf(caller)
+    for (const kind of [own.filter(canUndo), own.filter((each) => !canUndo(each))])
+      for (const { id } of kind.slice(0, -KEPT_PER_CALLER)) this.#pending.delete(id)
     return pending
   }
+
+  /** Those that can still be applied or undone. */
+  kept = (caller: string): string[] => this.#ownOf(caller).map(({ id }) => id)
+
+  #ownOf = (caller: string) => [...this.#pending.values()].filter((each) => each.caller === caller)
 }
 
-/**
- * "3 dB quieter" would be louder once a hand at the desk has pulled the fader down further, and "3 dB louder" would open a
- * microphone that somebody has closed.
- */
-function hasMoved(shown: Shown | undefined, now: ParamValue | undefined, wanted: ParamValue): boolean {
-  const { value: then, isGradual } = shown ?? {}
-  if (then === undefined || now === undefined || sameValue(now, then) || sameValue(now, wanted)) return false
-  if (!isGradual) return true
-  const isFurtherDown = Number(now) < Math.min(Number(then), Number(wanted)) - UNHEARD_STEP
-  return isFurtherDown || (wanted > then && Number(now) > Number(wanted) + UNHEARD_STEP)
-}
+const canUndo = ({ previous = [] }: Pending) => previous.length > 0
 
 const notTaken = (missing: number, total: number) =>
   fail(

@@ -193,6 +193,8 @@ export interface AiProposal {
 export interface AiReply {
   text: string
   proposal?: AiProposal
+  /** All proposals that can still be applied or undone. The others have made room for newer ones. */
+  kept?: string[]
 }
 
 export interface AiApplyResult {

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { recallReach } from '../../services/recallReach'
-import { Card, Choice, ELSEWHERE, Outcome } from './Card'
+import { Card, Choice, ELSEWHERE, EXPIRED, Outcome } from './Card'
 import type { ProposalCardProps } from './ProposalCard'
 import { useIsElsewhere } from './useConversation'
 
@@ -33,9 +33,10 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
 }
 
 function Controls({ entry, proposal, actions }: ProposalCardProps) {
-  const { state, done } = entry
+  const { state, done, isExpired } = entry
   const { button = 'Apply', destructive = false } = proposal.action ?? {}
   if (useIsElsewhere(entry) && !state) return ELSEWHERE
+  if (isExpired && !state) return EXPIRED
   if (!state)
     return (
       <Choice

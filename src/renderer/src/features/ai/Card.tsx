@@ -36,13 +36,14 @@ export function Card({ name, summary, children, controls, note }: CardProps) {
 export function Choice(props: {
   label: string
   color: 'primary' | 'error'
+  disabled?: boolean
   onAccept: () => void
   onDiscard: () => void
 }) {
-  const { label, color, onAccept, onDiscard } = props
+  const { label, color, disabled = false, onAccept, onDiscard } = props
   return (
     <>
-      <Button variant="contained" color={color} onClick={onAccept} sx={{ minWidth: ACCEPT_WIDTH }}>
+      <Button variant="contained" {...{ color, disabled }} onClick={onAccept} sx={{ minWidth: ACCEPT_WIDTH }}>
         {label}
       </Button>
       <Button color="inherit" onClick={onDiscard}>
@@ -72,6 +73,8 @@ export function Outcome({ label, tone, isFollowed = false }: OutcomeProps) {
 }
 
 export const ELSEWHERE = <Outcome tone="warning" label="For the other desk: switch control back to it first" />
+
+export const EXPIRED = <Outcome label="Expired: ask again" />
 
 /** What stands behind the button that accepts stays where it is when an outcome takes that button's place. */
 const ACCEPT_WIDTH = 200

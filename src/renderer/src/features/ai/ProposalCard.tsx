@@ -2,9 +2,12 @@ import Button from '@mui/material/Button'
 import { styled } from '@mui/material/styles'
 import type { ParamKey } from '../../../../shared/domain/params'
 import type { AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
+import { displayValue } from '../../../../shared/utils/displayValue'
+import { hasMoved } from '../../../../shared/utils/hasMoved'
 import { useWorking } from '../../components/controls/useWorking'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useParam } from '../../state/selectors'
-import { Card, Choice, ELSEWHERE, Outcome } from './Card'
+import { Card, Choice, ELSEWHERE, EXPIRED, Outcome } from './Card'
 import { PreampNotes } from './PreampNotes'
 import { SuddenNotes } from './SuddenNotes'
 import { type Entry, type ProposalActions, useIsElsewhere, valueNow } from './useConversation'
@@ -23,16 +26,18 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
   const changes = `${total} ${total === 1 ? 'change' : 'changes'}`
   const isDone = entry.state === 'applied' || entry.state === 'undone'
   const isElsewhere = useIsElsewhere(entry)
-  const isOver = entry.state === 'undone' || entry.state === 'discarded'
+  const isOver = entry.state === 'undone' || entry.state === 'discarded' || entry.isExpired
+  const isWaiting = !entry.state && !isOver && !isElsewhere
+  const isStale = useIsStale(isWaiting ? rows : NO_ROWS)
   return (
     <Card
       name="Proposed changes"
       summary={summary}
-      note={entry.note}
-      controls={isElsewhere && !isOver ? ELSEWHERE : <Controls {...{ entry, changes, total, actions }} />}
+      note={isStale ? 'Somebody has changed these settings since: ask again' : entry.note}
+      controls={isElsewhere && !isOver ? ELSEWHERE : <Controls {...{ entry, changes, total, isStale, actions }} />}
     >
       {!isOver && !isElsewhere && <PreampNotes rows={rows} />}
-      {!entry.state && !isElsewhere && <SuddenNotes rows={rows} />}
+      {isWaiting && <SuddenNotes rows={rows} />}
       <Count>{changes}</Count>
       <Scroller tabIndex={0}>
         <table aria-label="Changes">
@@ -59,6 +64,19 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
   )
 }
 
+const NO_ROWS: readonly AiProposalRow[] = []
+
+/** Applying it would be refused until the hand at the desk has moved back. */
+const useIsStale = (rows: readonly AiProposalRow[]): boolean =>
+  useConsoleStore(({ descriptors, values }) =>
+    rows.some(({ key, from, to }) => {
+      const now = values[key as ParamKey]
+      const then = from === displayValue(undefined) ? undefined : from
+      const isGradual = descriptors[key as ParamKey]?.type === 'float'
+      return now !== undefined && hasMoved({ value: then, isGradual }, displayValue(now), to)
+    }),
+  )
+
 function Now({ row }: { row: AiProposalRow }) {
   return valueNow(row, useParam(row.key as ParamKey))
 }
@@ -67,17 +85,20 @@ interface ControlsProps {
   entry: Entry
   changes: string
   total: number
+  isStale: boolean
   actions: ProposalActions
 }
 
-function Controls({ entry, changes, total, actions }: ControlsProps) {
+function Controls({ entry, changes, total, isStale, actions }: ControlsProps) {
   const [undoing, work] = useWorking()
   switch (entry.state) {
     case undefined:
+      if (entry.isExpired) return EXPIRED
       return (
         <Choice
           label={`Apply ${changes}`}
           color="primary"
+          disabled={isStale}
           onAccept={() => void actions.apply(entry)}
           onDiscard={() => actions.discard(entry)}
         />
@@ -85,6 +106,8 @@ function Controls({ entry, changes, total, actions }: ControlsProps) {
     case 'applying':
       return <Outcome label="Working…" />
     case 'applied':
+      if (entry.isExpired)
+        return <Outcome tone="success" label={`Applied ${entry.applied ?? total}: too long ago to undo`} />
       return (
         <>
           <Outcome tone="success" label={`Applied ${entry.applied ?? total}`} isFollowed />

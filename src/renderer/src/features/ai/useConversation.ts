@@ -24,6 +24,8 @@ export interface Entry {
   desk?: string | undefined
   proposal?: AiProposal | undefined
   state?: ProposalState | undefined
+  /** The computer has let go of it: it can be neither applied nor undone. */
+  isExpired?: boolean
   /** How many changes were applied. */
   applied?: number | undefined
   /** What was left out, or can't be undone. */
@@ -57,13 +59,22 @@ export function useConversation() {
     setEntries((before) => before.map((entry) => (entry.id === id ? { ...entry, ...news } : entry)))
   }
 
+  function expireAllBut(kept: readonly string[]) {
+    const isGone = ({ proposal, isExpired }: Entry) => proposal && !isExpired && !kept.includes(proposal.id)
+    setEntries((before) => before.map((entry) => (isGone(entry) ? { ...entry, isExpired: true } : entry)))
+  }
+
   async function ask(text: string) {
     const desk = liveSerial(useConnectionStore.getState().connection)
     add({ role: 'you', text })
     setBusy(true)
     try {
       const answer = await api().ai.ask(conversation, text)
-      add({ role: 'claude', desk, ...(answer.ok ? answer.value : { text: answer.error.message }) })
+      if (answer.ok) {
+        const { text, proposal, kept } = answer.value
+        if (kept) expireAllBut(kept)
+        add({ role: 'claude', desk, text, proposal })
+      } else add({ role: 'claude', desk, text: answer.error.message })
     } catch (error) {
       add({ role: 'claude', text: errorText(error) })
     } finally {
@@ -94,7 +105,7 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
           const { code, message } = answer.error
           notifyError(answer.error)
           // The desk has moved on: another press is refused as well, long after the notice has gone.
-          return change(id, { state: undefined, note: code === 'CONFLICT' ? message : undefined })
+          return change(id, { state: undefined, proposal, note: code === 'CONFLICT' ? message : undefined })
         }
         isTaken = true
         const { applied, client, message, notRestorable, recalled } = answer.value
