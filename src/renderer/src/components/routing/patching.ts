@@ -51,6 +51,10 @@ export function sourceIndexLabel(group: string, index: number): string {
   return `${groupLabel(group)} ${Math.ceil(index / 2)} ${index % 2 === 1 ? 'L' : 'R'}`
 }
 
+/** Without the group, which stands beside it: "3 L", "12". */
+export const sourceNumberLabel = (group: string, index: number): string =>
+  sourceIndexLabel(group, index).slice(groupLabel(group).length + 1)
+
 /** Nothing for signals from inside the console: their names follow the mix that they come from. */
 export const inputSourceEntity = (group: string, index: number): IoId | undefined =>
   group === 'OFF' || isInternalGroup(group) ? undefined : ioId('in', group, index)

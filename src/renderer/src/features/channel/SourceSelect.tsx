@@ -5,7 +5,7 @@ import { clamp } from '../../../../shared/utils/faderLaw'
 import { type Choice, ChoiceField } from '../../components/controls/ChoiceField'
 import { ControlRow } from '../../components/controls/Panel'
 import { mayChangeGroup } from '../../components/routing/mayChangeGroup'
-import { groupLabel, inputSourceEntity } from '../../components/routing/patching'
+import { groupLabel, inputSourceEntity, sourceNumberLabel } from '../../components/routing/patching'
 import { SourceModeSelect } from '../../components/routing/SourceModeSelect'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -66,7 +66,7 @@ export function SourceSelect({ strip }: { strip: StripId }) {
   )
 }
 
-/** "16 · Stage 16". */
+/** "16 · Stage 16", and the left side of a mix as "3 L". */
 function useInputChoices(group: string, size: number): Choice<number>[] {
   const numbers = Array.from({ length: size }, (_, at) => at + 1)
   const names = useParams(
@@ -75,5 +75,8 @@ function useInputChoices(group: string, size: number): Choice<number>[] {
       return input ? [paramKey(input, P.name)] : []
     }),
   )
-  return numbers.map((value) => ({ value, label: names[value - 1] ? `${value} · ${names[value - 1]}` : `${value}` }))
+  return numbers.map((value) => {
+    const number = sourceNumberLabel(group, value)
+    return { value, label: names[value - 1] ? `${number} · ${names[value - 1]}` : number }
+  })
 }

@@ -6,7 +6,7 @@ import type { ParamKey } from '../../../../shared/domain/params'
 import { sourceGroupSize } from '../../../../shared/domain/sourceGroups'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { mayChangeGroup } from '../../components/routing/mayChangeGroup'
-import { groupLabel, sourceIndexLabel } from '../../components/routing/patching'
+import { groupLabel, sourceIndexLabel, sourceNumberLabel } from '../../components/routing/patching'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCanWrite, useNumber, useString } from '../../state/selectors'
@@ -54,7 +54,7 @@ export const SourcePicker = memo(function SourcePicker({ groupKey, indexKey, lab
         size="small"
         value={stored === 'OFF' ? '' : Math.min(index, Math.max(1, size))}
         displayEmpty
-        renderValue={(value) => (value === '' ? '—' : numberText(stored, value))}
+        renderValue={(value) => (value === '' ? '—' : sourceNumberLabel(stored, value))}
         disabled={!canWrite || stored === 'OFF' || size === 0}
         onChange={({ target }) => void consoleService.set(indexKey, Number(target.value))}
         inputProps={{ 'aria-label': `${label} number` }}
@@ -69,9 +69,6 @@ export const SourcePicker = memo(function SourcePicker({ groupKey, indexKey, lab
     </Row>
   )
 })
-
-/** Without the group, which stands beside it: "3 L", "12". */
-const numberText = (group: string, index: number) => sourceIndexLabel(group, index).slice(groupLabel(group).length + 1)
 
 function SourceOption({ group, index }: { group: string; index: number }) {
   const name = useSourceName(group, index)

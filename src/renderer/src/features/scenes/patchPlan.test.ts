@@ -35,6 +35,7 @@ test('each line says what stands in its way', () => {
     true,
     'no channel',
   ])
+  expect(rows[1]?.source).toBe('Bus 2 L')
   expect(rows[3]).toMatchObject({ source: 'A 1', currentName: 'Old', hasPreamp: true, remoteHeld: true })
 })
 

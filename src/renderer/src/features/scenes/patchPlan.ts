@@ -12,7 +12,7 @@ import {
 import { isBlank, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
 import { isInternalGroup } from '../../../../shared/domain/sourceGroups'
 import { shownStripName } from '../../../../shared/domain/strips'
-import { stereoPartner } from '../../components/routing/patching'
+import { sourceIndexLabel, stereoPartner } from '../../components/routing/patching'
 
 type Values = Readonly<ParamValues>
 
@@ -80,7 +80,8 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
     if (line > channels) return { ...row, problem: 'no channel' }
     const source = sourceOf(values, line)
     if (!source) return { ...row, problem: 'no source' }
-    const text = `${source.group} ${source.index}`
+    const { group, index } = source
+    const text = isInternalGroup(group) ? sourceIndexLabel(group, index) : `${group} ${index}`
     const shared = taken.has(text)
     taken.add(text)
     const currentPhantom = values[paramKey(stripId('ch', line), P.preampPhantom)]
