@@ -3,11 +3,12 @@ import Box from '@mui/material/Box'
 import Typography from '@mui/material/Typography'
 import { useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isStripId, parseIoId, type StripId } from '../../../../shared/domain/entities'
 import {
   type Aes50Port,
   aes50Path,
-  P,
+  isPatchPath,
   type ParamChange,
   type ParamValues,
   paramKey,
@@ -133,7 +134,9 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
       <Typography role="status" sx={{ whiteSpace: 'pre-wrap' }}>
         {previewText(plan, group)}
       </Typography>
-      <OpenStripsNote strips={repatched}>The new source is heard at once.</OpenStripsNote>
+      <OpenStripsNote strips={repatched}>
+        {group === 'OFF' ? 'What plays there stops at once.' : 'The new source is heard at once.'}
+      </OpenStripsNote>
       {taken && (
         <Alert severity="warning" sx={{ my: 1 }}>
           {taken}
@@ -164,14 +167,12 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
   )
 }
 
-/** Strips whose main source becomes another one. */
+/** Strips that will play another source: the main one, or the alt source where they are on that. */
 function stripsRepatched(changes: readonly ParamChange[], values: Readonly<ParamValues>): StripId[] {
   const strips = changes
     .filter(({ key, value }) => values[key] !== value)
     .map(({ key }) => splitParamKey(key))
-    .filter(({ path }) => path === P.inputSourceGroup || path === P.inputSourceIndex)
-    .map(({ entity }) => entity)
-    .filter(isStripId)
+    .flatMap(({ entity, path }) => (isStripId(entity) && isOnAlt(values, entity) !== isPatchPath(path) ? entity : []))
   return [...new Set(strips)]
 }
 
