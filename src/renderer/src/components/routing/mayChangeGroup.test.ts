@@ -35,7 +35,13 @@ test.each<{ point: string; key: ParamKey; group?: string; now?: ParamValues; ask
     key: 'out.LCL.3/source.group',
     asked: 'Takes MAIN 1 · PA off Local 3. Local 3 will play AES50 A 1 · Ines at once',
   },
-  { point: 'what becomes silent', key: MAIN, group: 'OFF' },
+  { point: 'a strip that becomes silent', key: MAIN, group: 'OFF' },
+  {
+    point: 'an output that becomes silent',
+    key: 'out.LCL.3/source.group',
+    group: 'OFF',
+    asked: 'Takes MAIN 1 · PA off Local 3. Local 3 falls silent at once.',
+  },
 ])('another source group for $point asks: $asked', async ({ key, group = 'A', now, asked }) => {
   useConsoleStore.getState().hydrate({ ...DESK, ...now }, undefined, false)
   const indexKey = key.replace('group', 'index') as ParamKey

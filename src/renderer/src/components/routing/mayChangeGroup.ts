@@ -8,8 +8,8 @@ import { groupLabel, outputTarget, type PatchTarget } from './patching'
 import { sourceName, takenOff } from './takenOff'
 
 /**
- * Asks before another source group is heard: until its number is chosen, too, it plays the one that `index` names, which
- * may be the microphone of somebody who is muted on a strip of his own.
+ * Asks before an output falls silent, and before another source group is heard: until its number is chosen, too, it plays
+ * the one that `index` names, which may be the microphone of somebody who is muted on a strip of his own.
  */
 export async function mayChangeGroup(
   { groupKey, indexKey }: Pick<PatchTarget, 'groupKey' | 'indexKey'>,
@@ -17,7 +17,7 @@ export async function mayChangeGroup(
   index: number,
 ): Promise<boolean> {
   const { values } = useConsoleStore.getState()
-  if (group === 'OFF' || !isHeard(values, groupKey)) return true
+  if (!isHeard(values, groupKey)) return true
   const { entity } = splitParamKey(groupKey)
   const output = parseIoId(entity)
   const point = output
@@ -26,13 +26,16 @@ export async function mayChangeGroup(
       ? stripDefaultLabel(entity)
       : ''
   const taken = takenOff(values, [{ groupKey, indexKey }], group, index)
+  const answer = { onDesk: true, about: [groupKey, indexKey], destructive: true }
+  if (group === 'OFF') {
+    const message = `${taken} ${point} falls silent at once.`
+    return !taken || confirm({ title: `Turn ${point} off?`, message, confirmLabel: 'Turn off', ...answer })
+  }
   return confirm({
     title: `Play ${groupLabel(group)} on ${point}?`,
     message: `${taken && `${taken} `}${point} will play ${sourceName(values, group, index)} at once; choose the number after that, or ${output ? 'both together with Block patch' : `mute ${point} first`}.`,
     confirmLabel: 'Play it',
-    onDesk: true,
-    about: [groupKey, indexKey],
-    destructive: true,
+    ...answer,
   })
 }
 
