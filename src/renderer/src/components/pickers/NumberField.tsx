@@ -14,7 +14,7 @@ interface NumberFieldProps {
   integer?: boolean | undefined
   optional?: boolean | undefined
   placeholder?: string | undefined
-  /** Commits each number as it is typed, where something beside the field shows the result. */
+  /** Commits each number as it is typed, where something beside the field shows the result: it never holds another text. */
   live?: boolean | undefined
 }
 
@@ -33,10 +33,8 @@ export function NumberField(props: NumberFieldProps) {
   }
 
   function change(typed: string) {
-    const next = meant(typed)
-    if (!live || next === value) return type(typed)
-    type(typed, next)
-    onCommit(next)
+    if (live) onCommit(meant(typed))
+    else type(typed)
   }
 
   /** What a text stands for; the value as it is when it stands for nothing. */

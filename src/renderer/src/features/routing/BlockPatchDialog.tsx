@@ -59,15 +59,15 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
     return targets.filter(({ groupKey, indexKey }) => mayWrite(groupKey) && mayWrite(indexKey))
   }, [targets, policy, capabilities])
   const [from, setFrom] = useState(0)
-  const [wanted, setWanted] = useState(USUAL_RUN)
+  const [wanted, setWanted] = useState<number | undefined>(USUAL_RUN)
   const [group, setGroup] = useState(groups.find((each) => each !== 'OFF') ?? 'OFF')
   const [start, setStart] = useState(1)
   useDeskLeft(onClose)
 
   const room = Math.max(1, writable.length - from)
-  const count = Math.min(wanted, room)
+  const count = wanted && Math.min(wanted, room)
   const size = sourceGroupSize(group, topology)
-  const plan = planBlockPatch(writable.slice(from, from + count), group, start, size)
+  const plan = planBlockPatch(writable.slice(from, from + (count ?? 0)), group, start, size)
   const [first] = targets
   const family = first && parseIoId(splitParamKey(first.groupKey).entity)?.group
   const unplugged = useConsoleStore(
@@ -113,7 +113,7 @@ export function BlockPatchDialog({ title, targets, groups, onClose }: BlockPatch
           choices={writable.map(({ label }, at) => ({ value: at, label }))}
           onChange={setFrom}
         />
-        <NumberField label="How many" live value={count} min={1} max={room} onCommit={(next = 1) => setWanted(next)} />
+        <NumberField label="How many" live optional value={count} min={1} max={room} onCommit={setWanted} />
         <ChoiceField
           label="Source group"
           value={group}
