@@ -75,7 +75,7 @@ export function recallEffects(
   const isOnOscillator = (entity: EntityId) =>
     entity.startsWith('out.')
       ? next(entity, P.outputSourceGroup) === 'OSC'
-      : isOn(next(entity, P.inputAltSourceOn)) && next(entity, P.inputAltSourceGroup) === 'OSC'
+      : next(entity, P.inputAltSourceGroup) === 'OSC' && playsAlt(entity as StripId, then)
   /** At the input that the scene patches, which may be dead now, or hold somebody's ribbon microphone. */
   const phantomNow = (entity: EntityId) => {
     const input = isStripId(entity) ? inputOf(entity, then) : entity

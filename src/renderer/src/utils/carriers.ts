@@ -1,11 +1,11 @@
+import { isOnAlt } from '../../../shared/domain/altSources'
 import { ALL_STRIPS } from '../../../shared/domain/console'
 import type { StripId } from '../../../shared/domain/entities'
-import { isOn, P, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { P, type ParamValues, paramKey } from '../../../shared/domain/params'
 
-/** The oscillator that a strip hears right now. */
+/** The oscillator that a strip hears right now, by its own switch or by that of the whole console. */
 export function carrierOscillator(values: Readonly<ParamValues>, carrier: StripId): number | undefined {
-  if (!isOn(values[paramKey(carrier, P.inputAltSourceOn)])) return undefined
-  if (values[paramKey(carrier, P.inputAltSourceGroup)] !== 'OSC') return undefined
+  if (values[paramKey(carrier, P.inputAltSourceGroup)] !== 'OSC' || !isOnAlt(values, carrier)) return undefined
   const index = values[paramKey(carrier, P.inputAltSourceIndex)]
   return typeof index === 'number' && index >= 1 ? index : 1
 }

@@ -1,3 +1,4 @@
+import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import type { StripId } from '../../../../shared/domain/entities'
 import {
   isLevelPath,
@@ -75,9 +76,11 @@ export function carrierState(carrier: StripId, all: readonly OscDestination[]): 
 }
 
 /** What a Stop leaves behind where nobody knows how the carrier was. */
-const stopped = (carrier: StripId): ParamValues => ({
+export const stopped = (carrier: StripId): ParamValues => ({
   [paramKey(carrier, P.mute)]: true,
   [paramKey(carrier, P.inputAltSourceOn)]: false,
+  // With all channels on alt source its own switch is not enough: unmuted, it would have the tone again.
+  ...(isOn(useConsoleStore.getState().values[ALT_SWITCH]) && { [paramKey(carrier, P.inputAltSourceGroup)]: 'OFF' }),
 })
 
 /**

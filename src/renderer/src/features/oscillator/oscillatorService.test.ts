@@ -10,6 +10,7 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
+import { liveCarriers } from '../../utils/carriers'
 import './leftRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
@@ -106,6 +107,14 @@ test('one that was started elsewhere leaves no open input behind, also when it w
   await start()
   expect(await oscillatorService.stop()).toBe(true)
   expect(useConsoleStore.getState().values).toMatchObject({ 'aux.1/mute': true, 'aux.1/input.altSource.on': false })
+})
+
+test('with all channels on alt source, Stop leaves no tone behind for whoever unmutes the channel', async () => {
+  holds({ ...AUX_1, 'aux.1/mute': false, 'aux.1/input.altSource.group': 'OSC', 'sys/io.altSwitch': true })
+  expect(liveCarriers(useConsoleStore.getState().values)).toEqual(['aux.1'])
+  expect(await oscillatorService.stop('aux.1')).toBe(true)
+  await useConsoleStore.getState().apply([{ key: 'aux.1/mute', value: false }])
+  expect(liveCarriers(useConsoleStore.getState().values)).toEqual([])
 })
 
 const OPEN: ParamValues = { ...AUX_1, 'aux.1/mute': false }

@@ -15,6 +15,7 @@ import {
   restoredCarrier,
   savedOrCloser,
   savedOrNewer,
+  stopped,
 } from './carrier'
 import { hasLeft, isDeskRead, playsOscillator } from './liveRuns'
 import { type OscDestination, type OscillatorRun, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
@@ -116,9 +117,9 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const isHeard = liveCarrier && carrierOscillator(values, liveCarrier) !== undefined
   if (!isHeard) return true
   // Its own input would burst into the mixes that had the tone.
-  const mute = [{ key: paramKey(liveCarrier, P.mute), value: true }]
-  if (mayWrite(mute) && !(await isTaken(known(mute)))) return false
-  return isTaken([{ key: paramKey(liveCarrier, P.inputAltSourceOn), value: false }])
+  const [mute, ...source] = entries(stopped(liveCarrier)) as [ParamChange, ...ParamChange[]]
+  if (mayWrite([mute]) && !(await isTaken(known([mute])))) return false
+  return isTaken(source)
 }
 
 async function end(run: OscillatorRun): Promise<boolean> {
