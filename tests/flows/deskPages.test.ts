@@ -125,6 +125,8 @@ test('an oscillator goes to a bus through a spare aux, which gets back what it w
   await page.getByRole('checkbox', { name: /^BUS 2/ }).click()
   await press('Send OSC 1 to selected')
   await agree('Send')
+  await page.getByText('OSC 1 is on AUX 1 → BUS 2, but muted by BUS 2, which is down.').waitFor()
+  desk.surfaceSet('/bus/2/fdr', 0)
   await page.getByText('OSC 1 is live on AUX 1 → BUS 2.').waitFor()
   await hold('/aux/1/fdr', '/aux/1/in/conn/altgrp', '/aux/1/send/2/on', '/aux/1/main/1/on').toEqual([0, 'OSC', 1, 0])
   await press('Stop')

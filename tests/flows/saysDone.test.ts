@@ -52,7 +52,7 @@ const ACTIONS: Record<string, Action> = {
     },
     button: 'Send OSC 1 to selected',
     yes: 'Send',
-    done: /^OSC 1 is live on AUX 1/,
+    done: /^OSC 1 is on AUX 1/,
     notDone: /^OSC 1 is not on/,
     loses: 'aux.1.in.conn',
     arrived: { '/aux/1/in/conn/altgrp': 'OSC', '/aux/1/fdr': 0, '/aux/1/mute': 0 },

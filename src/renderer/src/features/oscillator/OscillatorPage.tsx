@@ -2,10 +2,13 @@ import Alert from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Button from '@mui/material/Button'
 import { useState } from 'react'
+import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { isStripOpen, outletsOf } from '../../../../shared/domain/outlets'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { PageHead } from '../../components/frame/PageHead'
+import { useSendMutedBy } from '../../components/strip/GroupMuteLine'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useMixSilence } from '../../state/groupSelectors'
@@ -34,8 +37,11 @@ export function OscillatorPage() {
 function Oscillators() {
   const run = useLiveRun()
   const [carrier, chooseCarrier] = useCarrier()
-  // A scene may have put another channel on it than the one that is chosen here.
-  const heard = useConsoleStore(({ values }) => liveCarriers(values)[0])
+  // A scene may have put another channel on it than the one that is chosen here. Stop is for the one that is open.
+  const heard = useConsoleStore(({ values }) => {
+    const carriers = liveCarriers(values)
+    return carriers.find((each) => isStripOpen(values, each)) ?? carriers[0]
+  })
   const [osc, setOsc] = useState(run?.osc ?? 1)
   const hasOscillator = useHasParam(oscKeys(1).mode)
   const canCarry = useHasParam(paramKey(carrier, P.inputAltSourceOn))
@@ -71,8 +77,18 @@ function LiveLine({ carrier }: { carrier: StripId }) {
   const isStarting = useOscillatorStore((store) => store.isStarting)
   const heard = useConsoleStore(({ values }) => carrierOscillator(values, carrier))
   const isOscMuted = useBool(oscKeys(heard ?? 1).mute)
-  const isMuted = useMixSilence(carrier) === 'muted' || isOscMuted
   const { live } = useDestinations(carrier)
+  const isHeard = useConsoleStore(({ values }) => outletsOf(values, carrier).length > 0) && !isOscMuted
+  const by = useSendMutedBy(carrier, live[0] ?? carrier)
+  const isMuted = useMixSilence(carrier) === 'muted' || isOscMuted
+  const silence = isMuted ? ', but muted' : !isHeard && by ? `, but muted by ${by.name}` : ''
+  const isAlt = useBool(ALT_SWITCH)
+  const others = useConsoleStore(({ values }) =>
+    liveCarriers(values)
+      .filter((strip) => strip !== carrier)
+      .map(stripDefaultLabel)
+      .join(', '),
+  )
   const mayRun = useMayRun()
   const targets = live.length > 0 ? ` → ${live.map(stripDefaultLabel).join(', ')}` : ''
 
@@ -91,11 +107,13 @@ function LiveLine({ carrier }: { carrier: StripId }) {
             Stop
           </Button>
           <Alert severity="warning" role="status" sx={{ py: 0 }}>
-            OSC {heard} {isStarting ? 'is being sent to' : isMuted ? 'is on' : 'is live on'}{' '}
+            OSC {heard} {isStarting ? 'is being sent to' : isHeard ? 'is live on' : 'is on'}{' '}
             {stripDefaultLabel(carrier)}
             {targets}
-            {isMuted && !isStarting && ', but muted'}.
-            {!run && ' It was started elsewhere, so Stop mutes the channel and switches it back to its main input.'}
+            {!isStarting && silence}.
+            {!run &&
+              ` It was started elsewhere, so Stop mutes the channel and ${isAlt ? 'empties its alt source' : 'switches it back to its main input'}.`}
+            {others && ` An oscillator is also on ${others}.`}
           </Alert>
         </>
       )}

@@ -2,11 +2,17 @@ import Alert from '@mui/material/Alert'
 import Button from '@mui/material/Button'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
-import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { type StripId, stripDefaultLabel, stripId, stripKindOf } from '../../../../shared/domain/entities'
+import { groupSilence } from '../../../../shared/domain/groupSilence'
+import { groupsInTags } from '../../../../shared/domain/groupTags'
 import { isStripOpen } from '../../../../shared/domain/outlets'
+import { P, paramKey } from '../../../../shared/domain/params'
+import { formatDb } from '../../../../shared/utils/faderLaw'
+import { sameValue } from '../../../../shared/utils/sameValue'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { confirm } from '../../components/controls/confirm'
 import { ControlRow, Panel } from '../../components/controls/Panel'
+import { MUTED_BY } from '../../components/strip/GroupMuteLine'
 import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
@@ -66,7 +72,7 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
     const isOpen = isStripOpen(useConsoleStore.getState().values, carrier)
     const agreed = await confirm({
       title: `Send OSC ${osc} to ${outputsText(chosen.length)}?`,
-      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through} at unity. That channel's settings are remembered and restored when you press Stop.${isOpen ? ` What ${stripDefaultLabel(carrier)} plays now is not heard until then.` : ''}${mutedNote(osc)}`,
+      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through}${wayNote(carrier, chosen)} That channel's settings are remembered and restored when you press Stop.${isOpen ? ` What ${stripDefaultLabel(carrier)} plays now is not heard until then.` : ''}${mutedNote(osc)}`,
       confirmLabel: 'Send',
       onDesk: true,
       about: [keys.mode, keys.level, keys.mute],
@@ -134,6 +140,18 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
       </Typography>
     </Panel>
   )
+}
+
+/** The run sets the carrier to unity and opens it, but none of its groups, and no mix. */
+function wayNote(carrier: StripId, mixes: readonly StripId[]): string {
+  const { values } = useConsoleStore.getState()
+  const tags = `${values[paramKey(carrier, P.tags)] ?? ''}`
+  const dca = groupsInTags(tags, 'dca')
+  const group = groupSilence(values, { dca, mgrp: groupsInTags(tags, 'mgrp') })
+  const dcaDb = dca.reduce((sum, each) => sum + Number(values[paramKey(stripId('dca', each), P.fader)] ?? 0), 0)
+  const level = sameValue(dcaDb, 0) ? ' at unity' : ` at ${formatDb(dcaDb)} dB, as its DCA is set`
+  const closed = mixes.filter((mix) => !isStripOpen(values, mix)).map(stripDefaultLabel)
+  return `${group ? `, but is muted by ${MUTED_BY[group].name}` : level}.${closed.length > 0 ? ` Muted or down: ${closed.join(', ')}.` : ''}`
 }
 
 /** One without a name may play the video all the same. */
