@@ -175,6 +175,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.12/mute': false, 'ch.14/send.main.1.level': 0 },
     // It stays down, but the wedges take its members before that.
     'dca.3/mute': false,
+    // Nobody takes a matrix before its fader.
+    ...{ 'mtx.4/mute': false, 'mtx.4/fader': -144 },
     // The fills fall silent with another delay, and one is much louder by its send.
     ...{ 'main.3/mute': true, 'main.3/delay.time': 12, 'ch.15/send.main.1.level': 0 },
     // The stream keeps one, another leaves a DCA that goes down, and a compressor makes a third much louder.
@@ -200,6 +202,7 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.12/mute': 1, 'ch.12/send.main.1.on': 0, 'in.USR.3/user.group': 'CH', 'in.USR.3/user.index': 12 },
     ...{ 'ch.13/input.source.group': 'USR', 'ch.13/input.source.index': 3, 'ch.14/send.main.1.level': -50 },
     ...{ 'dca.3/mute': 1, 'dca.3/fader': -144, 'main.3/mute': 0 },
+    ...{ 'mtx.4/mute': 1, 'mtx.4/fader': 0 },
     ...{ 'main.3/delay.time': 40, 'ch.15/send.main.1.level': -25 },
     ...{ 'ch.16/send.bus.8.on': 1, 'ch.16/send.bus.8.level': 0, 'ch.16/send.bus.8.mode': 'PRE' },
     ...{ 'ch.17/tags': '#D4', 'dca.4/fader': 0, 'ch.18/dyn.on': 1, 'ch.18/dyn.makeup': 0 },
@@ -215,7 +218,7 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     offMains: ['ch.16'],
     raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20', 'ch.21'],
     lowered: ['ch.11'],
-    masters: ['main.3'],
+    masters: ['main.3', 'mtx.4'],
   })
 })
 

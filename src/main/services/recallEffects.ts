@@ -235,9 +235,12 @@ const insideDb = (strip: EntityId, get: Get): number =>
 /** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
 const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/
 const OF_GROUP = /^(?:mgrp|dca)\.\d+\/(?:mute|fader)$/
-/** Past a DCA that is only down, wedges still take its members. */
-const closureOf = (entity: EntityId, get: Get) =>
-  isOn(get(entity, P.mute)) ? 2 : isInaudible(get(entity, P.fader)) ? 1 : 0
+/** Past a DCA that is only down, wedges still take its members; past a matrix nobody takes anything. */
+const closureOf = (entity: EntityId, get: Get) => {
+  if (isOn(get(entity, P.mute))) return 2
+  if (!isInaudible(get(entity, P.fader))) return 0
+  return entity.startsWith('mtx.') ? 2 : 1
+}
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
 const CLEARLY_LOUDER_DB = 10

@@ -103,7 +103,7 @@ function effectsOf({
     ['48V on', powered],
     ['48V off', unpowered],
     ['48V stays on', leftPowered],
-    ['Sends to', paFirst(mixes)],
+    ['Changes sends to', paFirst(mixes)],
     ['Names', renamed],
   ]
   return found.flatMap(([what, items, most]) => (items.length > 0 ? [{ what, where: names(items, most) }] : []))
