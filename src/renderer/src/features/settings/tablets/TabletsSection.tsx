@@ -34,7 +34,7 @@ export function TabletsSection() {
       !cutsOff ||
       (await confirm({
         title: `Disconnect ${count === 1 ? 'a tablet' : `${count} tablets`}?`,
-        message: 'Whoever works there loses the faders at once, and has to sign in again later.',
+        message: 'Whoever works there loses the faders at once, and whoever has a PIN has to sign in again later.',
         confirmLabel: 'Disconnect',
         destructive: true,
       }))

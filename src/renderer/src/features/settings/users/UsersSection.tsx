@@ -6,6 +6,7 @@ import { ROLES } from '../../../../../shared/permissions/permissions'
 import type { Profile, UserAccount } from '../../../../../shared/schemas/profile'
 import { confirm } from '../../../components/controls/confirm'
 import { mayReplace } from '../../../components/controls/mayReplace'
+import { api } from '../../../services/api'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
 import { useSessionStore } from '../../../state/sessionStore'
@@ -106,9 +107,15 @@ function Users({ profile }: { profile: Profile }) {
 const withoutPin = ({ pinHash: _, ...user }: UserAccount) => user
 
 async function remove({ id, name }: UserAccount) {
+  const remote = await api().remote.get()
+  const tablets = remote.ok ? remote.value.devices.filter(({ userName }) => userName === name) : []
+  const cutOff =
+    tablets.length > 0
+      ? ` Whoever works as “${name}” on ${tablets.map((each) => each.name).join(', ')} loses the faders at once.`
+      : ''
   const agreed = await confirm({
     title: 'Delete user',
-    message: `Delete user “${name}”? They will no longer be able to sign in to this profile.`,
+    message: `Delete user “${name}”? They will no longer be able to sign in to this profile.${cutOff}`,
     confirmLabel: 'Delete',
     destructive: true,
   })
