@@ -70,7 +70,7 @@ const notTaken = (missing: number) => `The console has not taken it for ${insert
 const inserts = (count: number) => `${count} external ${count === 1 ? 'insert' : 'inserts'}`
 
 const restoreHint = (total: number) =>
-  `${inserts(total)} ${total === 1 ? 'is' : 'are'} off. Click to switch ${total === 1 ? 'it' : 'them'} back on.`
+  `${inserts(total)} ${total === 1 ? 'is' : 'are'} off. Click to switch ${total === 1 ? 'it' : 'the bypassed ones'} back on.`
 
 function bypassHint(total: number, on: number): string {
   const all = total === 1 ? 'the external insert' : `all ${inserts(total)}`
