@@ -287,7 +287,7 @@ test('a tablet that loses the network leaves no talkback open, and its old pulls
   await expect.poll(tablets).toMatchObject({ value: { devices: [{ connected: true, userName: 'ANNA' }] } })
   expect(await muted).toMatchObject({ ok: false })
   expect(venue.desk.getValue('/ch/1/mute')).toBe(0)
-  await tablet.getByText(`The ${COMPUTER} heard this too late. Nothing was changed.`).waitFor()
+  await tablet.getByText(`The ${COMPUTER} heard this too late. Nothing was changed.`, { exact: true }).waitFor()
   expect(level()).toBe(-12)
   await quiet.waitFor({ state: 'detached' })
 })
