@@ -236,6 +236,8 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   })
   expect(effectsOn({ ...patched(40, false), ...other }, patched(7, true)).powered).toEqual([])
   expect(effectsOn({ ...patched(40, false), ...other }, patched(7, false)).unpowered).toEqual(['ch.1'])
+  const track = { ...patched(1, true), 'ch.1/input.source.group': 'USB' } // 48 V of the microphone before it
+  expect(effectsOn(track, patched(7, true)).leftPowered).toEqual([])
   // Nobody plays it now.
   const idle = { ...patched(40, false), 'in.A.7/preamp.phantom': 1 }
   expect(effectsOn(idle, patched(7, true)).powered).toEqual([])

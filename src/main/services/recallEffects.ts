@@ -28,6 +28,7 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import type { RecallEffects } from '../../shared/domain/scenes'
+import { mayHavePreamp } from '../../shared/domain/sourceGroups'
 import { inputOf } from '../../shared/domain/strips'
 import { fxModel } from '../../shared/fx/catalog'
 import { fxHostStrip } from '../../shared/fx/host'
@@ -192,7 +193,8 @@ export function recallEffects(
   }
   for (const strip of INPUTS) {
     const input = inputOf(strip, held)
-    const isLeft = isOn(current(strip, P.preampPhantom)) && !played.has(input)
+    const hasPreamp = mayHavePreamp(`${current(strip, P.inputSourceGroup)}`)
+    const isLeft = hasPreamp && isOn(current(strip, P.preampPhantom)) && !played.has(input)
     if (isLeft && isOn(brought.get(paramKey(input, P.preampPhantom)) ?? true)) found.leftPowered.add(input)
   }
   // Another input brings its own gain: that it is another one tells nothing, unless it is much higher.

@@ -17,3 +17,11 @@ export function sourceGroupSize(group: string, topology: ConsoleTopology | undef
   const told = sizes && Object.hasOwn(sizes, group) ? sizes[group] : undefined
   return told ?? INTERNAL_SIZES.get(group) ?? 0
 }
+
+const SOCKETS: ReadonlySet<string> = new Set(['LCL', 'AUX', 'A', 'B', 'C', 'SC'])
+
+/**
+ * The console knows which sockets have a gain and 48 V. No recording, mix or user signal has any: what a strip's parameters
+ * still hold then belongs to its last input.
+ */
+export const mayHavePreamp = (group: string): boolean => SOCKETS.has(group)

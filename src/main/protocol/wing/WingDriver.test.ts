@@ -325,18 +325,18 @@ test('a preamp that the console lacks stays away until the strip is patched to a
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
   const patchTo = (group: string) => desk.say('/ch/1/in/conn/grp', oscs(group))
   desk.say('/ch/1/in/conn/in', oscs('1'), oscf(0), osci(0))
-  patchTo('PLAY')
+  patchTo('SC')
   expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
   await vi.waitFor(() => expect(driver.hasParam('ch.1/preamp.gain')).toBe(false))
 
   // Whoever asked again would wait for nothing at each read of the console.
-  const reads = desk.readsOf('/io/in/PLAY/1/g')
-  patchTo('PLAY')
+  const reads = desk.readsOf('/io/in/SC/1/g')
+  patchTo('SC')
   await driver.sync({ priorities: [1] })
-  expect([driver.hasParam('ch.1/preamp.gain'), desk.readsOf('/io/in/PLAY/1/g')]).toEqual([false, reads])
+  expect([driver.hasParam('ch.1/preamp.gain'), desk.readsOf('/io/in/SC/1/g')]).toEqual([false, reads])
   patchTo('LCL')
   expect(driver.hasParam('ch.1/preamp.gain')).toBe(true)
-  patchTo('PLAY')
+  patchTo('SC')
   await vi.waitFor(() => expect(driver.hasParam('ch.1/preamp.gain')).toBe(false))
 })
 
@@ -348,15 +348,15 @@ test('a console that falls silent keeps its parameters, and is not asked for eac
   expect(desk.sent.length).toBeLessThan(20)
 })
 
-test('a playback track as alt source has no preamp, and only the first scene that is saved waits for it', async () => {
-  const { desk, driver } = connect({}, { ...topologyOf(1, 0), sourceGroups: { A: 48, USB: 48 } })
+test('a line input as alt source has no preamp, and only the first scene that is saved waits for it', async () => {
+  const { desk, driver } = connect({}, { ...topologyOf(1, 0), sourceGroups: { A: 48, AUX: 48 } })
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])
   for (const address of ['/io/in/A/13/g', '/io/in/A/13/vph']) desk.answers.set(address, decibels(30))
-  await driver.reachInputs(['in.USB.1', 'in.A.13'])
-  const asked = desk.readsOf('/io/in/USB/1/g')
-  await driver.reachInputs(['in.USB.1', 'in.A.13'])
-  expect([desk.readsOf('/io/in/USB/1/g'), desk.readsOf('/io/in/A/13/g')]).toEqual([asked, 2])
-  expect([driver.hasParam('in.USB.1/preamp.gain'), driver.hasParam('in.A.13/preamp.gain')]).toEqual([false, true])
+  await driver.reachInputs(['in.AUX.1', 'in.A.13'])
+  const asked = desk.readsOf('/io/in/AUX/1/g')
+  await driver.reachInputs(['in.AUX.1', 'in.A.13'])
+  expect([desk.readsOf('/io/in/AUX/1/g'), desk.readsOf('/io/in/A/13/g')]).toEqual([asked, 2])
+  expect([driver.hasParam('in.AUX.1/preamp.gain'), driver.hasParam('in.A.13/preamp.gain')]).toEqual([false, true])
 })
 
 test('a parameter that has answered once is never taken for one that the console lacks', async () => {

@@ -108,7 +108,7 @@ test('a preamp lives at the input that feeds the strip', () => {
     ['ch.5/preamp.gain', '/io/in/A/12/g'],
     ['ch.5/preamp.phantom', '/io/in/A/12/vph'],
   ])
-  for (const group of ['OFF', 'BUS', '$BUS']) expect(preampBindings('ch.5', group, 1)).toBeUndefined()
+  for (const group of ['OFF', 'BUS', '$BUS', 'USR', 'USB']) expect(preampBindings('ch.5', group, 1)).toBeUndefined()
 })
 
 test('standard models drive the dedicated controls, others get parameters of their own', () => {

@@ -2,6 +2,7 @@ import type { ConsoleTopology } from '../../../shared/domain/console'
 import { type EntityId, type StripId, type StripKind, stripIndexOf, stripKindOf } from '../../../shared/domain/entities'
 import { P, sendPath } from '../../../shared/domain/params'
 import { RANGES } from '../../../shared/domain/ranges'
+import { mayHavePreamp } from '../../../shared/domain/sourceGroups'
 import { pluginModels } from '../../../shared/fx/plugins'
 import {
   DELAY_MODES,
@@ -21,7 +22,6 @@ import {
   WING_HAS_GROUP_TAGS,
   WING_HAS_POST_INSERT,
   WING_HAS_SOURCE,
-  WING_INTERNAL_SOURCES,
 } from './topology'
 import type { TopologyChoices } from './topologyChoices'
 import {
@@ -57,11 +57,11 @@ export function stripBindings(kind: StripKind, topology: ConsoleTopology, choice
 }
 
 /**
- * The preamp of an input strip, at the input that feeds it. A strip that is off or fed from a bus has none: to ask for it
- * would hold up each read of the console by 6 s.
+ * The preamp of an input strip, at the input that feeds it. A strip that is off or plays a mix or a recording has none: to
+ * ask for it would hold up each read of the console by 6 s.
  */
 export function preampBindings(strip: EntityId, group: string, index: number): [WingBinding, WingBinding] | undefined {
-  if (group === '' || group === 'OFF' || group.startsWith('$') || group in WING_INTERNAL_SOURCES) return undefined
+  if (!mayHavePreamp(group)) return undefined
   const root = `/io/in/${group}/${index}`
   return [
     { ...bind(strip, root, PREAMP_GAIN), dynamic: 'preamp' },

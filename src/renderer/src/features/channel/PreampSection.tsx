@@ -2,8 +2,8 @@ import Alert from '@mui/material/Alert'
 import { styled, useTheme } from '@mui/material/styles'
 import { useMemo } from 'react'
 import { isOnAlt } from '../../../../shared/domain/altSources'
-import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
+import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { P, type ParamKey, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { inputOf } from '../../../../shared/domain/strips'
 import { FALLBACK_RANGES } from '../../components/bound/fallbackRanges'
 import { fmt } from '../../components/bound/fmt'
@@ -13,7 +13,9 @@ import { SlopeSelect } from '../../components/bound/SlopeSelect'
 import { ControlRow, Panel, PanelHint } from '../../components/controls/Panel'
 import { alsoFed } from '../../components/routing/alsoFed'
 import { outputTargets } from '../../components/routing/patching'
+import { sourceName } from '../../components/routing/takenOff'
 import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 import { type StripFeatures, useString } from '../../state/selectors'
 import { InputKnobs } from './InputKnobs'
 import { PhantomButton } from './PhantomButton'
@@ -34,6 +36,7 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
   const others = useConsoleStore(({ values }) =>
     alsoFed(values, outputs, [inputOf(strip, (key) => values[key])], [strip]),
   )
+  const carried = useConsoleStore(({ values }) => carriedText(values, strip))
   const soloTap = useString(paramKey('sys', P.soloChannelTap))
   return (
     <TabGrid>
@@ -72,7 +75,9 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
           <InputKnobs strip={strip} />
           {(hasPreamp || hasSource) && <PhantomButton strip={strip} />}
         </ControlRow>
-        {!hasPreamp && hasSource && <PanelHint>Headamp gain is not available for the current source.</PanelHint>}
+        {!hasPreamp && hasSource && (
+          <PanelHint>Headamp gain is not available for the current source.{carried}</PanelHint>
+        )}
         {hasPreamp && (
           <PanelHint>
             The strip’s meter stands behind its fader.{soloTap === 'PFL' && ' SOLO listens before it.'}
@@ -82,6 +87,16 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
       {hasFilter && <FilterPanel strip={strip} />}
     </TabGrid>
   )
+}
+
+/** Where the gain of a user signal is to be found: " This user signal carries CH 6 · Ines." */
+function carriedText(values: Readonly<ParamValues>, strip: StripId): string {
+  const signal = inputOf(strip, (key) => values[key])
+  const from = values[paramKey(signal, P.userSignalGroup)] ?? 'OFF' // other sources have no such parameter
+  if (from === 'OFF') return ''
+  const number = Number(values[paramKey(signal, P.userSignalIndex)])
+  const tapped = `${from}.${number}`.toLowerCase()
+  return ` This user signal carries ${isStripId(tapped) ? numberedName(values, tapped) : sourceName(values, `${from}`, number)}.`
 }
 
 const FilterPanel = ({ strip }: { strip: StripId }) => (

@@ -100,13 +100,14 @@ test.each([
 })
 
 test('a desk becomes a list whose lines stay with their channels', () => {
-  const values = desk(['A 1', 'A 2', undefined, undefined, 'A 5', undefined], {
+  const values = desk(['A 1', 'A 2', undefined, undefined, 'A 5', 'USB 1'], {
     'ch.1/shown.name': ' Kick ',
     'in.A.2/name': 'The name of a long input',
     'ch.5/shown.name': '',
     'ch.5/name': 'Own',
     'ch.5/link': 1,
     'ch.5/preamp.phantom': true,
+    'ch.6/preamp.phantom': true, // of the microphone that it played before
   })
   expect(captureLines(values, 6).map(({ name, phantom }) => `${name}${phantom ? '+' : ''}`)).toEqual([
     'Kick',

@@ -10,7 +10,7 @@ import {
   splitParamKey,
 } from '../../../../shared/domain/params'
 import { isBlank, PATCH_NAME_MAX, type PatchLine } from '../../../../shared/domain/patchLists'
-import { isInternalGroup } from '../../../../shared/domain/sourceGroups'
+import { isInternalGroup, mayHavePreamp } from '../../../../shared/domain/sourceGroups'
 import { shownStripName } from '../../../../shared/domain/strips'
 import { sourceIndexLabel, stereoPartner } from '../../components/routing/patching'
 
@@ -84,7 +84,7 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
     const text = isInternalGroup(group) ? sourceIndexLabel(group, index) : `${group} ${index}`
     const shared = taken.has(text)
     taken.add(text)
-    const currentPhantom = values[paramKey(stripId('ch', line), P.preampPhantom)]
+    const currentPhantom = mayHavePreamp(group) && values[paramKey(stripId('ch', line), P.preampPhantom)]
     const link = values[paramKey(stripId('ch', line), P.customLink)]
     return {
       ...row,
@@ -182,7 +182,8 @@ export function captureLines(values: Values, channels: number): PatchLine[] {
     const source = sourceOf(values, channel)
     const sourceName = source && textAt(values, sourceKey(source, P.name))
     const name = shownStripName(strip, (key) => values[key]).trim() || (sourceName ?? '')
-    return { name: name.slice(0, PATCH_NAME_MAX), phantom: values[paramKey(strip, P.preampPhantom)] === true }
+    const phantom = !!source && mayHavePreamp(source.group) && values[paramKey(strip, P.preampPhantom)] === true
+    return { name: name.slice(0, PATCH_NAME_MAX), phantom }
   })
   const last = lines.findLastIndex((line) => !isBlank(line))
   return lines.slice(0, last + 1)
