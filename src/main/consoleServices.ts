@@ -59,6 +59,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const createConnection = (
     cache: ConsoleStateCache,
     offlineCopies: string,
+    isBeingSet: () => boolean,
     onInbound?: (changes: readonly ParamChange[]) => void,
   ) => {
     const made: ConnectionService = new ConnectionService({
@@ -75,13 +76,19 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       networkHint: (host) => networkHint(host, localNetworks()),
       onNetwork: (host) => onLocalNetwork(host, localNetworks()),
       autoReturn,
+      isBeingSet,
       ...(onInbound && { onInbound }),
     })
     return made
   }
 
   const cache = new ConsoleStateCache()
-  const connection = createConnection(cache, paths.cache, (changes) => params.handleInbound(changes))
+  const connection = createConnection(
+    cache,
+    paths.cache,
+    () => setter.isAtWork,
+    (changes) => params.handleInbound(changes),
+  )
   const params = new ParameterService(connection, cache, policy, logger.child('user'), { hand })
   const serial = () => liveSerial(connection.getState())
   const sceneLog = namingConsole(logger.child('scene'), () => nameOf(connection))
@@ -153,7 +160,8 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const emulator = new EmulatorService({ fork: forkEmulator, log: logger.child('app') })
   const connectTo = (target: ConnectionTarget) => connectToConsole(target, { connection, emulator })
   const linked = new LinkedDeskService({
-    createConnection: (linkedCache) => createConnection(linkedCache, join(paths.cache, 'linked')),
+    createConnection: (linkedCache, isBeingSet) =>
+      createConnection(linkedCache, join(paths.cache, 'linked'), isBeingSet),
     store,
     file: join(paths.root, 'linked-desk.json'),
     log: logger.child('connection'),

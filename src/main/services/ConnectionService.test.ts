@@ -3,6 +3,7 @@ import type { ConnectionState } from '../../shared/domain/connection'
 import type { ParamChangeBatch } from '../../shared/domain/params'
 import { nullLogger } from '../logging/Logger'
 import type { OfflineCache } from '../persistence/OfflineCacheRepository'
+import { StandstillError } from '../transport/OscUdpTransport'
 import { ConnectionService, type ConnectionServiceDeps, returnWatchDelay } from './ConnectionService'
 import { ConsoleStateCache } from './ConsoleStateCache'
 import { ConsoleSilentError, plainConnectError } from './connectErrors'
@@ -471,6 +472,20 @@ test('after the computer has slept, the whole console is read again, also when i
   vi.setSystemTime(Date.now() + 60_000)
   await after(4000)
   expect(foh.reads).toEqual([[0], [1, 2], [1, 2], [0, 1, 2]])
+})
+
+test('a computer that slept while a scene was on its way sends no more of it, and any other goes on', async () => {
+  let isBeingSet = false
+  const { connected, network, service } = stage({ isBeingSet: () => isBeingSet })
+  await connected()
+  network.sendErrors.emit(new StandstillError())
+  expect(service.driver).toBeDefined()
+
+  isBeingSet = true
+  network.sendErrors.emit(new StandstillError())
+  expect(service.driver).toBeUndefined()
+  await after(3000)
+  expect(service.getState().status).toBe('connected')
 })
 
 const timeout = Object.assign(new Error('No reply for /? within 1500 ms'), { name: 'WingTimeoutError' })

@@ -14,7 +14,7 @@ import { OfflineCopy } from './OfflineCopy'
 import { pause } from './pause'
 
 export interface ConnectionServiceDeps
-  extends Pick<ConsoleSessionDeps, 'createTransport' | 'createDriver' | 'cache' | 'log'> {
+  extends Pick<ConsoleSessionDeps, 'createTransport' | 'createDriver' | 'cache' | 'log' | 'isBeingSet'> {
   offlineCache: Pick<OfflineCacheRepository, 'load' | 'save'>
   /** Takes what the console reports; without it the cache does. */
   onInbound?: (changes: readonly ParamChange[]) => void

@@ -5,7 +5,7 @@ import type { Unsubscribe } from '../../shared/ipc/results'
 import type { Patch } from '../../shared/utils/patched'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleDriver } from '../protocol/consoleDriver'
-import type { OscTransport } from '../transport/OscUdpTransport'
+import { type OscTransport, StandstillError } from '../transport/OscUdpTransport'
 import { ConsoleReader, type RereadOptions } from './ConsoleReader'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { ConsoleSilentError, isTimeout } from './connectErrors'
@@ -18,6 +18,8 @@ export interface ConsoleSessionDeps {
   cache: ConsoleStateCache
   offlineCopy: OfflineCopy
   log: CategoryLogger
+  /** Whether a scene, or whatever else takes many messages, is on its way. */
+  isBeingSet?: () => boolean
   takeChanges: (changes: readonly ParamChange[]) => void
   /** Tells how the session stands; never once it has ended. */
   show: (state: Patch<ConnectionState>) => void
@@ -226,6 +228,11 @@ export class ConsoleSession {
 
   /** Off the network every datagram fails: the first and their number tell enough. */
   #couldNotSend(error: Error): void {
+    if (error instanceof StandstillError) {
+      // The rest would open microphones that somebody has muted at the console meanwhile: he is asked first, as after an outage.
+      if (this.driver && this.#deps.isBeingSet?.()) this.#deps.onLost(error)
+      return
+    }
     this.#sendError = error
     // Before that, the attempt fails with this error, and whoever makes it logs it.
     if (this.#unsent++ === 0 && this.driver) this.#deps.log.warn('This computer can’t send', { message: error.message })

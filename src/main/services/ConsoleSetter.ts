@@ -189,6 +189,11 @@ export class ConsoleSetter {
     return missing
   }
 
+  /** Whether something is still to be sent, or may be sent again. */
+  get isAtWork(): boolean {
+    return !this.turns.isIdle || this.#unconfirmed.length > 0
+  }
+
   /** Done when the console has taken whatever it is being set to. */
   async settled(): Promise<void> {
     await this.turns.run(async () => {})

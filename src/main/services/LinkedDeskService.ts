@@ -40,7 +40,7 @@ import { TaskChain } from './TaskChain'
 
 interface LinkedDeskDeps {
   /** The linked desk's own connection, which fills this cache. */
-  createConnection: (cache: ConsoleStateCache) => ConnectionService
+  createConnection: (cache: ConsoleStateCache, isBeingSet: () => boolean) => ConnectionService
   store: Pick<JsonFileStore, 'readOptional' | 'write'>
   file: string
   log: CategoryLogger
@@ -72,7 +72,7 @@ export class LinkedDeskService {
 
   constructor(deps: LinkedDeskDeps) {
     this.#deps = deps
-    this.#connection = deps.createConnection(this.cache)
+    this.#connection = deps.createConnection(this.cache, () => this.#setter.isAtWork)
     this.#setter = new ConsoleSetter(this.#connection, this.cache, deps.log)
     this.#connection.onState(() => this.#emitState())
   }

@@ -3,7 +3,13 @@ import { once } from 'node:events'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { LogData } from '../../shared/domain/logs'
 import { nullLogger } from '../logging/Logger'
-import { MAX_DATAGRAM, OscUdpTransport, type OscUdpTransportOptions, type ReceivedOscMessage } from './OscUdpTransport'
+import {
+  MAX_DATAGRAM,
+  OscUdpTransport,
+  type OscUdpTransportOptions,
+  type ReceivedOscMessage,
+  StandstillError,
+} from './OscUdpTransport'
 import { decodeOsc, encodeOsc, type OscMessage, oscf, osci, oscs } from './oscCodec'
 
 let desk: Socket
@@ -69,6 +75,18 @@ test('nothing leaves after closing, and what is sent while closed counts as drop
   transport.send(fader(1, 0))
   vi.advanceTimersByTime(10)
   expect(transport.getStats()).toMatchObject({ txMessages: 0, droppedMessages: 1 })
+})
+
+test('who hears that the computer slept can still hold back what waited to leave', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const transport = await openTransport()
+  transport.onError((error) => error instanceof StandstillError && void transport.close())
+  transport.send(fader(1, 0))
+  vi.advanceTimersByTime(2000) // a busy moment
+  transport.send(fader(2, 0))
+  vi.advanceTimersByTime(3000)
+  transport.send(fader(3, 0))
+  expect(transport.getStats()).toMatchObject({ txMessages: 2, droppedMessages: 1 })
 })
 
 test('closing while it is still opening leaves no socket behind', async () => {

@@ -40,6 +40,18 @@ export interface OscUdpTransportOptions {
   logger?: CategoryLogger
 }
 
+/** The computer slept, or this process stood still: what is about to leave was meant for the time before. */
+export class StandstillError extends Error {
+  override readonly name = 'StandstillError'
+
+  constructor() {
+    super('This computer was asleep for a moment.')
+  }
+}
+
+/** A connected console is asked every second. One that doesn't answer for so long counts as lost. */
+const STANDSTILL_MS = 3000
+
 /** The console reads no larger datagram. */
 export const MAX_DATAGRAM = 32 * 1024
 
@@ -147,6 +159,7 @@ export class OscUdpTransport implements OscTransport {
   }
 
   #write(message: OscMessage): void {
+    this.#noticeStandstill()
     const link = this.#link
     if (!link?.bound || !link.socket) {
       this.#stats.droppedMessages++
@@ -161,6 +174,15 @@ export class OscUdpTransport implements OscTransport {
     this.#stats.txMessages++
     this.#stats.txBytes += bytes.length
     if (this.#logTraffic()) this.#log.debug(`→ ${describeOsc(message)}`)
+  }
+
+  /** Before anything leaves: whoever hears of it may close the link. */
+  #noticeStandstill(): void {
+    if (!this.#link) return
+    const now = Date.now()
+    const { wroteAt = now } = this.#link
+    this.#link.wroteAt = now
+    if (now - wroteAt >= STANDSTILL_MS) this.#reportError(new StandstillError())
   }
 
   #encode(message: OscMessage): Buffer | undefined {
@@ -238,6 +260,8 @@ interface Link {
   port: number
   socket?: Socket
   bound: boolean
+  /** On the wall clock: a monotonic one may stop while the computer sleeps. */
+  wroteAt?: number
 }
 
 /** Between two bursts. */
