@@ -22,7 +22,7 @@ import { createAudioRouter } from './audioRouter'
 import { planAutoConnection } from './autoConnect'
 import type { Folders } from './claimFolders'
 import { createConsoleServices } from './consoleServices'
-import { callerHand, callerLife, logSource, policyForCall } from './ipc/callContext'
+import { callerHand, callerLife, logSource, OWN_WINDOW, policyForCall } from './ipc/callContext'
 import { registerIpc } from './ipc/registerIpc'
 import { sendToWindows } from './ipc/sendToWindows'
 import { keepAwake } from './keepAwake'
@@ -34,6 +34,7 @@ import { JsonFileStore } from './persistence/JsonFileStore'
 import { ProfileRepository } from './persistence/ProfileRepository'
 import { discoverWingConsoles } from './protocol/wing/discovery'
 import { cleanUpOnQuit } from './quit'
+import { rememberConsoles } from './rememberConsoles'
 import { ProfileService } from './services/ProfileService'
 import { createSoftwareUpdates } from './softwareUpdates'
 import type { Logging } from './startLogging'
@@ -98,6 +99,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
   powerMonitor.on('suspend', () => desk.buttons.letGoOfAll())
   powerMonitor.on('resume', () => connection.resync('computer woke'))
   connection.onState(keepAwake(powerSaveBlocker))
+  connection.onState(rememberConsoles(profiles, () => logSource() !== OWN_WINDOW))
   const audioRouter = createAudioRouter(store, paths.root, log)
   const streamDeck = new StreamDeckService({
     provider: createUsbDeckProvider(),

@@ -1,4 +1,6 @@
 import { createDefaultProfile } from '../../shared/defaults/profile'
+import type { ConnectionTarget, ConsoleIdentity } from '../../shared/domain/console'
+import { withAnswering } from '../../shared/domain/savedConsoles'
 import { type SentProfile, withKnown } from '../../shared/domain/sentProfile'
 import type { ImportedProfile } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
@@ -162,6 +164,16 @@ export class ProfileService {
       await this.#repository.save(profile)
       return ok(isActive ? this.#setActive(profile) : profile)
     })
+  }
+
+  /** For the next start, where no window does it. */
+  rememberConsole(target: ConnectionTarget, identity: ConsoleIdentity): Promise<void> {
+    return this.#writes.run(() =>
+      this.#remember(async () => {
+        const connections = withAnswering(this.getActive().connections, { target, identity, at: this.#now() })
+        this.#setActive(await this.#saveActive({ connections }))
+      }),
+    )
   }
 
   /** A copy takes everything over, users with their PINs included. The new profile is not activated. */

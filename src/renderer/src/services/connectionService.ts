@@ -113,7 +113,7 @@ export const connectionService = {
 
 async function remember(target: ConnectionTarget, name: string | undefined, state: ConnectionState): Promise<void> {
   // Without a profile there is nowhere to remember it, and the connection works all the same.
-  if (activeProfileId()) await profileService.rememberConnection(target, name || state.identity?.name)
+  if (activeProfileId()) await profileService.rememberConnection(target, name, state.identity)
 }
 
 const activeProfileId = () => useSessionStore.getState().profile?.id

@@ -1,8 +1,7 @@
-import { type ConnectionTarget, isSameDesk } from '../../../shared/domain/console'
+import { type ConnectionTarget, type ConsoleIdentity, isSameDesk } from '../../../shared/domain/console'
+import { newConnection, withAnswering } from '../../../shared/domain/savedConsoles'
 import { type SentProfile, withKnown, withoutKnown } from '../../../shared/domain/sentProfile'
-import type { Profile, SavedConnection } from '../../../shared/schemas/profile'
-import { createId } from '../../../shared/utils/createId'
-import { uniqueName } from '../../../shared/utils/uniqueName'
+import type { Profile } from '../../../shared/schemas/profile'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
@@ -36,19 +35,11 @@ export const profileService = {
   },
 
   /** Stamps the saved console, or saves it. */
-  rememberConnection: (target: ConnectionTarget, name?: string): Promise<boolean> =>
-    profileService.update((profile) => {
-      const lastConnectedAt = Date.now()
-      const saved = profile.connections.find((each) => isSameDesk(each, target))
-      return {
-        ...profile,
-        connections: saved
-          ? profile.connections.map((each) =>
-              each === saved ? { ...saved, name: nameToKeep(saved, name), lastConnectedAt } : each,
-            )
-          : [...profile.connections, { ...newConnection(target, profile, name), lastConnectedAt }],
-      }
-    }),
+  rememberConnection: (target: ConnectionTarget, name?: string, identity?: ConsoleIdentity): Promise<boolean> =>
+    profileService.update((profile) => ({
+      ...profile,
+      connections: withAnswering(profile.connections, { target, name, identity, at: Date.now() }),
+    })),
 
   /** The console to connect to at the next start, if `from` was one, is now `to`. */
   moveAutoConnect: (from: ConnectionTarget, to: ConnectionTarget, name?: string): Promise<boolean> =>
@@ -57,7 +48,7 @@ export const profileService = {
       if (!left?.autoConnect) return profile
       const connections = profile.connections.some((each) => isSameDesk(each, to))
         ? profile.connections
-        : [...profile.connections, newConnection(to, profile, name)]
+        : [...profile.connections, newConnection(to, profile.connections, name)]
       return {
         ...profile,
         connections: connections.map((each) => {
@@ -117,7 +108,7 @@ async function rememberLiveConsole(): Promise<void> {
   const { connection } = useConnectionStore.getState()
   const mayRemember = useSessionStore.getState().can({ capability: 'connection.manage' })
   if (isLive(connection) && connection.target && mayRemember)
-    await profileService.rememberConnection(connection.target, connection.identity?.name)
+    await profileService.rememberConnection(connection.target, undefined, connection.identity)
 }
 
 async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[0]): Promise<boolean> {
@@ -127,23 +118,3 @@ async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[
 }
 
 const takeIn = (profile: Profile) => useSessionStore.getState().setProfile(profile)
-
-/** Two consoles as they came from the factory have one name, and so have two emulators. */
-const newConnection = (
-  { host, port }: ConnectionTarget,
-  { connections }: Pick<Profile, 'connections'>,
-  name?: string,
-): SavedConnection => ({
-  id: createId(),
-  name: uniqueName(fitted(name || host), connections),
-  host,
-  port,
-  autoConnect: false,
-})
-
-/** An engineer may have renamed it. An address is only a name until the console tells its own. */
-const nameToKeep = (saved: SavedConnection, name?: string) =>
-  saved.name === saved.host && name ? fitted(name) : saved.name
-
-/** Hosts and consoles may have longer names than a profile takes, and one too long would stop the whole save. */
-const fitted = (name: string) => name.slice(0, 64)

@@ -215,6 +215,19 @@ test('a console that answers is remembered once, under the name that it was give
   expect(savedConsoles()?.at(-1)).toEqual(['FOH (2)', '10.0.0.3', false])
 })
 
+test('a saved console takes the name of another one that answers at its address', async () => {
+  signIn()
+  for (const [name, serial] of [
+    ['WING FOH', 'S1'],
+    ['WING Rental', 'S2'],
+  ] as const) {
+    const identity = { family: 'wing', model: 'ngc-full', firmware: '3.1', ip: DESK.host, name, serial } as const
+    answersConnect({ status: 'connected', target: DESK, identity })
+    await connectionService.connect(DESK.host, DESK.port, 'WING FOH') // as its row says
+    expect(savedConsoles()).toEqual([[name, DESK.host, false]])
+  }
+})
+
 test.each([
   ['answers later', 'profile-1', async () => {}, 1],
   ['answers after another connection has failed', 'profile-1', failToConnect, 1],
