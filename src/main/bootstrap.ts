@@ -42,6 +42,7 @@ import { createCanvasKeyRenderer } from './streamdeck/keyImages'
 import { StreamDeckService } from './streamdeck/StreamDeckService'
 import { createUsbDeckProvider } from './streamdeck/usbDecks'
 import { createTabletServer } from './tablets'
+import { watchForSleep } from './watchForSleep'
 import { fileDialogs } from './windows/fileDialogs'
 import { applySessionHardening } from './windows/hardening'
 import { installAppMenu } from './windows/menu'
@@ -161,6 +162,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
       createMessageChannel: () => new MessageChannelMain(),
       discover: (timeoutMs) => discoverWingConsoles(logger.child('connection'), timeoutMs),
       fileDialogs,
+      hasJustWoken: watchForSleep(),
       isTrustedSender,
       logDir,
       logger,

@@ -28,6 +28,7 @@ let subscriptions: typeof calls
 let ring: RingBufferSink
 let policy: PermissionPolicy
 let address: string
+let hasJustWoken: boolean
 let windows: PageWindow[]
 let page: CorvaneApi
 let router: IpcRouter
@@ -38,6 +39,7 @@ beforeEach(() => {
   ring = new RingBufferSink()
   policy = ADMIN_POLICY
   address = OWN_PAGE
+  hasJustWoken = false
   windows = []
   const perform =
     (name: string) =>
@@ -55,6 +57,7 @@ beforeEach(() => {
     ring,
     policy: () => policy,
     caller: () => 'renderer',
+    hasJustWoken: () => hasJustWoken,
     isTrustedSender: () => address === OWN_PAGE,
     messages: {
       handle: (channel: string, listener: () => unknown) => requests.set(channel, listener),
@@ -94,6 +97,15 @@ test('a foreign page gets nothing done', async () => {
   expect(await page.scenes.list()).toEqual(fail('PERMISSION_DENIED', 'Untrusted sender'))
   page.params.setFast([{ key: 'ch.1/fader', value: 0 }])
   expect(calls).toEqual([])
+})
+
+test('what was pressed before the computer slept opens no microphone after it', async () => {
+  hasJustWoken = true
+  const tooLate = { ok: false, error: { code: 'TIMEOUT' } }
+  expect(await page.params.set([{ key: 'ch.1/mute', value: false }])).toMatchObject(tooLate)
+  expect(await page.scenes.recall({ id: 'a', confirmed: true })).toMatchObject(tooLate)
+  expect(calls).toEqual([])
+  expect(await page.params.set([{ key: 'ch.1/mute', value: true }])).toEqual(ok())
 })
 
 test('who may not do something learns nothing about how it is done', async () => {

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { allOperations, type OperationGroup, type PlacedOperation } from '../../shared/ipc/operations'
 import { PAYLOADS } from '../../shared/ipc/payloads'
 import { fail, type IpcResult, type Unsubscribe } from '../../shared/ipc/results'
+import { hostKindOf } from '../../shared/ipc/tabletProtocol'
 import { Emitter } from '../../shared/utils/Emitter'
 import { memoize } from '../../shared/utils/memoize'
 import { refuseWithout } from '../services/refuseWithout'
@@ -16,6 +17,7 @@ import { type LibraryDeps, libraryHandlers } from './libraryHandlers'
 import { type LinkedDeps, linkedHandlers } from './linkedHandlers'
 import { type LogsDeps, logsHandlers } from './logsHandlers'
 import { type MeterDeps, serveMeterPorts } from './meterPorts'
+import { hasToBeInTime } from './opensSomething'
 import { pageLife } from './pageLife'
 import { type ParamsDeps, paramsHandlers } from './paramsHandlers'
 import { type ProfilesDeps, profilesHandlers } from './profilesHandlers'
@@ -36,6 +38,8 @@ export type IpcDeps = AppDeps &
   StreamDeckDeps & {
     scenes: HandlersOf<'scenes'>
     patchLists: HandlersOf<'patchLists'>
+    /** What a window says was said before the computer slept. */
+    hasJustWoken: () => boolean
     ai?: Assistant
     remote?: TabletAccess
   }
@@ -53,7 +57,7 @@ export interface IpcRouter {
  * user may do, and what it says. Requests always get an answer, whatever goes wrong behind them.
  */
 export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>): IpcRouter {
-  const { logger, messages, isTrustedSender, policy } = deps
+  const { hasJustWoken, logger, messages, isTrustedSender, policy } = deps
   const log = logger.child('ipc')
   const requests = new Map<string, (args: readonly unknown[]) => Promise<IpcResult<unknown>>>()
   const sends = new Map<string, (args: readonly unknown[]) => void>()
@@ -80,9 +84,12 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     }
     requests.set(channel, answer)
     messages.handle(channel, (message, ...args) => {
-      if (isTrustedSender(message)) return runFor(callerIn(message), () => answer(args))
-      log.error('Rejected IPC from untrusted sender', { channel })
-      return fail('PERMISSION_DENIED', 'Untrusted sender')
+      if (!isTrustedSender(message)) {
+        log.error('Rejected IPC from untrusted sender', { channel })
+        return fail('PERMISSION_DENIED', 'Untrusted sender')
+      }
+      if (hasJustWoken() && hasToBeInTime({ ch: channel, args })) return HEARD_TOO_LATE
+      return runFor(callerIn(message), () => answer(args))
     })
   }
 
@@ -123,6 +130,8 @@ export function registerIpc(deps: IpcDeps, windows: () => Iterable<PageWindow>):
     onBroadcast: (listener) => broadcasts.on(({ channel, payload }) => listener(channel, payload)),
   }
 }
+
+const HEARD_TOO_LATE = fail('TIMEOUT', `The ${hostKindOf(process.platform)} heard this too late. Nothing was changed.`)
 
 /** Every group but the windows' own: those depend on the window that asks and are answered where windows are kept. */
 const createHandlers = (deps: IpcDeps): Handlers => ({

@@ -2,6 +2,7 @@ import { isParamKeyText } from '../../shared/domain/paramKeyText'
 import { isOn, type ParamChange, type ParamValue, splitParamKey } from '../../shared/domain/params'
 import { riseOf } from '../../shared/domain/rise'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
+import { REMOTE_IN_TIME } from '../../shared/ipc/tabletAccess'
 import type { ClientMessage } from '../../shared/ipc/tabletProtocol'
 
 type Call = Pick<Extract<ClientMessage, { t: 'call' }>, 'ch' | 'args'>
@@ -13,6 +14,12 @@ type Call = Pick<Extract<ClientMessage, { t: 'call' }>, 'ch' | 'args'>
 export function opensSomething({ ch, args }: Call): boolean {
   if (ch === IPC_CHANNELS.pressButton) return rises({ key: args[0], value: args[1] })
   return ch === IPC_CHANNELS.setParams && Array.isArray(args[0]) && args[0].some(rises)
+}
+
+/** Whether a call may do harm that has waited until the computer woke. What closes a microphone is welcome then, too. */
+export function hasToBeInTime(call: Call): boolean {
+  const isPress = call.ch === IPC_CHANNELS.pressButton || call.ch === IPC_CHANNELS.setParams
+  return isPress ? opensSomething(call) : REMOTE_IN_TIME.has(call.ch)
 }
 
 /**
