@@ -6,7 +6,8 @@ import {
   effectiveCapabilities,
   type PermissionPolicy,
 } from '../../../../../shared/permissions/permissions'
-import { CAPABILITY_LABELS, roleHas } from './userPolicy'
+import { CapabilityName } from './CapabilityName'
+import { roleHas } from './userPolicy'
 
 type Override = 'grant' | 'deny'
 
@@ -46,7 +47,7 @@ export function OverridesTable({ policy, onChange }: OverridesTableProps) {
           return (
             <tr key={capability}>
               <th scope="row">
-                {CAPABILITY_LABELS[capability]}
+                <CapabilityName capability={capability} />
                 <code>{capability}</code>
               </th>
               <td>{tick(byRole)}</td>

@@ -9,6 +9,7 @@ import type { UserAccount } from '../../../../../shared/schemas/profile'
 import { confirm } from '../../../components/controls/confirm'
 import { notify } from '../../../services/notices'
 import { profileService } from '../../../services/profileService'
+import { CapabilityName } from './CapabilityName'
 import { CAPABILITY_LABELS, ROLE_INFO, roleHas, validateUserChange, withCapability, withUser } from './userPolicy'
 
 const CAPABILITY_GROUPS: readonly { title: string; capabilities: readonly Capability[] }[] = [
@@ -83,7 +84,9 @@ export function PermissionsMatrix({ users, activeUserId }: PermissionsMatrixProp
               </tr>
               {capabilities.map((capability) => (
                 <tr key={capability}>
-                  <th scope="row">{CAPABILITY_LABELS[capability]}</th>
+                  <th scope="row">
+                    <CapabilityName capability={capability} />
+                  </th>
                   {users.map((user) => (
                     <td key={user.id}>
                       <Cell user={user} capability={capability} onSwitch={change} />
