@@ -4,25 +4,31 @@ import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
 import { clearSolo } from '../services/solo'
 import { useSolo } from '../services/useSolo'
-import { useBool } from '../state/selectors'
+import { useBool, useCan } from '../state/selectors'
 
-/** Lit while anything is soloed, also what this window cannot see. Who can't end it isn't asked to. */
+/**
+ * Lit while anything is soloed, also what this window cannot see. Who can't end it isn't asked to, unless it takes his own
+ * strips from the audience: then he looks here for the way out.
+ */
 export function SoloIndicator() {
   const { wing } = useTheme()
   const reported = useBool(paramKey('sys', P.soloActive))
-  const { count, mayClear } = useSolo()
-  if (!mayClear || (!reported && count === 0)) return null
+  const { count, isInPlace, refusal } = useSolo()
+  const maySetMode = useCan({ capability: 'mix.solo' })
+  if ((refusal && !(isInPlace && maySetMode)) || (!reported && count === 0)) return null
   return (
     <HintTooltip
       title={
-        count === 0
+        refusal ??
+        (count === 0
           ? 'Something is soloed on the console. Click to clear solos.'
-          : `${count} ${count === 1 ? 'strip' : 'strips'} soloed. Click to clear all solos.`
+          : `${count} ${count === 1 ? 'strip' : 'strips'} soloed. Click to clear all solos.`)
       }
     >
       <StateButton
         size="small"
         active
+        disabled={refusal !== undefined}
         activeColor={wing.colors.solo}
         aria-label="Clear solo"
         onClick={() => void clearSolo()}

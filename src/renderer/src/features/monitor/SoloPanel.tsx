@@ -35,7 +35,7 @@ async function mayChangeMode(mode: string): Promise<boolean> {
 
 export function SoloPanel() {
   const { palette, wing } = useTheme()
-  const { count, mayClear } = useSolo()
+  const { count, refusal } = useSolo()
   const flagged = useBool(sys(P.soloActive))
   const isInPlace = useString(sys(P.soloMode)) === SOLO_IN_PLACE
   const monitor = useString(sys(P.soloMonitor))
@@ -56,7 +56,7 @@ export function SoloPanel() {
           size="medium"
           variant={active ? 'contained' : 'outlined'}
           color="warning"
-          disabled={!active || !mayClear}
+          disabled={!active || refusal !== undefined}
           onClick={() => void clearSolo()}
           sx={{ minHeight: 40 }}
         >
@@ -77,6 +77,7 @@ export function SoloPanel() {
         {status}
         {goesTo && ` · solo goes to ${goesTo}`}
       </Typography>
+      {active && refusal && <Typography sx={{ mt: -1, mb: 2 }}>{refusal}</Typography>}
       <ControlRow sx={{ mb: 2 }}>
         <ParamSelect
           param={sys(P.soloMode)}
