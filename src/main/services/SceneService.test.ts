@@ -649,6 +649,24 @@ test.each<[string, SceneScope, PermissionPolicy, ParamValues, isBack: boolean]>(
   ])
 })
 
+const guestWithout = (strip: StripId, right: Capability) => ({ ...withoutRight(right), scope: owner(strip).scope })
+test.each<[string, PermissionPolicy, StripId[], StripId[]]>([
+  ['on all strips', withoutRight('mix.mute'), ['ch.1'], ['ch.2']],
+  ['on his own strip', guestWithout('ch.1', 'mix.mute'), ['ch.1'], []],
+])('who may not mute is told what stays open or silent %s', async (_, policy, silenced, opened) => {
+  const inMains = (strip: StripId) => ({ [`${strip}/send.main.1.on`]: true, [`${strip}/send.main.1.level`]: 0 })
+  const speech = { 'ch.1/mute': true, 'ch.2/mute': false, 'mgrp.3/mute': true }
+  const desk = connect({ ...speech, ...inMains('ch.1'), ...inMains('ch.2'), 'ch.1/fader': 0, 'ch.2/fader': 0 })
+  const id = await saved()
+  const now = { 'ch.1/mute': false, 'ch.2/mute': true, 'mgrp.3/mute': false, 'ch.1/fader': -5 }
+  desk.write(now)
+  cache.apply(changes(now), 'console')
+  const leaves = { silenced, opened, offMains: [], lowered: [] }
+  expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
+  const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
+  expect(recalled).toMatchObject({ changed: 1, groupsLeft: ['mgrp.3'], leaves })
+})
+
 test('a guest is told whose gain his scene leaves alone, since the house plays the same input', async () => {
   const patch = { 'input.source.group': 'A', 'input.source.index': 1 }
   const desk = connect(

@@ -3,7 +3,6 @@ import { deskReading } from '../../shared/domain/connection'
 import { type EntityId, isStripId, parseIoId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
 import {
   FADER_MIN_DB,
-  isOn,
   isPatchPath,
   isPreampPath,
   P,
@@ -17,6 +16,8 @@ import {
   FULL_SCENE_SCOPE,
   type LocalScene,
   type RecallEffects,
+  type RecallForecast,
+  type RecallLeaves,
   SCENE_CUT_OFF,
   SCENE_SECTIONS,
   type SceneRecallResult,
@@ -53,7 +54,7 @@ import { JUST_LOADED } from './ConsoleLibraryService'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { altInputs, idleInputs, preampsOf, reachIdleInputs, withoutStrangers } from './idleInputs'
-import { ownPart } from './ownPart'
+import { isOwnStrip, ownPart } from './ownPart'
 import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
@@ -209,6 +210,7 @@ export class SceneService {
       const isForAll = [this.#policy().scope, chosen, scene.value.scope].every(holdsAllStrips)
       const permitted = this.#permitted(changes, chosen)
       const withheld = this.#withheld(changes, permitted, chosen)
+      const leaves = this.#leaves(permitted, withheld)
       // Its names alone don't make it the scene that is on.
       const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
       const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
@@ -219,7 +221,7 @@ export class SceneService {
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
       const { lastSet } = this.#past
       for (const { key, value } of permitted) lastSet.set(key, value)
-      const groupsLeftOff = withheld.filter(isMutedGroup).map(({ key }) => splitParamKey(key).entity)
+      const groupsLeft = withheld.filter(isGroupMute).map(({ key }) => splitParamKey(key).entity)
       const { strips } = this.#policy().scope
       const mayWrite = writableBy(this.#policy())
       const leftAlone = withheld
@@ -230,7 +232,8 @@ export class SceneService {
         sceneId: id,
         ...counts,
         withheld: withheld.length,
-        ...(groupsLeftOff.length > 0 && { groupsLeftOff }),
+        ...(groupsLeft.length > 0 && { groupsLeft }),
+        ...(leaves && { leaves }),
         ...(preampsLeft.length > 0 && { preampsLeft }),
         durationMs: elapsedMs(startedAt),
       }
@@ -252,14 +255,17 @@ export class SceneService {
     this.#past.lastSet.clear()
   }
 
-  async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallEffects>> {
+  async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallForecast>> {
     const refusal = this.#refuse('scenes.recall')
     if (refusal) return refusal
     const scene = await this.#read(id)
     if (!scene.ok) return scene
-    const changes = this.#due(changesOf(scene.value.values), scope)
+    const all = changesOf(scene.value.values)
+    const permitted = this.#permitted(all, scope)
+    const changes = this.#due(all, permitted)
     await this.#readComing(changes)
-    return ok(this.#effectsOf(changes))
+    const leaves = this.#leaves(permitted, this.#withheld(all, permitted, scope))
+    return ok({ ...this.#effectsOf(changes), ...(leaves && { leaves }) })
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */
@@ -406,7 +412,7 @@ export class SceneService {
   ): Promise<IpcResult<Application>> {
     // Otherwise it would count as begun in a session that has heard nothing of it.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
-    const due = this.#due(changes, scope)
+    const due = this.#due(changes, this.#permitted(changes, scope))
     await reachIdleInputs(driver, due)
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
@@ -524,9 +530,9 @@ export class SceneService {
   }
 
   /** What is to be set of all that a scene holds. */
-  #due(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
+  #due(changes: readonly ParamChange[], permitted: readonly ParamChange[]): ParamChange[] {
     const scene = new Map(changes.map(({ key, value }) => [key, value]))
-    return withoutDisputed(this.#permitted(changes, scope), (key) => scene.get(key), this.#held)
+    return withoutDisputed(permitted, (key) => scene.get(key), this.#held)
   }
 
   /** A musician changes no more through a scene than by hand. */
@@ -561,6 +567,17 @@ export class SceneService {
     return this.#chosen(changes, scope).filter(
       (change) => !set.has(change) && !sameValue(this.#cache.get(change.key) ?? change.value, change.value),
     )
+  }
+
+  /** What the withheld changes would do once the others are made. Who has some strips only expects no more than those. */
+  #leaves(permitted: readonly ParamChange[], withheld: readonly ParamChange[]): RecallLeaves | undefined {
+    const policy = this.#policy()
+    const isOwn = (entity: EntityId) => hasAllStrips(policy) || (isStripId(entity) && isOwnStrip(policy, entity))
+    const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity))
+    if (own.length === 0) return undefined
+    const set = new Map(permitted.map(({ key, value }) => [key, value]))
+    const { opened, silenced, offMains, lowered } = recallEffects(own, (key) => set.get(key) ?? this.#held(key))
+    return { opened, silenced, offMains, lowered }
   }
 
   /** Whether nothing is left of the scene before it. */
@@ -638,7 +655,7 @@ const holdsAllStrips = ({ strips }: Pick<SceneScope, 'strips'>) => strips === 'a
 const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sections.length === SCENE_SECTIONS.length
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
-const isMutedGroup = ({ key, value }: ParamChange) => /^mgrp\.\d+\/mute$/.test(key) && isOn(value)
+const isGroupMute = ({ key }: ParamChange) => /^mgrp\.\d+\/mute$/.test(key)
 const isClosedFader = ({ key, value }: ParamChange) => splitParamKey(key).path === P.fader && value === FADER_MIN_DB
 
 function changesOf(values: LocalScene['values']): ParamChange[] {

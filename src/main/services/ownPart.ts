@@ -38,10 +38,8 @@ export function ownPart(
   held: Held,
 ): (key: ParamKey) => boolean {
   if (hasAllStrips(policy)) return () => true
-  const { strips, sendTargets, visibleKinds } = policy.scope
-  const isOwn = (strip: StripId) =>
-    (strips === 'all' || strips.includes(strip)) &&
-    (visibleKinds === 'all' || visibleKinds.includes(stripKindOf(strip)))
+  const { sendTargets } = policy.scope
+  const isOwn = (strip: StripId) => isOwnStrip(policy, strip)
 
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
   const next = (key: ParamKey) => brought.get(key) ?? held(key)
@@ -73,6 +71,9 @@ export function ownPart(
     return !host || isOwn(host)
   }
 }
+
+export const isOwnStrip = ({ scope: { strips, visibleKinds } }: PermissionPolicy, strip: StripId): boolean =>
+  (strips === 'all' || strips.includes(strip)) && (visibleKinds === 'all' || visibleKinds.includes(stripKindOf(strip)))
 
 /** The main one and the alt source. The halves of a pair are set together. */
 function inputsOf(strip: StripId, get: Held, both: readonly Held[]): EntityId[] {

@@ -92,6 +92,14 @@ export interface RecallEffects {
   oscillators: EntityId[]
 }
 
+/** What the scene would do to the user's strips, and doesn't, since he may not: he would take the laptop for muted. */
+export type RecallLeaves = Pick<RecallEffects, 'opened' | 'silenced' | 'offMains' | 'lowered'>
+
+/** What a recall does for whoever asks. */
+export interface RecallForecast extends RecallEffects {
+  leaves?: RecallLeaves
+}
+
 export interface SceneRecallResult {
   sceneId: string
   /** Values written. */
@@ -100,8 +108,9 @@ export interface SceneRecallResult {
   skipped: number
   /** Values that the console goes on holding differently, since this user may not change them. */
   withheld: number
-  /** Mute groups that the scene has on and that stay off, since they hold others' strips, too. */
-  groupsLeftOff?: EntityId[]
+  /** Mute groups that stay on or off though the scene has them otherwise. */
+  groupsLeft?: EntityId[]
+  leaves?: RecallLeaves
   /** Of the user's own strips, those whose gain or 48 V stays as it is, since others' play the same input. */
   preampsLeft?: StripId[]
   durationMs: number

@@ -14,7 +14,7 @@ import type {
   PlannedChange,
 } from '../domain/params'
 import type { PatchList, SavePatchListRequest } from '../domain/patchLists'
-import type { RecallEffects, SceneRecallResult, SceneScope, SceneSummary, UnfinishedScene } from '../domain/scenes'
+import type { RecallForecast, SceneRecallResult, SceneScope, SceneSummary, UnfinishedScene } from '../domain/scenes'
 import type { SentProfile } from '../domain/sentProfile'
 import type { Capability } from '../permissions/permissions'
 import type { Profile, ProfileSummary } from '../schemas/profile'
@@ -111,7 +111,7 @@ export const OPERATIONS = {
     >(),
     /** What recalling it would change now, besides the mix of the inputs. */
     compare: request('compareScene', 'scenes:compare', 'tablets too')<
-      (id: string, scope: SceneScope) => RecallEffects
+      (id: string, scope: SceneScope) => RecallForecast
     >(),
     rename: request('renameScene', 'scenes:rename', 'tablets too')<(id: string, name: string) => SceneSummary>(),
     delete: request('deleteScene', 'scenes:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),

@@ -1,4 +1,5 @@
-import type { SceneSection } from '../../../shared/domain/scenes'
+import type { EntityId } from '../../../shared/domain/entities'
+import type { RecallLeaves, SceneSection } from '../../../shared/domain/scenes'
 import type { Capability } from '../../../shared/permissions/permissions'
 import { useSessionStore } from '../state/sessionStore'
 
@@ -26,6 +27,16 @@ export function recallReach(sections: readonly SceneSection[] = []): string | un
   const where = `on ${setsEffects ? 'the effects and ' : ''}your own strips${hasSends ? ' and sends' : ''}`
   return hasAllRights ? `${where}, not on others’` : `${where}, and only on what you may change there`
 }
+
+/** What stays at his strips though the scene has it otherwise, for the question and for the message after it. */
+export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId[]][] =>
+  leaves
+    ? [
+        ['Stays open', [...leaves.silenced, ...leaves.offMains]],
+        ['Stays louder', leaves.lowered],
+        ['Stays silent', leaves.opened],
+      ]
+    : []
 
 export const OWN_MIX = 'in your own mix only'
 export const BUT_PATCH = 'on all but the patch and the inputs’ names'

@@ -1,7 +1,8 @@
-import { type EntityId, mgrpId, type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { type EntityId, isStripId, mgrpId, type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { givenMuteGroupName, hasMembers } from '../../../shared/domain/muteGroups'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import {
+  type RecallLeaves,
   SCENE_SECTIONS,
   type SceneRecallResult,
   type SceneScope,
@@ -18,7 +19,7 @@ import { useSessionStore } from '../state/sessionStore'
 import { someNames } from '../utils/someNames'
 import { api } from './api'
 import { notify, valueOrNotice, withdrawAll } from './notices'
-import { BUT_PATCH, recallReach } from './recallReach'
+import { BUT_PATCH, recallReach, whatStays } from './recallReach'
 
 interface SaveOptions {
   /** The scene to overwrite. */
@@ -60,13 +61,10 @@ export const sceneService = {
 
   /** Marks the scene as this window's last one, and tells what keeps strips silent or open. False when nothing changed. */
   recalled(result: SceneRecallResult, scope?: SceneScope): boolean {
-    const { sceneId: id, changed, withheld, groupsLeftOff = [], preampsLeft = [] } = result
-    const leftOff = leftOffNote(groupsLeftOff) + preampsNote(preampsLeft)
+    const { sceneId: id, changed, withheld, groupsLeft = [], preampsLeft = [], leaves } = result
+    const left = `${silencedNote(groupsLeft)}${leftOffNote(groupsLeft)}${leavesNote(leaves)}${preampsNote(preampsLeft)}`
     if (changed === 0 && withheld > 0) {
-      notify(
-        'warning',
-        `Nothing has changed: you may not set what is different in this scene.${silencedNote(true)}${leftOff}`,
-      )
+      notify('warning', `Nothing has changed: you may not set what is different in this scene.${left}`)
       return false
     }
     const { scenes, setLastRecalled } = useSceneStore.getState()
@@ -75,10 +73,9 @@ export const sceneService = {
     const brought = held.filter((section) => !scope || scope.sections.includes(section))
     // Who has his own strips or mix expects no more.
     const isHalf = withheld > 0 && hasAllStrips(useSessionStore.getState().policy)
-    const silenced = silencedNote(withheld > 0) + leftOff
     notify(
-      isHalf || silenced ? 'warning' : 'success',
-      `Scene recalled (${changes(changed)})${reachNote(brought)}${silenced && `.${silenced}`}`,
+      isHalf || left ? 'warning' : 'success',
+      `Scene recalled (${changes(changed)})${reachNote(brought)}${left && `.${left}`}`,
     )
     return true
   },
@@ -145,22 +142,38 @@ export function unfinishedText({ name, missing }: UnfinishedScene): string {
 const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes`)
 
 /** What keeps strips silent after a recall: no scene ends a solo, nor a volunteer's own a group of others' strips. */
-function silencedNote(hasWithheld: boolean): string {
-  const { values } = useConsoleStore.getState()
-  const isSilencing = (group: number) => isOn(values[paramKey(mgrpId(group), P.mute)]) && hasMembers(values, group)
-  const groups = hasWithheld ? Array.from({ length: 8 }, (_, at) => at + 1).filter(isSilencing) : []
-  const solo = hasSoloInPlace(values) ? ' A solo in place is still on.' : ''
-  if (groups.length === 0) return solo
-  return ` ${named(groups, 'is', 'are')} still on.${solo}`
+function silencedNote(groupsLeft: readonly EntityId[]): string {
+  const groups = withMembers(groupsLeft, true)
+  const solo = hasSoloInPlace(useConsoleStore.getState().values) ? ' A solo in place is still on.' : ''
+  return groups.length > 0 ? ` ${named(groups, 'is', 'are')} still on.${solo}` : solo
 }
 
 /** Those that he would have muted by them are open. */
-function leftOffNote(open: readonly EntityId[]): string {
+function leftOffNote(groupsLeft: readonly EntityId[]): string {
+  const groups = withMembers(groupsLeft, false)
+  if (groups.length === 0) return ''
+  const mayMute = useSessionStore.getState().can({ capability: 'mix.mute' })
+  const why = mayMute ? ', also for your strips: others’ are in it, too' : ''
+  return ` ${named(groups, 'stays', 'stay')} off${why}.`
+}
+
+/** Those of these groups that are on, or off, now. */
+function withMembers(groups: readonly EntityId[], on: boolean): number[] {
   const { values } = useConsoleStore.getState()
-  const groups = open.map((group) => Number(group.replace('mgrp.', ''))).filter((group) => hasMembers(values, group))
-  return groups.length > 0
-    ? ` ${named(groups, 'stays', 'stay')} off, also for your strips: others’ are in it, too.`
-    : ''
+  return groups
+    .filter((group) => isOn(values[paramKey(group, P.mute)]) === on)
+    .map((group) => Number(group.replace('mgrp.', '')))
+    .filter((group) => hasMembers(values, group))
+}
+
+/** Mute groups have their own note. */
+function leavesNote(leaves?: RecallLeaves): string {
+  const { values } = useConsoleStore.getState()
+  const notes = whatStays(leaves).map(([what, items]) => {
+    const names = someNames(items.filter(isStripId).map((strip) => numberedName(values, strip)))
+    return names && ` ${what}: ${names}.`
+  })
+  return notes.join('')
 }
 
 /** The singer's microphone may have no gain yet, though her channel is open. */

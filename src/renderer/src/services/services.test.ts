@@ -4,7 +4,7 @@ import type { ConnectionState } from '../../../shared/domain/connection'
 import type { ConnectionTarget } from '../../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import type { EntityId } from '../../../shared/domain/entities'
-import { FULL_SCENE_SCOPE } from '../../../shared/domain/scenes'
+import { FULL_SCENE_SCOPE, type RecallLeaves } from '../../../shared/domain/scenes'
 import { fail, ok } from '../../../shared/ipc/results'
 import type { Capability, PermissionPolicy } from '../../../shared/permissions/permissions'
 import type { Profile } from '../../../shared/schemas/profile'
@@ -374,11 +374,26 @@ test('a recall that may change nothing says so', async () => {
 test('a recall names what still keeps strips silent, and groups that leave them open', async () => {
   shows({ 'ch.1/tags': '#M2,#M3', 'mgrp.1/mute': 1, 'mgrp.2/mute': 1, 'ch.3/solo': 1, 'sys/solo.mode': 'SIP' })
   const recalled = { sceneId: 'song', changed: 3, skipped: 0, withheld: 2, durationMs: 9 }
-  const groupsLeftOff: EntityId[] = ['mgrp.3', 'mgrp.4']
-  computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeftOff, preampsLeft: ['ch.9'] }) } })
+  const groupsLeft: EntityId[] = ['mgrp.1', 'mgrp.2', 'mgrp.3', 'mgrp.4']
+  computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeft, preampsLeft: ['ch.9'] }) } })
   await sceneService.recall('song', true)
   expect(notices()).toEqual([
     'warning: Scene recalled (3 changes). Mute group 2 is still on. A solo in place is still on. Mute group 3 stays off, also for your strips: others’ are in it, too. Gain and 48V stay as they are at CH 9: others’ strips play the same inputs.',
+  ])
+})
+
+test('who may not mute reads which microphones a recall has left open', async () => {
+  const profile = createDefaultProfile('profile-1', 'Tour', 0)
+  const users = profile.users.map((user) => ({ ...user, policy: { ...user.policy, deny: ['mix.mute' as const] } }))
+  useSessionStore.getState().setProfile({ ...profile, users })
+  shows({ 'ch.1/tags': '#M1,#M2', 'mgrp.1/mute': 1, 'ch.12/name': 'Laptop L' })
+  const leaves = { silenced: ['mgrp.2', 'ch.12'], offMains: [], lowered: ['ch.14'], opened: [] } satisfies RecallLeaves
+  const recalled = { sceneId: 'speech', changed: 7, skipped: 3, withheld: 3, durationMs: 9 }
+  // The scene has the first one on, too.
+  computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeft: ['mgrp.2'], leaves }) } })
+  await sceneService.recall('speech', true)
+  expect(notices()).toEqual([
+    'warning: Scene recalled (7 changes) on what you may set only. Mute group 2 stays off. Stays open: CH 12 · Laptop L. Stays louder: CH 14.',
   ])
 })
 

@@ -2,9 +2,9 @@ import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import type { EntityId } from '../../../../shared/domain/entities'
 import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
 import { isOn } from '../../../../shared/domain/params'
-import type { RecallEffects, SceneSummary } from '../../../../shared/domain/scenes'
+import type { RecallEffects, RecallForecast, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
-import { OWN_MIX, recallReach } from '../../services/recallReach'
+import { OWN_MIX, recallReach, whatStays } from '../../services/recallReach'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
@@ -77,12 +77,14 @@ function effectsOf({
   unpowered,
   leftPowered,
   mixes,
-}: RecallEffects): Effect[] {
+  leaves,
+}: RecallForecast): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const isBus = (strip: EntityId) => strip.startsWith('bus.')
   const isOutput = (item: EntityId) => item.startsWith('out.')
-  const found: [what: string, items: readonly EntityId[], most?: number][] = [
+  const found: (readonly [what: string, items: readonly EntityId[], most?: number])[] = [
     ['Oscillator on', oscillators],
+    ...whatStays(leaves).map(([what, items]) => [what, groupsFirst(items), MICROPHONES_NAMED] as const),
     // The one that nobody wants is outside of the bank on screen, at the end of the list.
     ['Opens', groupsFirst(opened.filter((item) => !isBus(item))), MICROPHONES_NAMED],
     // On its wedge it plays already.
