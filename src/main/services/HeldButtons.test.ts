@@ -156,7 +156,7 @@ test('whoever has coughed through a cue of the console is told that he is still 
   const { buttons, now } = stage()
   must(await buttons.press('ch.1/mute', true, false))
   now.scenesLoaded++
-  expect(refusal(buttons.release('ch.1/mute'))).toMatch(/^CONFLICT Still muted/)
+  expect(refusal(buttons.release('ch.1/mute'))).toMatch(/^CONFLICT .* has muted it/)
   must(await buttons.press('ch.2/mute', true, false))
   must(buttons.release('ch.2/mute'))
 })
@@ -247,7 +247,8 @@ test('a cough that ends while the console is away opens the channel only where i
       cache.apply([{ key: 'ch.2/mute', value: false }], 'console')
       must(await buttons.press('ch.1/mute', true, false))
       loseConsole()
-      if (!isHeldLonger) expect(refusal(buttons.release('ch.1/mute'))).toMatch('NOT_CONNECTED Still muted')
+      if (!isHeldLonger)
+        expect(refusal(buttons.release('ch.1/mute'))).toMatch('NOT_CONNECTED The console isn’t answering')
       await sleep(1)
       whileAway(desk)
       findConsole('FOH')

@@ -335,10 +335,10 @@ const LAST_WORDS = 3
 /** Otherwise whoever coughed through a cue would sing into a closed microphone. */
 const STILL_MUTED = fail(
   'CONFLICT',
-  'Still muted: somebody else or a scene has set it while this was held, or the console was away. Open it with MUTE.',
+  'Somebody else or a scene has muted it while this was held, or the console was away. Open it with MUTE.',
 )
 
-const AWAY = fail('NOT_CONNECTED', 'Still muted: the console isn’t answering. Look at its MUTE when it is back.')
+const AWAY = fail('NOT_CONNECTED', 'The console isn’t answering. Look at the channel’s MUTE when it is back.')
 
 /** A press that waited for its turn so long would be released by nobody. */
 const GONE = fail('CONFLICT', 'Whoever pressed it has gone')

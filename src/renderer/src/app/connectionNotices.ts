@@ -108,7 +108,9 @@ export function followLost(isBack = false): void {
 
 function lostText(held: readonly ParamChange[], leftAs?: LostChange['leftAs']): string {
   if (!leftAs) return `${itemsOf(held)}: the console has not taken your last change. Set it again.`
-  return `${itemsOf(held)} ${are(held)} still ${leftAs}: the console has not taken the change.`
+  const left = `${itemsOf(held)} ${are(held)} still ${leftAs}`
+  // Also after a cough, where somebody else has muted it: nobody had asked the console for anything.
+  return leftAs === 'muted' ? `${left}. Press MUTE to open.` : `${left}: the console has not taken the change.`
 }
 
 const are = ({ length }: readonly ParamChange[]) => (length === 1 ? 'is' : 'are')
