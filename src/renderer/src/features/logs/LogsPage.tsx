@@ -125,7 +125,7 @@ export function LogsPage() {
         <Typography variant="body2" color="textSecondary" role="status" sx={{ flex: 1, textAlign: 'right' }}>
           {matching.length > rows.length
             ? `Showing latest ${rows.length.toLocaleString()} of ${matching.length.toLocaleString()} matching entries`
-            : `${matching.length.toLocaleString()} matching entries`}
+            : `${matching.length.toLocaleString()} matching ${matching.length === 1 ? 'entry' : 'entries'}`}
           {/* After a crash those are what one looks for. */}
           {history === 'exhausted' && '. Earlier runs are in the log folder.'}
         </Typography>

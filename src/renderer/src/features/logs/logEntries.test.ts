@@ -33,7 +33,7 @@ test.each([
 const log = [
   entry(1, { level: 'debug', message: 'Ping' }),
   entry(2, { category: 'connection', message: 'Connected', data: { host: '10.0.0.5' } }),
-  entry(3, { level: 'warn', category: 'osc' }),
+  entry(3, { level: 'warn', category: 'osc', data: { changes: ['ch.1/mute=true'] } }),
   entry(4, { level: 'error', category: 'scene', message: 'Scene recall failed' }),
 ]
 const everything: LogFilter = { minLevel: 'debug', categories: new Set(), search: '', clearedThroughSeq: 0 }
@@ -44,6 +44,7 @@ test.each<[string, Partial<LogFilter>, number[]]>([
   ['two categories', { categories: new Set(['osc', 'scene']) }, [3, 4]],
   ['a word in the message', { search: 'RECALL' }, [4]],
   ['a word in the data', { search: '10.0.0.5' }, [2]],
+  ['a strip as the pages call it', { search: 'CH 1' }, [3]],
   ['what came after the view was cleared', { clearedThroughSeq: 3 }, [4]],
 ])('the list shows %s', (_, part, expected) => {
   expect(log.filter((each) => matchesLogFilter(each, { ...everything, ...part })).map(({ seq }) => seq)).toEqual(

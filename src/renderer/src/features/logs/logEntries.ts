@@ -25,13 +25,13 @@ export function matchesLogFilter(entry: LogEntry, filter: LogFilter): boolean {
   if (entry.seq <= clearedThroughSeq || !isLevelEnabled(entry.level, minLevel)) return false
   if (categories.size > 0 && !categories.has(entry.category)) return false
   const wanted = filter.search.toLowerCase()
-  return (
-    wanted === '' ||
-    entry.message.toLowerCase().includes(wanted) ||
-    entry.category.includes(wanted) ||
-    dataHolds(entry.data, wanted)
-  )
+  // "CH 1" on every other page is "ch.1" here.
+  const asKey = wanted.replace(/^([a-z]+) (?=\d)/, '$1.')
+  return wanted === '' || holds(entry, wanted) || (asKey !== wanted && holds(entry, asKey))
 }
+
+const holds = ({ message, category, data }: LogEntry, wanted: string): boolean =>
+  message.toLowerCase().includes(wanted) || category.includes(wanted) || dataHolds(data, wanted)
 
 function dataHolds(data: LogEntry['data'], wanted: string): boolean {
   if (!data) return false
