@@ -77,11 +77,17 @@ const Cell = memo(function Cell({ strip, kind, index, member, disabled }: CellPr
   )
 })
 
+/** Room for the console's longest names, and no more for any: with the next cue's the cells would slip under the finger. */
+const HEAD_WIDTH = 'clamp(150px, 40vw, 236px)'
+
 const Head = styled('th')(({ theme }) => ({
-  minWidth: 150,
+  minWidth: HEAD_WIDTH,
+  maxWidth: HEAD_WIDTH,
   padding: theme.spacing(0, 1.5),
   textAlign: 'left',
   whiteSpace: 'nowrap',
+  overflow: 'hidden',
+  textOverflow: 'ellipsis',
   lineHeight: 1.2,
   '& em': {
     display: 'block',
