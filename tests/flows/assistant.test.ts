@@ -177,6 +177,14 @@ test('changes that never arrived aren’t applied, and none reaches another scen
   await press(page, 'Undo')
   await page.getByText('A scene was loaded since, so nothing was undone').waitFor()
   expect(desk.getValue('/io/in/LCL/2/g')).toBe(-2.5)
+
+  claude.answers.push(calls(gainsDown), says('Once more.'))
+  await ask(page, 'gains down')
+  await apply.waitFor()
+  expect(await apply.isEnabled()).toBe(true)
+  expect(await page.evaluate(() => corvane.library.recall(1, true))).toMatchObject({ ok: true })
+  await page.getByText('A scene was loaded since this was proposed: ask again').waitFor()
+  expect(await apply.isEnabled()).toBe(false)
 })
 
 test('whatever the service does, the engineer reads a sentence and can ask on', async () => {

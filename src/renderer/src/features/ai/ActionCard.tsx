@@ -4,7 +4,7 @@ import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { recallReach } from '../../services/recallReach'
 import { Card, Choice, ELSEWHERE, EXPIRED, Outcome } from './Card'
 import type { ProposalCardProps } from './ProposalCard'
-import { useIsElsewhere } from './useConversation'
+import { useIsElsewhere, useOutdated } from './useConversation'
 
 /** One action to confirm, such as saving a scene. It can't be undone. */
 export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
@@ -12,7 +12,12 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
   const saved = entry.state ? undefined : action?.saves?.scope
   const reach = action?.sets && recallReach(action.sets)
   return (
-    <Card name="Proposed action" summary={summary} controls={<Controls {...{ entry, proposal, actions }} />}>
+    <Card
+      name="Proposed action"
+      summary={summary}
+      note={useOutdated(entry)}
+      controls={<Controls {...{ entry, proposal, actions }} />}
+    >
       <Lines>
         {rows.map(({ key, label, from, to }) => (
           <li key={key}>
@@ -35,6 +40,7 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
 function Controls({ entry, proposal, actions }: ProposalCardProps) {
   const { state, done, isExpired } = entry
   const { button = 'Apply', destructive = false } = proposal.action ?? {}
+  const isOutdated = useOutdated(entry) !== undefined
   if (useIsElsewhere(entry) && !state) return ELSEWHERE
   if (isExpired && !state) return EXPIRED
   if (!state)
@@ -42,6 +48,7 @@ function Controls({ entry, proposal, actions }: ProposalCardProps) {
       <Choice
         label={button}
         color={destructive ? 'error' : 'primary'}
+        disabled={isOutdated}
         onAccept={() => void actions.apply(entry)}
         onDiscard={() => actions.discard(entry)}
       />

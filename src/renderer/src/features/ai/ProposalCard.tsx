@@ -10,7 +10,7 @@ import { useParam } from '../../state/selectors'
 import { Card, Choice, ELSEWHERE, EXPIRED, Outcome } from './Card'
 import { PreampNotes } from './PreampNotes'
 import { SuddenNotes } from './SuddenNotes'
-import { type Entry, type ProposalActions, useIsElsewhere, valueNow } from './useConversation'
+import { type Entry, type ProposalActions, useIsElsewhere, useOutdated, valueNow } from './useConversation'
 
 const SHOWN_ROWS = 60
 
@@ -28,12 +28,14 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
   const isElsewhere = useIsElsewhere(entry)
   const isOver = entry.state === 'undone' || entry.state === 'discarded' || entry.isExpired
   const isWaiting = !entry.state && !isOver && !isElsewhere
-  const isStale = useIsStale(isWaiting ? rows : NO_ROWS)
+  const isMoved = useIsMoved(isWaiting ? rows : NO_ROWS)
+  const stale = useOutdated(entry) ?? (isMoved ? 'Somebody has changed these settings since: ask again' : undefined)
+  const isStale = stale !== undefined
   return (
     <Card
       name="Proposed changes"
       summary={summary}
-      note={isStale ? 'Somebody has changed these settings since: ask again' : entry.note}
+      note={stale ?? entry.note}
       controls={isElsewhere && !isOver ? ELSEWHERE : <Controls {...{ entry, changes, total, isStale, actions }} />}
     >
       {!isOver && !isElsewhere && <PreampNotes rows={rows} />}
@@ -67,7 +69,7 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
 const NO_ROWS: readonly AiProposalRow[] = []
 
 /** Applying it would be refused until the hand at the desk has moved back. */
-const useIsStale = (rows: readonly AiProposalRow[]): boolean =>
+const useIsMoved = (rows: readonly AiProposalRow[]): boolean =>
   useConsoleStore(({ descriptors, values }) =>
     rows.some(({ key, from, to }) => {
       const now = values[key as ParamKey]

@@ -4,6 +4,7 @@ import type { ParamKey, ParamValue } from '../../../../shared/domain/params'
 import type { AiApplyResult, AiProposal, AiProposalRow } from '../../../../shared/ipc/records'
 import { displayValue } from '../../../../shared/utils/displayValue'
 import { errorText } from '../../../../shared/utils/errorText'
+import { isLoadedSince, loadsUntilNow } from '../../components/scenes/heldScene'
 import { mayHoldTone } from '../../components/scenes/saveScene'
 import { api } from '../../services/api'
 import { connectionService } from '../../services/connectionService'
@@ -11,6 +12,7 @@ import { notify, notifyError } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
+import { useSceneStore } from '../../state/sceneStore'
 
 /** Where a proposal stands; absent while it waits for the engineer. */
 type ProposalState = 'applying' | 'applied' | 'undone' | 'discarded'
@@ -22,6 +24,8 @@ export interface Entry {
   text: string
   /** The serial number of the console that it is about. */
   desk?: string | undefined
+  /** What had been loaded there when it was asked. */
+  loads?: string
   proposal?: AiProposal | undefined
   state?: ProposalState | undefined
   /** The computer has let go of it: it can be neither applied nor undone. */
@@ -66,6 +70,7 @@ export function useConversation() {
 
   async function ask(text: string) {
     const desk = liveSerial(useConnectionStore.getState().connection)
+    const loads = loadsUntilNow()
     add({ role: 'you', text })
     setBusy(true)
     try {
@@ -73,7 +78,7 @@ export function useConversation() {
       if (answer.ok) {
         const { text, proposal, kept } = answer.value
         if (kept) expireAllBut(kept)
-        add({ role: 'claude', desk, text, proposal })
+        add({ role: 'claude', desk, loads, text, proposal })
       } else add({ role: 'claude', desk, text: answer.error.message })
     } catch (error) {
       add({ role: 'claude', text: errorText(error) })
@@ -139,6 +144,14 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
 export function useIsElsewhere({ desk }: Entry): boolean {
   const here = useConnectionStore(({ connection }) => liveSerial(connection))
   return desk !== undefined && here !== undefined && here !== desk
+}
+
+/** A cue has come while it waits for the engineer: the computer would refuse it with these words. */
+export function useOutdated(entry: Entry): string | undefined {
+  const { state, isExpired, loads } = entry
+  const isWaiting = !useIsElsewhere(entry) && !state && !isExpired
+  const isOutdated = useSceneStore(() => isWaiting && loads !== undefined && isLoadedSince(loads))
+  return isOutdated ? 'A scene was loaded since this was proposed: ask again' : undefined
 }
 
 /** From here on its table tells what Undo brings back. */
