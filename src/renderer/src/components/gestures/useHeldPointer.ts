@@ -136,6 +136,10 @@ function capture({ currentTarget, pointerId }: PointerEvent): void {
   }
 }
 
+/** Whether a hand holds a control in there. */
+export const isHeldIn = (area: Element): boolean =>
+  [...captured].some(([pointerId, control]) => area.contains(control) && control.hasPointerCapture(pointerId))
+
 /** Takes every control out of the hands that are on it. They have to take hold anew. */
 export function takeControlsAway(): void {
   for (const [pointerId, control] of captured) {

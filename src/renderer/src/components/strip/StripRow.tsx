@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
-import type { ReactNode, RefCallback } from 'react'
+import type { DOMAttributes, ReactNode, RefCallback } from 'react'
 import { themed } from '../../theme/themed'
 
-interface StripRowProps {
+interface StripRowProps extends DOMAttributes<HTMLDivElement> {
   /** Takes the element that has the room for the strips. */
   room: RefCallback<HTMLDivElement>
   /** Takes the element that scrolls. */
@@ -13,9 +13,9 @@ interface StripRowProps {
 }
 
 /** Strips side by side, as tall as the room that is left. They scroll sideways only. */
-export const StripRow = ({ room, scroller, minHeight, children }: StripRowProps) => (
+export const StripRow = ({ room, scroller, minHeight, ...row }: StripRowProps) => (
   <Room ref={room} style={{ minHeight }}>
-    <Row ref={scroller}>{children}</Row>
+    <Row ref={scroller} {...row} />
   </Room>
 )
 

@@ -8,6 +8,7 @@ import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ChannelStrip } from './ChannelStrip'
 import { LEAST_STRIP_PX, stripShape } from './stripShape'
+import { useSteadyStrips } from './useSteadyStrips'
 
 interface FadersProps {
   strips: readonly StripId[]
@@ -21,12 +22,13 @@ interface FadersProps {
 const STRIP_PX = { least: 64, low: 126, most: 160 }
 
 /** The strips of a bank, as wide and as long as the window allows. */
-export function Faders({ strips, fill, ref }: FadersProps) {
+export function Faders({ strips: due, fill, ref }: FadersProps) {
   const [area, { width, height }] = useElementSize<HTMLDivElement>()
   const preferred = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
   const sof = useUiStore((ui) => ui.sofTarget)
 
   const row = useRef<HTMLDivElement>(null)
+  const { strips, hands } = useSteadyStrips(due, row)
   const holdRow = useCallback(
     (element: HTMLDivElement | null) => {
       row.current = element
@@ -49,7 +51,7 @@ export function Faders({ strips, fill, ref }: FadersProps) {
   const least = shape.isLow ? STRIP_PX.low : STRIP_PX.least
   const stripWidth = fill ? clamp(Math.floor(width / strips.length), least, STRIP_PX.most) : Math.max(preferred, least)
   return (
-    <StripRow room={area} scroller={holdRow} minHeight={LEAST_STRIP_PX}>
+    <StripRow room={area} scroller={holdRow} minHeight={LEAST_STRIP_PX} {...hands}>
       {/* The first measurement comes before the first picture: nothing is drawn twice. */}
       {hasStrips &&
         strips.map((strip, place) => (
