@@ -94,6 +94,7 @@ test('buttons show what the console holds, and do what they were given to do', a
     const scope = { sections: [], strips: 'all' as const }
     const value = [{ id: 's1', name: 'Encore', source: 'local' as const, createdAt: 0, updatedAt: 0, scope }]
     computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
+    computer.emit('scenes.onChanged', undefined)
   })
   const lit = (name: string) => button(page, name).getAttribute('aria-pressed')
   await report(page, { 'ch.1/mute': 1, 'ch.1/fader': -6.099999904632568 })
@@ -122,8 +123,10 @@ test('buttons show what the console holds, and do what they were given to do', a
   await page.waitForURL('**/#/mixer')
 })
 
-test('a scene button follows what others save and delete while its page stands open', async () => {
-  const page = await play('/layouts', layout('Show', { Band: [widget({ type: 'sceneButton', sceneId: 'new' })] }))
+test('scene buttons follow what others save and delete while their page stands open', async () => {
+  const action = { kind: 'recallScene', sceneId: 'new', confirm: true } as const
+  const buttons = [widget({ type: 'sceneButton', sceneId: 'new' }), doing('As it was', action)]
+  const page = await play('/layouts', layout('Show', { Band: buttons }))
   const leave = (...names: string[]) =>
     page.evaluate((all) => {
       const scope = { sections: [], strips: 'all' as const }
@@ -131,13 +134,12 @@ test('a scene button follows what others save and delete while its page stands o
       computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
       computer.emit('scenes.onChanged', undefined)
     }, names)
-  const recall = page.getByRole('button', { name: /^Recall scene/ })
-  await recall.waitFor()
-  await leave('old')
-  await expect.poll(() => recall.isDisabled()).toBe(true)
-  await leave('old', 'new')
-  await button(page, 'Recall scene new').waitFor()
-  expect(await recall.isDisabled()).toBe(false)
+  const dead = () =>
+    Promise.all([/^Recall scene/, 'As it was'].map((name) => page.getByRole('button', { name }).isDisabled()))
+  for (const left of [['old', 'new'], ['old'], ['new'], []]) {
+    await leave(...left)
+    await expect.poll(dead).toEqual(Array(2).fill(!left.includes('new')))
+  }
 })
 
 test('a held button is let go once, by the hand that pressed it or when it goes', async () => {

@@ -9,6 +9,8 @@ import type { SceneSummary, UnfinishedScene } from '../../../shared/domain/scene
 interface SceneStore {
   /** The scenes kept on this computer. */
   readonly scenes: readonly SceneSummary[]
+  /** Whether they have been asked for: until then, one that is missing may well be there. */
+  readonly listed: boolean
   readonly loading: boolean
   /** The local scene recalled last from this window. */
   readonly lastRecalledId: string | undefined
@@ -28,13 +30,14 @@ interface SceneStore {
 
 export const useSceneStore = create<SceneStore>()((set) => ({
   scenes: [],
+  listed: false,
   loading: false,
   lastRecalledId: undefined,
   library: EMPTY_CONSOLE_LIBRARY,
   lastLoaded: undefined,
   unfinished: null,
 
-  setScenes: (scenes) => set({ scenes }),
+  setScenes: (scenes) => set({ scenes, listed: true }),
   setLoading: (loading) => set({ loading }),
   setLastRecalled: (lastRecalledId) => set({ lastRecalledId }),
   setUnfinished: (unfinished) => set({ unfinished }),

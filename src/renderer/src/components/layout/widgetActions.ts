@@ -35,18 +35,25 @@ function matches(action: ParamAction, value: ParamValue | undefined): boolean {
 }
 
 /** Recalled here, or else by whoever set the whole console last: a tablet that has just signed in knows of the latter only. */
-export const isLastRecalled = ({ lastRecalledId, library }: Recalled, sceneId: string): boolean =>
-  sceneId !== '' && sceneId === (lastRecalledId ?? library.localScene?.id)
+const isLastRecalled = (scenes: Scenes, sceneId: string): boolean =>
+  sceneId === (scenes.lastRecalledId ?? scenes.library.localScene?.id) && !isGone(scenes, sceneId)
 
-type Recalled = Pick<ReturnType<typeof useSceneStore.getState>, 'lastRecalledId' | 'library'>
+/** Deleted, or never here: a guest's layout comes without the scenes of his own computer. */
+const isGone = ({ scenes, listed }: Scenes, sceneId: string): boolean =>
+  sceneId === '' || (listed && !scenes.some(({ id }) => id === sceneId))
 
-/** Whether the signed-in user may press a button that does this. */
-export const useActionAllowed = (action: WidgetAction): boolean =>
-  useSessionStore(({ can, canWrite }) => {
+type Scenes = ReturnType<typeof useSceneStore.getState>
+
+/** Whether a button that does this has something to do, and the signed-in user may press it. */
+export function useActionAllowed(action: WidgetAction): boolean {
+  const hasScene = useSceneStore((scenes) => action.kind !== 'recallScene' || !isGone(scenes, action.sceneId))
+  const isPermitted = useSessionStore(({ can, canWrite }) => {
     if ('key' in action) return canWrite(action.key)
-    if (action.kind === 'recallScene') return action.sceneId !== '' && can({ capability: 'scenes.recall' })
+    if (action.kind === 'recallScene') return can({ capability: 'scenes.recall' })
     return action.kind !== 'none'
   })
+  return hasScene && isPermitted
+}
 
 /** Does what a click on the button stands for. A momentary action has no click: it is held. */
 export function useActionRunner(): (action: WidgetAction) => void {
