@@ -74,6 +74,7 @@ const MIX_ONLY: RecallEffects = {
 
 test.each<[string, Partial<RecallEffects>, boolean]>([
   ['patched an input that the recall would unpatch', { patched: ['ch.3'] }, false],
+  ['opened a microphone that the recall would mute', { silenced: ['ch.1'] }, false],
   ['moved a monitor send', { mixes: ['bus.1'] }, true],
 ])('a colleague has %s since the question (%j): a yes counts: %j', async (_, since, counts) => {
   freshStores()

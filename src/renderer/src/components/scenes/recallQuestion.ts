@@ -49,9 +49,12 @@ export async function finishingEffects(): Promise<Effect[] | undefined> {
   return scene.ok && scene.value?.effects ? effectsOf(scene.value.effects) : undefined
 }
 
-/** A colleague patches the next band while the question stands open: its microphones would be dead, and nobody was told. */
+/**
+ * A colleague patches the next band while the question stands open, or opens the pastor's microphone: it would be dead, and
+ * nobody was told. Whom he mutes meanwhile a yes may open: many fade the last song out before they give it.
+ */
 const undoesMore = (now: RecallEffects, asked: RecallEffects): boolean =>
-  (['patched', 'powered', 'unpowered', 'oscillators'] as const).some((what) =>
+  (['patched', 'powered', 'unpowered', 'oscillators', 'silenced', 'offMains'] as const).some((what) =>
     now[what].some((each) => !asked[what].includes(each)),
   )
 
