@@ -23,6 +23,7 @@ export function profilesHandlers({ profiles }: ProfilesDeps): HandlersOf<'profil
     list: () => profiles.list(),
     getActive: () => ok(profiles.forRenderer(profiles.getActive())),
     get: (id) => withoutPins(profiles.get(id)),
+    getLayoutsWith: (sceneId) => profiles.getLayoutsWith(sceneId),
     activate: (id, pin) => withoutPins(profiles.activate(id, pin)),
     save: async (sent) => {
       const before = profiles.getActive()

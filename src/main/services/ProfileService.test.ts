@@ -323,6 +323,21 @@ test('a copied profile keeps its users under an id of its own', async () => {
   expect(must(await service.list())).toHaveLength(1)
 })
 
+test('layouts with a button for a scene are found in every profile, by whichever kind of button', async () => {
+  const layout = (name: string, widget: object) => {
+    const widgets = [{ id: 'w', rect: { x: 0, y: 0, w: 1, h: 1 }, ...widget }]
+    return { schemaVersion: 1, id: name, name, pages: [{ id: 'p', name: 'One', widgets }], createdAt: 1, updatedAt: 1 }
+  }
+  const sunday = layout('Sunday', { type: 'sceneButton', sceneId: 'service' })
+  const choir = layout('Choir', { type: 'button', label: 'Start', action: { kind: 'recallScene', sceneId: 'service' } })
+  const youth = layout('Youth', { type: 'sceneButton', sceneId: 'band' })
+  const service = await startWith({ layouts: [sunday, youth] as unknown as LayoutDocument[] })
+  await repository().save(profileWith({ id: 'p2', name: 'Wedding', layouts: [choir] as unknown as LayoutDocument[] }))
+  await repository().save(profileWith({ id: 'p3', name: 'Tour' }))
+  const here = { layouts: ['Sunday'] }
+  expect(must(await service.getLayoutsWith('service'))).toEqual([here, { profile: 'Wedding', layouts: ['Choir'] }])
+})
+
 test('wrong PINs lock for growing periods, tablets apart from the computer', async () => {
   vi.useFakeTimers({ toFake: ['performance'] })
   onTestFinished(() => void vi.useRealTimers())

@@ -2,7 +2,7 @@ import { createDefaultProfile } from '../../shared/defaults/profile'
 import type { ConnectionTarget, ConsoleIdentity } from '../../shared/domain/console'
 import { withAnswering } from '../../shared/domain/savedConsoles'
 import { type SentProfile, withKnown } from '../../shared/domain/sentProfile'
-import type { ImportedProfile } from '../../shared/ipc/records'
+import type { ImportedProfile, ProfileLayouts } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
   ADMIN_POLICY,
@@ -10,6 +10,7 @@ import {
   hasCapability,
   type PermissionPolicy,
 } from '../../shared/permissions/permissions'
+import type { Widget } from '../../shared/schemas/layout'
 import type { Profile, ProfileSummary, UserAccount } from '../../shared/schemas/profile'
 import { createId } from '../../shared/utils/createId'
 import { Emitter } from '../../shared/utils/Emitter'
@@ -123,6 +124,17 @@ export class ProfileService {
   async get(id: string): Promise<IpcResult<Profile>> {
     const profile = await this.#repository.get(id).catch(absentWhenUnreadable)
     return profile ? ok({ ...profile, layouts: [] }) : fail('NOT_FOUND', 'Profile not found')
+  }
+
+  /** Whoever deletes a scene seldom thinks of the volunteer whose page has a button for it, perhaps in another profile. */
+  async getLayoutsWith(sceneId: string): Promise<IpcResult<ProfileLayouts[]>> {
+    const active = this.getActive()
+    const found: ProfileLayouts[] = [{ layouts: layoutsWith(active, sceneId) }]
+    for (const { id, name } of await this.#repository.list()) {
+      const other = id === active.id ? undefined : await this.#repository.get(id).catch(absentWhenUnreadable)
+      if (other) found.push({ profile: name, layouts: layoutsWith(other, sceneId) })
+    }
+    return ok(found.filter(({ layouts }) => layouts.length > 0))
   }
 
   /** Where every user has a PIN, one of theirs opens it. */
@@ -391,6 +403,15 @@ const GUARDED_PARTS: readonly { needs: Capability; part: (profile: Profile) => u
   { needs: 'settings.edit', part: ({ preferences: { mixerBankSize: _, ...guarded } }) => guarded },
   { needs: 'settings.edit', part: ({ mixerButtons }) => mixerButtons },
 ]
+
+const layoutsWith = ({ layouts }: Profile, sceneId: string): string[] =>
+  layouts
+    .filter(({ pages }) => pages.some(({ widgets }) => widgets.some((widget) => recalls(widget, sceneId))))
+    .map(({ name }) => name)
+
+const recalls = (widget: Widget, sceneId: string): boolean =>
+  (widget.type === 'sceneButton' && widget.sceneId === sceneId) ||
+  (widget.type === 'button' && widget.action.kind === 'recallScene' && widget.action.sceneId === sceneId)
 
 const hasPin = (user: UserAccount): user is UserAccount & { pinHash: string } => user.pinHash !== undefined
 

@@ -30,6 +30,7 @@ import type {
   ConsoleSnapshot,
   ImportedProfile,
   PanelKind,
+  ProfileLayouts,
   RecallSceneRequest,
   RemoteConfigRequest,
   RemoteStatus,
@@ -195,6 +196,10 @@ export const OPERATIONS = {
     getActive: request('getActiveProfile', 'profiles:get-active', 'tablets too')<() => Profile>(),
     /** Any profile, to tell what changes with it: without its layouts. */
     get: request('getProfile', 'profiles:get', 'this computer only', 'profiles.manage')<(id: string) => Profile>(),
+    /** Those with a button for a scene, which all profiles share. */
+    getLayoutsWith: request('getLayoutsWithScene', 'profiles:layouts-with-scene', 'tablets too', 'scenes.manage')<
+      (sceneId: string) => ProfileLayouts[]
+    >(),
     /** Where every user has a PIN, one of theirs opens it. */
     activate: request('activateProfile', 'profiles:activate', 'this computer only')<
       (id: string, pin?: string) => Profile

@@ -116,6 +116,7 @@ export const PAYLOADS: Payloads = {
   },
   profiles: {
     get: [anyText],
+    getLayoutsWith: [id],
     activate: [anyText, z.string().max(32).optional()],
     // The profile service checks the whole document.
     save: [z.custom<SentProfile>()],

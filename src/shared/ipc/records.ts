@@ -19,6 +19,13 @@ export interface ImportedProfile {
   leftOut: readonly string[]
 }
 
+/** The layouts of one profile, by name. */
+export interface ProfileLayouts {
+  /** Absent for the active one. */
+  profile?: string
+  layouts: readonly string[]
+}
+
 export interface SaveSceneRequest {
   /** The scene to overwrite; absent for a new one. */
   id?: string | undefined

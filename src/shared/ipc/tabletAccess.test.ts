@@ -14,7 +14,7 @@ test('a tablet mixes the show and changes nothing about the computer', () => {
     params:
       'addBypassedInserts bypassedInserts clearBypassedInserts descriptors press release set set-confirmed snapshot',
     patchLists: 'delete list save',
-    profiles: 'get-active list switch-user',
+    profiles: 'get-active layouts-with-scene list switch-user',
     scenes: 'blank compare delete finish list recall rename save unfinished',
   })
   expect(byGroup(REMOTE_ALLOWED_SEND)).toEqual({ logs: 'write', params: 'set touch-begin touch-end' })

@@ -27,7 +27,9 @@ export function PageSettings({ doc, page }: PageSettingsProps) {
   const at = doc.pages.indexOf(page)
 
   async function remove() {
-    const linking = doc.pages.filter((each) => each !== page && each.widgets.some((widget) => leadsTo(widget, id)))
+    const linking = doc.pages
+      .filter((each) => each !== page && each.widgets.some((widget) => leadsTo(widget, id)))
+      .map((each) => each.name)
     const confirmed = await confirm({
       title: 'Delete page?',
       message: `Delete "${name}" and its ${widgets.length} widget(s)? You can undo this until you leave the designer.${buttonsNote('page', linking)}`,

@@ -21,7 +21,6 @@ import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
-import { useSessionStore } from '../../state/sessionStore'
 import { BlankConsoleDialog } from './BlankConsoleDialog'
 import { layoutButtonsNote } from './layoutButtonsNote'
 import { RecallSafes } from './RecallSafes'
@@ -110,10 +109,9 @@ export function LocalScenesPanel() {
   }
 
   async function remove({ id, name }: SceneSummary) {
-    const layouts = useSessionStore.getState().profile?.layouts ?? []
     const agreed = await confirm({
       title: 'Delete scene',
-      message: `Delete scene “${name}”? This cannot be undone.${layoutButtonsNote(layouts, id)}`,
+      message: `Delete scene “${name}”? This cannot be undone.${await layoutButtonsNote(id)}`,
       confirmLabel: 'Delete',
       destructive: true,
     })

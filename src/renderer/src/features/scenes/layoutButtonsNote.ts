@@ -1,13 +1,8 @@
-import type { LayoutDocument, Widget } from '../../../../shared/schemas/layout'
 import { buttonsNote } from '../../components/layout/buttonsNote'
+import { api } from '../../services/api'
 
-const recalls = (widget: Widget, sceneId: string): boolean =>
-  (widget.type === 'sceneButton' && widget.sceneId === sceneId) ||
-  (widget.type === 'button' && widget.action.kind === 'recallScene' && widget.action.sceneId === sceneId)
-
-/** Whoever deletes a scene seldom thinks of the volunteer whose page has a button for it. */
-export const layoutButtonsNote = (layouts: readonly LayoutDocument[], sceneId: string): string =>
-  buttonsNote(
-    'layout',
-    layouts.filter(({ pages }) => pages.some(({ widgets }) => widgets.some((widget) => recalls(widget, sceneId)))),
-  )
+/** Names the layouts that have a button for a scene, those of other profiles too. */
+export async function layoutButtonsNote(sceneId: string): Promise<string> {
+  const found = await api().profiles.getLayoutsWith(sceneId)
+  return found.ok ? found.value.map(({ profile, layouts }) => buttonsNote('layout', layouts, profile)).join('') : ''
+}
