@@ -16,7 +16,7 @@ const song: ParamValues = {
   'mtx.1/delay.time': 12,
   'bus.3/busMono': true,
   'bus.4/color': 4,
-  'fx.1/param.dcy': 2,
+  ...{ 'fx.1/param.dcy': 2, 'fx.2/model': 'ST-DL', 'fx.3/model': 'GEQ' },
   'fx.9/param.2k5': 0,
   'fx.10/param.2k5': 0,
   ...{ 'ch.1/send.bus.1.on': true, 'ch.1/send.bus.2.on': true },
@@ -90,6 +90,8 @@ test('a recall names what has changed since, and nothing for a console that stil
     },
     // A reverb's bus, the PA's graphic EQ, and a guitar's.
     ...{ 'fx.1/param.dcy': 3, 'fx.1/model': 'HALL', 'fx.1/host.strip': 54 },
+    // An echo where there is nothing now, and a wedge's graphic EQ that has made room for one.
+    ...{ 'fx.2/model': 'NONE', 'fx.2/host.strip': 58, 'fx.3/model': 'ST-DL', 'fx.3/host.strip': 59 },
     ...{ 'fx.9/param.2k5': -9, 'fx.9/model': 'GEQ', 'fx.9/host.strip': 65 },
     ...{ 'fx.10/param.2k5': -9, 'fx.10/model': 'GEQ', 'fx.10/host.strip': 5 },
     ...{
@@ -122,7 +124,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     raised: ['bus.1', 'ch.14'],
     lowered: [],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
-    equalized: ['bus.2', 'main.1'],
+    equalized: ['bus.2', 'bus.11', 'main.1'],
     dynamics: [],
     renamed: ['ch.40'],
     oscillators: [],

@@ -30,8 +30,9 @@ import {
 import type { RecallEffects } from '../../shared/domain/scenes'
 import { mayHavePreamp } from '../../shared/domain/sourceGroups'
 import { inputOf } from '../../shared/domain/strips'
-import { fxModel } from '../../shared/fx/catalog'
+import { fxFamily } from '../../shared/fx/catalog'
 import { fxHostStrip } from '../../shared/fx/host'
+import type { FxFamily } from '../../shared/fx/records'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
 import { REACH, reachWith } from './reach'
@@ -140,7 +141,7 @@ export function recallEffects(
         else if (after.hallDb(entity) - before.hallDb(entity) >= CLEARLY_LOUDER_DB) found.raised.add(entity)
       }
     } else {
-      const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held)
+      const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held, then)
       const isEq = IS_EQ.test(path)
       if (strip && isMaster(strip)) {
         // Somebody has pulled the whole PA down, perhaps because it whistled.
@@ -261,13 +262,16 @@ const groupsOf = (tags: ParamValue): EntityId[] => [
 ]
 
 /**
- * Most systems and wedges are rung out with a graphic EQ in an insert, not with the strip's own. Rooms, echoes and the
- * like differ with every song: named each time, nobody would read the list any more.
+ * Most systems and wedges are rung out with a graphic EQ in an insert, not with the strip's own: one that the scene
+ * changes, brings or takes away. Rooms, echoes and the like differ with every song: named each time, nobody would read the
+ * list any more.
  */
-function tunedBy(entity: EntityId, held: Held): StripId | undefined {
-  const isOfSong = fxModel(String(held(paramKey(entity, P.fxModel))))?.category === 'premium'
-  return isOfSong ? undefined : hostOf(entity, held)
+function tunedBy(entity: EntityId, held: Held, then: Held): StripId | undefined {
+  const tunes = [held, then].some((get) => TUNING.has(fxFamily(String(get(paramKey(entity, P.fxModel))))))
+  return tunes ? hostOf(entity, held) : undefined
 }
+
+const TUNING = new Set<FxFamily>(['EQ & dynamics', 'Channel strip'])
 
 /** The strip that an effect is inserted on. */
 export function hostOf(entity: EntityId, held: Held): StripId | undefined {
