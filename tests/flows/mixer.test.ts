@@ -359,7 +359,7 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   // As on a tablet, while this page stays open.
   await page.evaluate(() => corvane.scenes.save({ name: 'Snippet 1', scope: { sections: ['mix'], strips: 'all' } }))
   await page.getByRole('button', { name: /^Recall scene/ }).click()
-  await page.getByRole('menuitem', { name: /^Snippet 1 Saved/ }).waitFor()
+  await page.getByRole('menuitem', { name: /^Snippet 1 Saved .*:\d\d:\d\d/ }).waitFor()
   await page.getByRole('menuitem', { name: /^Snippet 1 Quick save: Mix · all strips · Saved/ }).waitFor()
   await page.keyboard.press('Escape')
 

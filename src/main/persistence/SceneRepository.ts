@@ -16,14 +16,14 @@ export class SceneRepository {
     this.#folder = folder
   }
 
-  /** Those that can be read, by name. */
+  /** Those that can be read, by name; of one name the newest first, which holds what was mended. */
   async list(): Promise<SceneSummary[]> {
     const summaries: SceneSummary[] = []
     for (const file of await this.#store.list(this.#folder)) {
       const summary = await this.#summary(file)
       if (summary && isInPlace(file, summary)) summaries.push(summary)
     }
-    return summaries.sort(byName)
+    return summaries.sort((a, b) => byName(a, b) || b.updatedAt - a.updatedAt)
   }
 
   /** Fails with a `PersistenceError`. */

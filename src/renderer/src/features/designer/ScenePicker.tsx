@@ -1,4 +1,5 @@
 import { ChoiceField } from '../../components/controls/ChoiceField'
+import { savedNote } from '../../components/scenes/namesakes'
 import { useFreshScenes } from '../../services/useFreshScenes'
 import { useSceneStore } from '../../state/sceneStore'
 import { hostNoun } from '../../state/tabletMode'
@@ -22,7 +23,11 @@ export function ScenePicker({ value, onChange }: ScenePickerProps) {
       choices={[
         { value: '', label: 'None' },
         ...(isUnknown ? [{ value, label: `Unknown scene (${value})` }] : []),
-        ...scenes.map(({ id, name, source }) => ({ value: id, label: name, note: source })),
+        ...scenes.map((scene) => ({
+          value: scene.id,
+          label: scene.name,
+          note: [scene.source, savedNote(scene, scenes)].filter(Boolean).join(' · '),
+        })),
       ]}
       onChange={onChange}
       helperText={helperText(loading, scenes.length)}

@@ -17,12 +17,12 @@ import { useTypedChoice } from '../../components/controls/typedChoice'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { isLastScene, type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
+import { savedNote } from '../../components/scenes/namesakes'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
-import { formatDateAndTime } from '../../utils/dateAndTime'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
 
@@ -169,11 +169,8 @@ function SceneBar({ onAgreed }: SceneBarProps) {
 }
 
 /** Its notes, which say if it is only a part, and among others of its name also when it was saved. */
-function aboutScene({ id, name, notes, updatedAt }: SceneSummary, scenes: readonly SceneSummary[]): string {
-  const isNamesake = (other: SceneSummary) => other.id !== id && other.name.toLowerCase() === name.toLowerCase()
-  const saved = scenes.some(isNamesake) && `Saved ${formatDateAndTime(updatedAt)}`
-  return [notes, saved].filter(Boolean).join(' · ')
-}
+const aboutScene = (scene: SceneSummary, scenes: readonly SceneSummary[]): string =>
+  [scene.notes, savedNote(scene, scenes)].filter(Boolean).join(' · ')
 
 const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
 

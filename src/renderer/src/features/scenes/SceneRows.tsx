@@ -12,7 +12,9 @@ import { clamp } from '../../../../shared/utils/faderLaw'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
 import { offInPlace } from '../../components/controls/offInPlace'
+import { hasNamesake } from '../../components/scenes/namesakes'
 import { useSceneStore } from '../../state/sceneStore'
+import type { TimeStyle } from '../../utils/dateAndTime'
 import { Row, RowList } from './rows'
 import { formatSceneTime } from './sceneList'
 
@@ -88,10 +90,12 @@ export function SceneRows({ scenes, selectedId, recallingId, onSelect, onAct, ..
   return (
     <>
       <RowList ref={list} aria-label="Scenes" onClick={onClick} onDoubleClick={onDoubleClick} onKeyDown={onKeyDown}>
-        {rows.map((scene) => (
+        {rows.map((scene, at) => (
           <SceneRow
             key={scene.id}
             scene={scene}
+            // In a list by name they stand beside it.
+            time={hasNamesake(scene, scenes.slice(Math.max(0, at - 1), at + 2)) ? 'medium' : 'short'}
             selected={scene.id === selectedId}
             lastRecalled={scene.id === lastRecalledId}
             recalling={recallingId === undefined ? 'none' : recallingId === scene.id ? 'this' : 'another'}
@@ -111,6 +115,7 @@ const sceneAt = (scenes: readonly SceneSummary[], target: EventTarget) => {
 
 interface SceneRowProps extends RowState {
   scene: SceneSummary
+  time: TimeStyle
   selected: boolean
   lastRecalled: boolean
   recalling: 'none' | 'this' | 'another'
@@ -118,6 +123,7 @@ interface SceneRowProps extends RowState {
 
 const SceneRow = memo(function SceneRow({
   scene: { id, name, notes, updatedAt, paramCount },
+  time,
   selected,
   lastRecalled,
   recalling,
@@ -133,7 +139,7 @@ const SceneRow = memo(function SceneRow({
           {lastRecalled && <Chip size="small" color="success" variant="outlined" label="Last recalled" />}
         </Name>
         <Facts>
-          Updated {formatSceneTime(updatedAt)}
+          Updated {formatSceneTime(updatedAt, time)}
           {paramCount !== undefined && ` · ${paramCount.toLocaleString()} parameters`}
         </Facts>
         {notes && (

@@ -1,5 +1,5 @@
 import type { SceneSummary } from '../../../../shared/domain/scenes'
-import { formatDateAndTime } from '../../utils/dateAndTime'
+import { formatDateAndTime, type TimeStyle } from '../../utils/dateAndTime'
 
 const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
 
@@ -11,4 +11,4 @@ export function filterScenes(scenes: readonly SceneSummary[], query: string): Sc
 }
 
 /** `ms` since 1970. */
-export const formatSceneTime = (ms: number): string => (ms > 0 ? formatDateAndTime(ms) : '—')
+export const formatSceneTime = (ms: number, time?: TimeStyle): string => (ms > 0 ? formatDateAndTime(ms, time) : '—')
