@@ -373,6 +373,7 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await page.getByRole('link', { name: 'Back to mixer' }).click()
   await key('Quick save').click()
   await strips.getByRole('button', { name: 'All strips', pressed: true }).waitFor()
+  await page.getByText('All strips this time').waitFor()
   await key('Cancel').click()
 
   await key('GO next scene').click()

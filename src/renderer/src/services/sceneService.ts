@@ -1,4 +1,4 @@
-import { type EntityId, isStripId, mgrpId, type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { type EntityId, isStripId, mgrpId, type StripId } from '../../../shared/domain/entities'
 import { givenMuteGroupName, hasMembers } from '../../../shared/domain/muteGroups'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import {
@@ -16,6 +16,7 @@ import { useConsoleStore } from '../state/consoleStore'
 import { numberedName } from '../state/identitySelectors'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
+import { scopeText } from '../utils/sceneSections'
 import { someNames } from '../utils/someNames'
 import { api } from './api'
 import { notify, valueOrNotice, withdrawAll } from './notices'
@@ -49,7 +50,11 @@ export const sceneService = {
       return false
     }
     // Whoever quickly saves the mix for Sunday believes that all of it comes back.
-    notify('success', `Saved ${whatIsIn(scope)} "${saved.value.name}"`)
+    const isWhole = scope.strips === 'all' && scope.sections.length === SCENE_SECTIONS.length
+    notify(
+      'success',
+      isWhole ? `Saved scene "${saved.value.name}"` : `Saved a part as "${saved.value.name}": ${scopeText(scope)}`,
+    )
     await sceneService.refresh()
     return true
   },
@@ -205,9 +210,3 @@ async function thenRefresh(answer: Promise<IpcResult<unknown>>): Promise<boolean
 
 /** The console no longer holds the local scene recalled last. */
 const forgetRecalled = () => useSceneStore.getState().setLastRecalled(undefined)
-
-/** A window goes on offering the one strip that was saved last: the next song would hold nothing else. */
-function whatIsIn({ sections, strips }: SceneScope): string {
-  if (strips !== 'all') return `only ${strips.map(stripDefaultLabel).join(', ')} as`
-  return sections.length === SCENE_SECTIONS.length ? 'scene' : 'a part of the console as'
-}

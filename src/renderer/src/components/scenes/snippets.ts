@@ -1,6 +1,5 @@
-import { stripDefaultLabel } from '../../../../shared/domain/entities'
-import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scenes'
-import { sectionNames } from './sceneSections'
+import type { SceneScope } from '../../../../shared/domain/scenes'
+import { scopeText } from '../../utils/sceneSections'
 
 /** The first free name of the kind "Snippet 3". */
 export function nextSnippetName(existing: readonly string[]): string {
@@ -11,11 +10,7 @@ export function nextSnippetName(existing: readonly string[]): string {
 }
 
 /** What a snippet holds, for the list of scenes. */
-export function snippetNotes({ sections, strips }: SceneScope): string {
-  const what = sections.length === SCENE_SECTIONS.length ? 'Everything' : sectionNames(sections)
-  const where = strips === 'all' ? 'all strips' : strips.map(stripDefaultLabel).join(', ')
-  return `Quick save: ${what} · ${where}`
-}
+export const snippetNotes = (scope: SceneScope): string => `Quick save: ${scopeText(scope)}`
 
 /** Under a name that another scene has already, a button goes on recalling the old one. */
 export function takenName(name: string, existing: readonly string[]): string | undefined {

@@ -15,7 +15,6 @@ import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { saveScene } from '../../components/scenes/saveScene'
-import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
 import { nextSnippetName, snippetNotes, takenName } from '../../components/scenes/snippets'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -23,6 +22,8 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
+import { ink } from '../../theme/ink'
+import { SCENE_SECTION_LABELS } from '../../utils/sceneSections'
 
 interface Choice {
   sections: readonly SceneSection[]
@@ -37,10 +38,11 @@ const FIRST: SceneScope = { sections: ['mix'], strips: 'all' }
 let last = { user: undefined as string | undefined, scope: FIRST }
 
 const userNow = () => useSessionStore.getState().user?.id
+const lastScope = () => (last.user === userNow() ? last.scope : FIRST)
 
 function firstChoice(): Choice {
   const { selectedStrip, sofTarget } = useUiStore.getState()
-  const { sections, strips } = last.user === userNow() ? last.scope : FIRST
+  const { sections, strips } = lastScope()
   return {
     // Whoever has sends on the faders means to keep what the faders show.
     sections: SCENE_SECTIONS.filter((each) => sections.includes(each) || (each === 'sends' && sofTarget)),
@@ -108,6 +110,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   const [choice, setChoice] = useState(firstChoice)
   const isStillHeld = useIsStillHeld()
   const { sections, onlySelected } = choice
+  const { strips: lastStrips } = lastScope()
 
   const taken = useSceneStore(({ scenes }) =>
     takenName(
@@ -179,6 +182,12 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         <ToggleButton value={false}>All strips</ToggleButton>
         <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>
       </ToggleButtonGroup>
+      {/* Recalled in the next song, her wedge would bring the whole mix of this one. */}
+      {!onlySelected && lastStrips !== 'all' && !lastStrips.includes(selectedStrip) && (
+        <Typography variant="body2" sx={{ color: ink('warning.main') }}>
+          All strips this time. To save only {lastStrips.map(stripDefaultLabel).join(', ')} again, open it first.
+        </Typography>
+      )}
       <UnfinishedNote />
       {!onlySelected && <MuteGroupsNote sections={sections} />}
       <Actions>

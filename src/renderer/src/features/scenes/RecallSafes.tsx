@@ -5,8 +5,8 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
-import { sectionNames } from '../../components/scenes/sceneSections'
 import { ink } from '../../theme/ink'
+import { sectionNames } from '../../utils/sceneSections'
 import { SceneScopeChooser } from './SceneScopeChooser'
 
 interface RecallSafesProps {

@@ -8,9 +8,9 @@ import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary }
 import { FormDialog } from '../../components/controls/FormDialog'
 import { useIsStillHeld } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
-import { sectionNames } from '../../components/scenes/sceneSections'
 import { snippetNotes, takenName } from '../../components/scenes/snippets'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
+import { sectionNames } from '../../utils/sceneSections'
 import { SceneNameField, sceneNameFrom } from './SceneNameField'
 import { SceneScopeChooser } from './SceneScopeChooser'
 

@@ -4,7 +4,7 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
-import { SCENE_SECTION_LABELS } from '../../components/scenes/sceneSections'
+import { SCENE_SECTION_LABELS } from '../../utils/sceneSections'
 
 interface SceneScopeChooserProps {
   value: readonly SceneSection[]

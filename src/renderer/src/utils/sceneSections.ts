@@ -1,4 +1,5 @@
-import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
+import { stripDefaultLabel } from '../../../shared/domain/entities'
+import { SCENE_SECTIONS, type SceneScope, type SceneSection } from '../../../shared/domain/scenes'
 
 /** What a scene section is called, and what it holds. */
 export const SCENE_SECTION_LABELS: Readonly<Record<SceneSection, { label: string; hint: string }>> = {
@@ -17,3 +18,9 @@ export const sectionNames = (sections: readonly SceneSection[]): string =>
   SCENE_SECTIONS.filter((section) => sections.includes(section))
     .map((section) => SCENE_SECTION_LABELS[section].label)
     .join(', ')
+
+export function scopeText({ sections, strips }: SceneScope): string {
+  const what = sections.length === SCENE_SECTIONS.length ? 'Everything' : sectionNames(sections)
+  const where = strips === 'all' ? 'all strips' : strips.map(stripDefaultLabel).join(', ')
+  return `${what} · ${where}`
+}
