@@ -408,6 +408,8 @@ test('a spilled DCA puts its members on the faders', async () => {
   expect(await shown()).toEqual(['CH 3', 'BUS 2'])
 
   // A cue brings another member in the middle of a fade, and the next press is on its way already.
+  desk.surfaceSet('/bus/2/fdr', 0)
+  await page.locator('[aria-label="BUS 2 fader"][aria-valuenow="0"]').waitFor()
   const { x, y } = await middleOf(slider('BUS 2 fader'))
   const mute = await middleOf(key('BUS 2 mute'))
   await page.mouse.move(x, y)
