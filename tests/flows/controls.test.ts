@@ -101,6 +101,15 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.1/fader')).toBe(-39.5)
   })
 
+  test('moves no faster when it is tiny', async () => {
+    const page = await gallery.show({ family: 'Fader', story: 'Levels' })
+    const tiny = slider(page, 'Vox fader').last()
+    const { x, y } = await pointAt(page, tiny)
+    await page.mouse.down()
+    await page.mouse.move(x, y - 15)
+    expect(await tiny.getAttribute('aria-valuetext')).toBe('-1.0 dB')
+  })
+
   test.each(['Bank', 'Away'])('lets go of the old channel when "%s" takes it from under the hand', async (button) => {
     const { page, at } = await openStrip()
     await page.mouse.down()

@@ -6,7 +6,7 @@ import { themed } from '../../theme/themed'
 import { useTravel } from '../gestures/useTravel'
 import { DrawnCanvas } from './DrawnCanvas'
 import { capDb, keyedDb } from './faderMoves'
-import { BLEED_PX, CAP_PX, faderPicture, type Readout, readoutRoom } from './faderPicture'
+import { BLEED_PX, CAP_PX, capLength, faderPicture, type Readout, readoutRoom } from './faderPicture'
 import { useTypedNumber } from './useTypedNumber'
 
 export interface FaderProps {
@@ -41,7 +41,8 @@ export interface FaderProps {
   'aria-label': string
 }
 
-const MIN_TRAVEL_PX = 24
+/** On a shorter fader the pointer goes farther than the cap: the smallest pull would make an in-ear jump by 14 dB. */
+const LEAST_PULL_PX = 150
 
 /** The one fader of the application. It shows the level that it is given and keeps none itself. */
 export function Fader(props: FaderProps) {
@@ -50,10 +51,7 @@ export function Fader(props: FaderProps) {
   const isUpright = orientation === 'vertical'
   const position = dbToFaderPos(value)
 
-  const travelPx = (control: Element) => {
-    const box = control.getBoundingClientRect()
-    return Math.max(MIN_TRAVEL_PX, (isUpright ? box.height : box.width) - CAP_PX)
-  }
+  const lengthPx = (control: Element) => control.getBoundingClientRect()[isUpright ? 'height' : 'width']
 
   const isInHand = useRef(false)
   const { held, handlers } = useTravel({
@@ -61,7 +59,7 @@ export function Fader(props: FaderProps) {
     axis: isUpright ? 'y' : 'x',
     atOnce: true,
     position,
-    travelPx,
+    travelPx: (control) => Math.max(LEAST_PULL_PX, lengthPx(control) - CAP_PX),
     ratio: (pointer) => (fine || pointer.shiftKey ? fineRatio : 1),
     onMove(next) {
       const db = capDb(next)
@@ -76,8 +74,10 @@ export function Fader(props: FaderProps) {
     onGestureEnd: props.onGestureEnd,
     onDoubleTap({ currentTarget, clientX, clientY }) {
       const box = currentTarget.getBoundingClientRect()
-      const alongPx = (isUpright ? box.bottom - clientY : clientX - box.left) - CAP_PX / 2
-      const isNear = (place: number) => Math.abs(alongPx - place * travelPx(currentTarget)) <= CAP_PX / 2
+      const faderPx = lengthPx(currentTarget)
+      const capPx = capLength(faderPx)
+      const alongPx = (isUpright ? box.bottom - clientY : clientX - box.left) - capPx / 2
+      const isNear = (place: number) => Math.abs(alongPx - place * (faderPx - capPx)) <= CAP_PX / 2
       // Whoever taps on -20 twice would get 0 dB.
       if (isNear(position) || isNear(dbToFaderPos(resetValue))) onChange(resetValue)
     },

@@ -6,6 +6,8 @@ import { stamp } from './stamp'
 type Pen = CanvasRenderingContext2D
 
 export const CAP_PX = 44
+/** A whole cap would have hardly any way to go on a short fader. */
+export const capLength = (faderPx: number): number => Math.min(CAP_PX, faderPx / 3)
 /** How far the picture reaches beyond the fader, for the cap's shadow and its glow. */
 export const BLEED_PX = 6
 
@@ -66,8 +68,7 @@ export function faderPicture(look: FaderLook): Draw {
   return (pen, width, canvasHeight) => {
     const height = canvasHeight - readoutRoom(readout)
     const lengthPx = (isUpright ? height : width) - 2 * BLEED_PX
-    // A small widget can be shorter than the cap.
-    const capPx = Math.min(CAP_PX, lengthPx)
+    const capPx = capLength(lengthPx)
     const along = (place: number) => BLEED_PX + capPx / 2 + (lengthPx - capPx) * (isUpright ? 1 - place : place)
     const capAt = along(dbToFaderPos(value))
     const marks = (isUpright && showScale ? marksOf(lengthPx) : []).map((db) => ({ db, y: along(dbToFaderPos(db)) }))
@@ -75,16 +76,16 @@ export function faderPicture(look: FaderLook): Draw {
     // Its level is read all the same.
     if (isDisabled) pen.globalAlpha = 0.5
     stamp(pen, { x: 0, y: 0, width, height }, [theme, isUpright, marks.length], (face) => {
-      drawGroove(face, { width, height, isUpright, theme })
+      drawGroove(face, { width, height, isUpright, capPx, theme })
       drawMarks(face, marks, theme)
     })
     // The cap would leave half of the marks beside it, and half of "+10" reads "0".
     for (const { y } of marks) {
-      if (Math.abs(y - capAt) >= CAP_PX / 2 + 3) continue
+      if (Math.abs(y - capAt) >= capPx / 2 + 3) continue
       pen.clearRect(BLEED_PX, y - MARK_PX.height / 2, MARK_PX.width, MARK_PX.height)
     }
 
-    const [capWidth, capHeight] = isUpright ? [breadthPx, capPx] : [SLIM_PX, breadthPx]
+    const [capWidth, capHeight] = isUpright ? [breadthPx, capPx] : [Math.min(SLIM_PX, capPx), breadthPx]
     const place = {
       x: (isUpright ? width / 2 : capAt) - capWidth / 2 - GLOW_PX,
       y: (isUpright ? capAt : height / 2) - capHeight / 2 - GLOW_PX,
@@ -107,12 +108,16 @@ function marksOf(lengthPx: number): readonly number[] {
   return lengthPx < SHORT_PX.notAll ? SCALE.filter((db) => db !== -40) : SCALE
 }
 
-function drawGroove(pen: Pen, { width, height, isUpright, theme }: Pick<FaderLook, 'isUpright' | 'theme'> & Size) {
+interface Groove extends Pick<FaderLook, 'isUpright' | 'theme'>, Size {
+  capPx: number
+}
+
+function drawGroove(pen: Pen, { width, height, isUpright, capPx, theme }: Groove) {
   const { divider, background } = theme.palette
   const middle = (isUpright ? width : height) / 2
-  const lengthPx = Math.max(2, (isUpright ? height : width) - 2 * BLEED_PX - CAP_PX)
+  const lengthPx = (isUpright ? height : width) - 2 * BLEED_PX - capPx
   for (const [inset, color] of [[0, divider] as const, [1, background.default] as const]) {
-    const [from, long, across] = [BLEED_PX + CAP_PX / 2 + inset, lengthPx - 2 * inset, 4 - 2 * inset]
+    const [from, long, across] = [BLEED_PX + capPx / 2 + inset, lengthPx - 2 * inset, 4 - 2 * inset]
     pen.fillStyle = color
     if (isUpright) fillRounded(pen, middle - across / 2, from, across, long, 2 - inset)
     else fillRounded(pen, from, middle - across / 2, long, across, 2 - inset)
