@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { ConnectionState } from '../../src/shared/domain/connection'
 import type { ParamValues } from '../../src/shared/domain/params'
+import type { UnfinishedScene } from '../../src/shared/domain/scenes'
 import type { Role } from '../../src/shared/permissions/permissions'
 import { button, middleOf } from '../hands'
 import { windows } from '../window/windows'
@@ -239,6 +240,20 @@ test('that a microphone may still be open stays through clicks, until somebody c
   expect(await warning.isVisible()).toBe(true)
   await warning.getByRole('button', { name: 'Close' }).click()
   await warning.waitFor({ state: 'detached' })
+})
+
+test('what the console lacks of a scene stays to be read through clicks, until the scene is finished', async () => {
+  const page = await windows.open('/mixer')
+  await report(page, { status: 'connected' })
+  const lack = (scene: UnfinishedScene | null) =>
+    page.evaluate((next) => computer.emit('scenes.onUnfinished', next), scene)
+  await lack({ name: 'Song', missing: 2 })
+  await page.getByText('2 settings have not arrived').waitFor()
+  await page.locator('main').click()
+  await lack({ name: 'Song', missing: 1 })
+  await page.getByText('one setting has not arrived').waitFor()
+  await lack(null)
+  await page.getByRole('alert').waitFor({ state: 'detached' })
 })
 
 test('control moves to the linked desk once that is connected, and back by the other label', async () => {

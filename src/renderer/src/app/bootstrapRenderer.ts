@@ -10,7 +10,7 @@ import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
 import { notify, restoreLost, withdrawLost, withdrawOutcome } from '../services/notices'
 import { profileService } from '../services/profileService'
-import { mayFinishScene, unfinishedText } from '../services/sceneService'
+import { mayFinishScene } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { keepRecalled } from '../state/keepRecalled'
@@ -146,9 +146,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       useSceneStore.getState().setUnfinished(scene?.missing ? scene : null)
       if (!scene || !mayFinishScene()) return
       withdrawOutcome()
-      if (scene.missing > 0) notify('warning', unfinishedText(scene))
-      else
-        notify('success', scene.name === undefined ? 'The console was blanked.' : `All of “${scene.name}” has arrived.`)
+      // What is missing stands beside FINISH SCENE until it is read.
+      if (scene.missing > 0) return
+      notify('success', scene.name === undefined ? 'The console was blanked.' : `All of “${scene.name}” has arrived.`)
     }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),

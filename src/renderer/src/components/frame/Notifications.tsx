@@ -2,6 +2,7 @@ import Alert from '@mui/material/Alert'
 import Snackbar from '@mui/material/Snackbar'
 import { type MouseEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { NOTICE_SHOWN_MS, type Notification, useUiStore } from '../../state/uiStore'
+import { StandingNotice } from './StandingNotice'
 
 /**
  * The newest notice. When it has gone, the one before it shows for its own time, unless it is old news by then. What tells of
@@ -23,39 +24,18 @@ export function Notifications() {
   )
 }
 
-/** A microphone may be open. It stays through clicks, so it lies over the line that says how the console answers. */
-function LostNotice({ notice }: { notice: Notification }) {
-  const dismiss = () => useUiStore.getState().dismiss(notice.id)
+/** A microphone may be open. */
+function LostNotice({ notice: { id, severity, message } }: { notice: Notification }) {
   return (
-    <Snackbar
-      open
-      autoHideDuration={notice.severity === 'success' ? NOTICE_SHOWN_MS : null}
-      disableWindowBlurListener
-      onClose={(_, reason) => reason === 'timeout' && dismiss()}
-      anchorOrigin={{ vertical: 'top', horizontal: 'left' }}
-      // At its right FINISH SCENE may wait.
-      sx={{ top: { xs: TOP, sm: TOP }, left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' }, maxWidth: { sm: 560 } }}
+    <StandingNotice
+      severity={severity}
+      hideAfterMs={severity === 'success' ? NOTICE_SHOWN_MS : undefined}
+      onClose={() => useUiStore.getState().dismiss(id)}
     >
-      <Alert
-        variant="filled"
-        severity={notice.severity}
-        onClose={dismiss}
-        sx={{
-          minHeight: 48,
-          py: 0,
-          alignItems: 'center',
-          lineHeight: 1.25,
-          '& .MuiAlert-message': { py: 0.5 },
-          '& .MuiAlert-action': { pt: 0 },
-        }}
-      >
-        {notice.message}
-      </Alert>
-    </Snackbar>
+      {message}
+    </StandingNotice>
   )
 }
-
-const TOP = 'env(safe-area-inset-top)'
 
 interface NoticeProps {
   notice: Notification

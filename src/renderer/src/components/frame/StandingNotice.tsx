@@ -1,0 +1,41 @@
+import Alert, { type AlertProps } from '@mui/material/Alert'
+import Snackbar from '@mui/material/Snackbar'
+
+interface StandingNoticeProps extends Pick<AlertProps, 'severity' | 'children'> {
+  onClose: () => void
+  hideAfterMs?: number | undefined
+}
+
+/** It stays through clicks, so it lies over the line that says how the console answers. */
+export function StandingNotice({ severity, hideAfterMs, onClose, children }: StandingNoticeProps) {
+  return (
+    <Snackbar
+      open
+      autoHideDuration={hideAfterMs ?? null}
+      disableWindowBlurListener
+      onClose={(_, reason) => reason === 'timeout' && onClose()}
+      anchorOrigin={{ vertical: 'top', horizontal: 'left' }}
+      // At its right FINISH SCENE may wait.
+      sx={{ top: { xs: TOP, sm: TOP }, left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' }, maxWidth: { sm: 560 } }}
+    >
+      <Alert
+        variant="filled"
+        severity={severity}
+        onClose={onClose}
+        sx={{
+          minHeight: 48,
+          py: 0,
+          alignItems: 'center',
+          lineHeight: 1.25,
+          whiteSpace: 'normal',
+          '& .MuiAlert-message': { py: 0.5 },
+          '& .MuiAlert-action': { pt: 0 },
+        }}
+      >
+        {children}
+      </Alert>
+    </Snackbar>
+  )
+}
+
+const TOP = 'env(safe-area-inset-top)'
