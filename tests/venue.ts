@@ -117,5 +117,9 @@ export async function signIn(tablet: Page, name: string) {
   expect(await tablet.getByRole('button', { name: 'Sign in' }).isEnabled()).toBe(false)
   await pin.press('4')
   await pin.press('Enter')
-  await tablet.getByRole('button', { name: new RegExp(`^${name} · `) }).waitFor()
+  // A musician’s mix is named after him, too.
+  await tablet
+    .getByRole('button', { name: new RegExp(`^${name} · `) })
+    .first()
+    .waitFor()
 }
