@@ -3,8 +3,10 @@ import { EventEmitter, once } from 'node:events'
 import { copyFile, mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../shared/domain/connection'
+import type { ConsoleIdentity } from '../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import type { EntityId, StripId } from '../../shared/domain/entities'
 import {
@@ -525,6 +527,21 @@ test('a blank after one that was cut short leads back to what there was before b
   expect([...desk.held.values()]).toEqual([-10, -10])
   must(await scenes.recall({ id: since?.id ?? '', confirmed: true }))
   expect([...desk.held.values()]).toEqual([-10, -5])
+})
+
+test('nothing of a scene leaves before a busy disk has noted it: a crash would leave half of it, and nobody would know', async () => {
+  const desk = connect({ 'ch.1/fader': -10 })
+  connection.state = { status: 'connected', identity: { serial: 'FOH' } as ConsoleIdentity }
+  const id = await saved()
+  desk.write({ 'ch.1/fader': -30 })
+  cache.apply([{ key: 'ch.1/fader', value: -30 }], 'console')
+  let whenNoted: ParamValue | undefined
+  vi.spyOn(JsonFileStore.prototype, 'writeText').mockImplementationOnce(async () => {
+    await sleep(250)
+    whenNoted = desk.held.get('ch.1/fader')
+  })
+  must(await scenes.recall({ id, confirmed: true }))
+  expect([whenNoted, desk.held.get('ch.1/fader')]).toEqual([-30, -10])
 })
 
 test('what a scene has lost on its way is no longer offered once that scene was saved anew without it', async () => {

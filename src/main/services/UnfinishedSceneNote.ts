@@ -33,13 +33,16 @@ export class UnfinishedSceneNote {
 
   /** Done once it is on the disk. */
   write(scene: NotedScene): Promise<void> {
-    return withinDiskLimit(this.#store.writeText(this.#file, textOf(scene)))
+    return withinDiskLimit(this.#store.writeText(this.#file, textOf(scene)), WRITTEN_WITHIN_MS)
   }
 
   remove(): void {
     void this.#store.remove(this.#file).catch(() => {})
   }
 }
+
+/** A busy computer takes 200 ms for a whole console. A crash before that leaves half a scene of which nobody is told. */
+const WRITTEN_WITHIN_MS = 500
 
 const WRITTEN_AT_ONCE = 1000
 
