@@ -324,7 +324,7 @@ test.concurrent('a talkback that was let go while its console was away is closed
   await vi.waitFor(() => expect(foh.getValue('/cfg/talk/A/$on')).toBe(0), 20_000)
 }, 60_000)
 
-test.concurrent('what a crash has left of a scene is told at the next connection, unless the desk has loaded its own since', async (running) => {
+test.concurrent('what a crash has left of a scene is told at each connection, unless the desk has been set to something else since', async (running) => {
   const { console, folder, services } = await atDesk(running)
   const id = await savedSong(services)
   console.surfaceSet('/ch/2/fdr', -20)
@@ -344,11 +344,21 @@ test.concurrent('what a crash has left of a scene is told at the next connection
 
   await writeFile(note, left)
   console.silentSet('/$ctl/lib/$active', '')
-  const { services: next } = await desksAtWork(running, folder)
-  await next.connection.connect(addressOf(console))
-  await vi.waitFor(() => expect(must(next.scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 }), 15_000)
-  expect(refusal(await next.scenes.finish())).toMatch(/One setting .* did not arrive/)
-}, 30_000)
+  for (const _ of ['after the crash', 'after another one']) {
+    const { services: next } = await desksAtWork(running, folder)
+    await next.connection.connect(addressOf(console))
+    const isTold = () => expect(must(next.scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 })
+    await vi.waitFor(isTold, 15_000)
+    expect(refusal(await next.scenes.finish())).toMatch(/One setting .* did not arrive/)
+    await next.connection.disconnect()
+  }
+
+  console.silentSet('/ch/2/fdr', -5)
+  const { services: last } = await desksAtWork(running, folder)
+  await last.connection.connect(addressOf(console))
+  await vi.waitFor(() => expect(existsSync(note)).toBe(false), 15_000)
+  expect(must(last.scenes.getUnfinished())).toBeNull()
+}, 60_000)
 
 test.concurrent.for([
   { key: 'ch.2/fader', at: 'ch/2/fdr', other: -20, song: 0 },

@@ -52,7 +52,7 @@ export interface BegunScene extends SceneOnItsWay {
   activePath?: string | undefined
   /** When the scene was recalled, or saved, that everybody saw as the one that is on then. */
   over?: number | undefined
-  /** How faders, mutes, sends and patches stood then. */
+  /** How faders, mutes, sends and patches stood then; once it is known what is missing, all that stands in its place. */
   before?: ParamValues | undefined
 }
 
@@ -85,6 +85,7 @@ export class UnfinishedScene {
   readonly #owedTo = new Map<string | undefined, Owed>()
   /** What was told last. */
   #told: Found | undefined
+  #isNoting = false
   #stopHearingLoads: Unsubscribe | undefined
 
   constructor(deps: UnfinishedSceneDeps) {
@@ -176,11 +177,29 @@ export class UnfinishedScene {
   }
 
   #replace(owed: Owed | undefined): void {
-    // Once it is told, the engineer's own changes would pass for missing ones in the next run.
-    if (this.#owed && (!owed || owed.found)) this.#deps.note.remove()
+    if (this.#owed && !owed) this.#deps.note.remove()
     if (owed) this.#owedTo.set(this.#serial, owed)
     else this.#owedTo.delete(this.#serial)
+    if (owed?.found) void this.#noteFound()
     this.#tellNews()
+  }
+
+  /** One note at a time: a musician's own mix takes away from what is missing with each of its values. */
+  async #noteFound(): Promise<void> {
+    if (this.#isNoting) return
+    this.#isNoting = true
+    let noted: Owed | undefined
+    for (let owed = this.#owed; owed?.found && owed !== noted; owed = this.#owed) {
+      noted = owed
+      const { scene, isPart, activePath, over, found } = owed
+      // Without what the console holds now, the engineer's own changes would pass for missing ones in the next run.
+      const before: ParamValues = {}
+      for (const [key, value] of found.held) if (value !== undefined) before[key] = value
+      const serial = this.#serial
+      if (serial !== undefined)
+        await this.#deps.note.write({ scene, isPart, activePath, over, before, changes: found.rest, serial })
+    }
+    this.#isNoting = false
   }
 
   /** Nothing is left to finish. Pages would go on naming the scene before it, and whoever saves would overwrite that one. */
@@ -263,11 +282,14 @@ function isMovedByHand(key: ParamKey): boolean {
 
 /** They stand neither as before nor as in the scene: who mutes a microphone at the desk must not find it open again. */
 function movedSince({ before = {}, changes }: BegunScene, cache: Pick<ConsoleStateCache, 'get'>): Set<ParamKey> {
-  const isMoved = ({ key, value }: ParamChange) => {
-    const [then, now] = [before[key], cache.get(key)]
-    return then !== undefined && now !== undefined && !sameValue(now, then) && !sameValue(now, value)
+  const scene = new Map(changes.map(({ key, value }) => [key, value]))
+  const moved = new Set<ParamKey>()
+  for (const [name, then] of Object.entries(before)) {
+    const key = name as ParamKey
+    const now = cache.get(key)
+    if (now !== undefined && !sameValue(now, then) && !sameValue(now, scene.get(key) ?? then)) moved.add(key)
   }
-  return new Set(changes.filter(isMoved).map(({ key }) => key))
+  return moved
 }
 
 /** What was lost, and what hangs on it. */
