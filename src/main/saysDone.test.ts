@@ -147,15 +147,20 @@ test.concurrent('what a scene has lost isn’t sent into the one that somebody l
 test.concurrent('a console that vanishes during a scene says what is missing once it is back, takes the rest, and then holds that song', async (running) => {
   const { console, services, signIn } = await atDesk(running)
   const { cache, connection, library, params, scenes } = services
+  console.surfaceSet('/aux/1/mute', 1)
+  await vi.waitFor(() => expect(cache.get('aux.1/mute')).toBe(true))
   const id = await savedSong(services)
   library.setLocalScene(undefined)
+  console.surfaceSet('/aux/1/mute', 0)
   console.surfaceSet('/ch/2/fdr', -20)
   console.surfaceSet('/ch/3/mute', 1)
   console.setPaused(true)
   expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
   expect(cache.get('ch.2/fader')).toBe(-20)
   await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
-  console.surfaceSet('/ch/4/mute', 1) // by whoever went to the desk when the network failed
+  // By whoever went to the desk when the network failed; somebody speaks at the first strip.
+  console.surfaceSet('/aux/1/fdr', -5)
+  console.surfaceSet('/ch/4/mute', 1)
   console.setPaused(false)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 2 }), 10_000)
   // Opened for a word and closed again since then.
@@ -168,7 +173,8 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   signIn(ADMIN_POLICY)
   expect(must(scenes.getUnfinished())).not.toBeNull()
   expect(must(await scenes.finish())).toBe(1)
-  expect(['/ch/2/fdr', '/ch/3/mute', '/ch/4/mute'].map((address) => console.getValue(address))).toEqual([0, 1, 1])
+  const strips = ['/aux/1/fdr', '/aux/1/mute', '/ch/2/fdr', '/ch/3/mute', '/ch/4/mute']
+  expect(strips.map((address) => console.getValue(address))).toEqual([-5, 0, 0, 1, 1])
   expect(library.getState().localScene).toMatchObject({ id })
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)

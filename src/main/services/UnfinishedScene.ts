@@ -4,10 +4,12 @@ import {
   isModelPath,
   isPatchPath,
   isPreampPath,
+  P,
   type ParamChange,
   type ParamKey,
   type ParamValue,
   type ParamValues,
+  paramKey,
   settersOf,
   splitParamKey,
 } from '../../shared/domain/params'
@@ -232,7 +234,8 @@ export class UnfinishedScene {
     await reachIdleInputs(driver, owed.changes)
     // Hands were at the desk while nobody could hear of it, and while it was read.
     const moved = movedSince(owed, cache)
-    const isSetSince = (key: ParamKey) => driver.handledSince(key, 0) || settersOf(key).some((each) => moved.has(each))
+    const isByHand = (key: ParamKey) => driver.handledSince(key, 0) || moved.has(key)
+    const isSetSince = (key: ParamKey) => handsOn(key).some(isByHand)
     const due = owed.changes.filter(({ key }) => !isSetSince(key))
     const doubtful = due.filter(({ key, value }) => !sameValue(cache.get(key), value))
     // The console rounds: only it can tell whether a value is the one that it was sent.
@@ -290,6 +293,15 @@ function movedSince({ before = {}, changes }: BegunScene, cache: Pick<ConsoleSta
     if (now !== undefined && !sameValue(now, then) && !sameValue(now, scene.get(key) ?? then)) moved.add(key)
   }
   return moved
+}
+
+/**
+ * Fader and mute open a microphone together. Whoever opens one that the scene has just muted leaves the mute as it stood
+ * before: by the mute alone it would pass for one that never arrived, and he would be cut off.
+ */
+function handsOn(key: ParamKey): ParamKey[] {
+  const { entity, path } = splitParamKey(key)
+  return path === P.fader || path === P.mute ? [paramKey(entity, P.fader), paramKey(entity, P.mute)] : settersOf(key)
 }
 
 /** What was lost, and what hangs on it. */
