@@ -423,7 +423,7 @@ test('a spilled DCA puts its members on the faders', async () => {
   await expect.poll(shown).toEqual(['CH 3', 'CH 4', 'BUS 2'])
   await page.mouse.click(mute.x, mute.y)
   await page.getByText('The strips have just changed places: press again.').waitFor()
-  await key('CH 3 mute').click()
+  await key('CH 3 mute').press('Space')
   const mutes = () => ['/ch/3/mute', '/ch/4/mute', '/bus/2/mute'].map((address) => desk.getValue(address))
   await expect.poll(mutes).toEqual([1, 0, 0])
   await key('CH 3 mute').click()

@@ -1,4 +1,5 @@
-import { readFile, stat, writeFile } from 'node:fs/promises'
+import { access, readFile, stat, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { dialog } from 'electron'
 import { replaceFile } from '../persistence/replaceFile'
 import type { FileDialogs } from '../services/ProfileService'
@@ -19,6 +20,8 @@ export const fileDialogs: FileDialogs = {
   async saveJson(title, defaultName, contents) {
     const { filePath } = await dialog.showSaveDialog({ title, defaultPath: defaultName, filters })
     if (!filePath) return undefined
+    // Made anew, the folder of a stick that has been pulled out would be on this computer's own disk.
+    await access(dirname(filePath))
     // On a full disk the last export must not be lost to this one.
     await replaceFile(filePath, contents).catch((error: NodeJS.ErrnoException) => {
       if (error.code !== 'EACCES' && error.code !== 'EPERM') throw error

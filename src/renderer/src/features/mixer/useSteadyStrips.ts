@@ -1,4 +1,5 @@
 import {
+  type MouseEvent,
   type PointerEvent,
   type RefObject,
   type SyntheticEvent,
@@ -62,7 +63,10 @@ export function useSteadyStrips(due: readonly StripId[], row: RefObject<HTMLElem
       if (isRefused.current) notify('warning', 'The strips have just changed places: press again.')
       refuse(event)
     },
-    onClickCapture: refuse,
+    onClickCapture(event: MouseEvent) {
+      // The keyboard's own clicks follow no pointer that came too late.
+      if (event.detail > 0) refuse(event)
+    },
   }
   return { strips, hands }
 }
