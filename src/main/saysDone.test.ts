@@ -223,7 +223,10 @@ test.concurrent.for([
     await connection.connect(addressOf(console))
     await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ name: 'Song', missing: 0 }), 15_000)
     await vi.waitFor(() => expect(existsSync(join(folder, 'unfinished-scene.json'))).toBe(false))
-    expect(library.getState().localScene?.name).toBe(isOn)
+    const { localScene } = library.getState()
+    expect(localScene?.name).toBe(isOn)
+    // Windows would take it for a load of this moment, and for meant that a microphone is open whose MUTE was lost.
+    expect(localScene?.loadedAt).toBeLessThan(connection.getState().connectedAt ?? 0)
   },
 )
 

@@ -192,8 +192,7 @@ export class ConsoleLibraryService {
   }
 
   /** A scene of this computer has taken the place of the console's own one, or nothing has when it was blanked. */
-  setLocalScene(scene: { id: string; name: string } | undefined): void {
-    const at = this.#now()
+  setLocalScene(scene: { id: string; name: string } | undefined, at = this.#now()): void {
     this.#hold(scene && { ...scene, at, loadedAt: at })
     this.#setState(this.#state)
   }

@@ -50,6 +50,8 @@ export interface SceneOnItsWay {
 
 /** Enough to find out in a later session whether the console holds all of it. */
 export interface BegunScene extends SceneOnItsWay {
+  /** When that was. */
+  at?: number | undefined
   /** The console's own scene that was loaded before. With another one, nothing of this is owed any more. */
   activePath?: string | undefined
   /** When the scene was recalled, or saved, that everybody saw as the one that is on then. */
@@ -140,7 +142,7 @@ export class UnfinishedScene {
     const serial = this.#serial
     const { activePath, localScene } = library.getState()
     const begun = { ...scene, activePath, over: localScene?.at, before: this.#standing(scene.changes) }
-    const owed: Owed = { ...begun, driver }
+    const owed: Owed = { ...begun, at: Date.now(), driver }
     this.#replace(owed)
     if (serial !== undefined) await note.write({ ...begun, serial })
     return (missed = []) => {
@@ -205,11 +207,11 @@ export class UnfinishedScene {
   }
 
   /** Nothing is left to finish. Pages would go on naming the scene before it, and whoever saves would overwrite that one. */
-  #complete({ scene, isPart, over }: Owed): void {
+  #complete({ scene, isPart, over, at }: Owed): void {
     const { library } = this.#deps
     this.#replace(undefined)
     const isNamedSince = library.getState().localScene?.at !== over
-    if (!isPart && !isNamedSince) library.setLocalScene(scene)
+    if (!isPart && !isNamedSince) library.setLocalScene(scene, at)
   }
 
   #tellNews(): void {

@@ -175,16 +175,27 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
 
   // One has arrived after all.
   computer.answer(snapshot({ ...open, 'ch.1/mute': true }))
-  computer.emit('connection.onState', { status: 'connected' })
+  computer.emit('connection.onState', { status: 'connected', connectedAt: 5 })
   await settle()
   const isOpen = ' still open: the console has not taken the change.'
   expect(notices()).toEqual(['success: CH 1 is muted.', `error: CH 2, CH 3 are${isOpen}`])
   await vi.advanceTimersByTimeAsync(4000)
-  say(computer, 'console', { 'ch.2/mute': true })
+  // By its mute group.
+  say(computer, 'console', { 'ch.2/tags': '#M1', 'mgrp.1/mute': true })
   expect(notices()).toEqual([`error: CH 3 is${isOpen}`])
 
+  const hold = (at: number, loadedAt: number) =>
+    computer.emit('library.onState', {
+      ...EMPTY_CONSOLE_LIBRARY,
+      supported: true,
+      localScene: { id: `song ${at}`, name: 'Song', at, loadedAt },
+    })
+  // Recalled before the outage, and saved since.
+  hold(4, 4)
+  hold(8, 4)
+  expect(notices()).toEqual([`error: CH 3 is${isOpen}`])
   // The next cue opens it on purpose.
-  computer.emit('library.onState', { ...EMPTY_CONSOLE_LIBRARY, localScene: { id: 'song', name: 'Song', at: 9 } })
+  hold(9, 9)
   expect(notices()).toEqual([])
 })
 

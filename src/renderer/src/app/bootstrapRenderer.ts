@@ -134,13 +134,15 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.profiles.onChanged(profileService.hear),
     useSessionStore.subscribe(followUser),
     useConsoleStore.subscribe(() => isAway || followLost()),
-    useSceneStore.subscribe(
-      ({ library: { localScene }, lastLoaded }, { library: before, lastLoaded: loadedBefore }) => {
-        const isSame = localScene?.at === before.localScene?.at && lastLoaded?.index === loadedBefore?.index
-        // Its microphones are open or muted on purpose.
-        if (!isSame && !isAway) withdrawLost()
-      },
-    ),
+    useSceneStore.subscribe(({ library, lastLoaded }, before) => {
+      const { connectedAt = 0 } = useConnectionStore.getState().connection
+      const loadedAt = library.localScene?.loadedAt
+      // One that had arrived before an outage is named only after it: what was muted meanwhile is open all the same.
+      const isLocalLoaded =
+        library.supported && loadedAt !== before.library.localScene?.loadedAt && (loadedAt ?? Infinity) > connectedAt
+      // Its microphones are open or muted on purpose.
+      if (!isAway && (isLocalLoaded || lastLoaded?.index !== before.lastLoaded?.index)) withdrawLost()
+    }),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
       useSceneStore.getState().setUnfinished(scene?.missing ? scene : null)

@@ -1,7 +1,9 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
+import { isStripId } from '../../../shared/domain/entities'
 import { heardDb, isInaudible } from '../../../shared/domain/groupSilence'
 import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
+import { isStripHeard, stripSilence } from '../../../shared/domain/outlets'
 import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import { sameValue } from '../../../shared/utils/sameValue'
@@ -87,13 +89,21 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
 export function followLost(isBack = false): void {
   const { values } = useConsoleStore.getState()
   const { dismiss, notifications } = useUiStore.getState()
-  const isMuted = ({ key }: ParamChange) => isOn(values[paramKey(splitParamKey(key).entity, P.mute)])
+  const isMuted = ({ key }: ParamChange) => {
+    const { entity } = splitParamKey(key)
+    return isStripId(entity) ? stripSilence(values, entity) === 'muted' : isOn(values[paramKey(entity, P.mute)])
+  }
+  // With its fader down, a wedge may still whistle.
+  const isSilent = (change: ParamChange) => {
+    const { entity } = splitParamKey(change.key)
+    return isMuted(change) || (isStripId(entity) && !isStripHeard(values, entity))
+  }
   for (const leftAs of [undefined, ...LEFT_AS]) {
     const told = notifications.filter(({ lost }) => lost && lost.leftAs === leftAs)
     const held = new Map(told.flatMap(({ lost }) => lost?.held ?? []).map((change) => [change.key, change]))
     const isTooLoud = leftAs && leftAs !== 'muted'
     const isLeft = (change: ParamChange) =>
-      sameValue(values[change.key], change.value) && !(isTooLoud && isMuted(change))
+      sameValue(values[change.key], change.value) && !(isTooLoud && isSilent(change))
     const left = [...held.values()].filter(isLeft)
     const done = [...held.values()].filter((change) => !isLeft(change))
     if (!isBack && done.length === 0) continue
