@@ -34,7 +34,7 @@ export interface LocalScene extends SceneSummary {
   values: ParamValues
 }
 
-/** For who may finish the scene: the news that follows takes the place of this. */
+/** For who may load whole scenes: the news that follows takes the place of this. */
 export const SCENE_CUT_OFF =
   'The console stopped answering before everything was written. Once it is back, you will read here what is missing.'
 

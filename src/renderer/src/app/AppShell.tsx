@@ -9,6 +9,7 @@ import { useConnectionStore } from '../state/connectionStore'
 import { MainMenu } from './MainMenu'
 import { PageLoading } from './PageLoading'
 import { TopBar } from './TopBar'
+import { FinishSceneButton } from './UnfinishedSceneButton'
 
 /** The frame around every page of the main window and of a tablet. */
 export function AppShell() {
@@ -35,7 +36,7 @@ export function AppShell() {
       </Box>
       <ConfirmDialogHost />
       <PleaseWait />
-      <Notifications />
+      <Notifications besideLost={<FinishSceneButton />} />
     </Box>
   )
 }

@@ -1,7 +1,7 @@
-import Box from '@mui/material/Box'
 import { useTheme } from '@mui/material/styles'
 import { useState } from 'react'
 import type { UnfinishedScene } from '../../../shared/domain/scenes'
+import { mayLoadConsoleScenes } from '../../../shared/permissions/permissions'
 import { confirm } from '../components/controls/confirm'
 import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
@@ -13,20 +13,36 @@ import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 
-/** Lit while the console holds half a scene, which looks like a whole one. */
+/** What the console lacks of a scene, until that is read; then the button alone. */
 export function UnfinishedSceneButton() {
   const scene = useSceneStore((scenes) => scenes.unfinished)
-  return scene && <FinishScene scene={scene} />
+  return scene && <Unfinished scene={scene} />
 }
 
-function FinishScene({ scene }: { scene: UnfinishedScene }) {
-  const { wing } = useTheme()
+function Unfinished({ scene }: { scene: UnfinishedScene }) {
   const [isRead, setIsRead] = useState(false)
-  // A microphone may be open: that is read first.
+  // A microphone may be open: that is read first, and has the button beside it.
   const isLostShown = useUiStore(({ notifications }) => notifications.some(({ lost }) => lost))
   const live = useConnectionStore(({ connection }) => isLive(connection))
+  const isToldOf = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const mayFinish = useSessionStore(mayFinishScene)
-  if (!live || !mayFinish) return null
+  if (!live || !isToldOf || isLostShown) return null
+  if (isRead) return <FinishSceneButton />
+  return (
+    <StandingNotice severity="warning" button={<FinishSceneButton />} onClose={() => setIsRead(true)}>
+      {unfinishedText(scene)}
+      {!mayFinish && ' Ask the engineer to press FINISH SCENE.'}
+    </StandingNotice>
+  )
+}
+
+/** Lit while the console holds half a scene, which looks like a whole one. */
+export function FinishSceneButton() {
+  const { wing } = useTheme()
+  const scene = useSceneStore((scenes) => scenes.unfinished)
+  const live = useConnectionStore(({ connection }) => isLive(connection))
+  const mayFinish = useSessionStore(mayFinishScene)
+  if (!scene || !live || !mayFinish) return null
   const finish = async () => {
     const agreed = await confirm({
       title: 'Finish the scene?',
@@ -38,7 +54,7 @@ function FinishScene({ scene }: { scene: UnfinishedScene }) {
     })
     if (agreed) await sceneService.finish()
   }
-  const button = (
+  return (
     <HintTooltip title={`${unfinishedText(scene)} Click to finish.`}>
       <StateButton
         size="small"
@@ -50,15 +66,5 @@ function FinishScene({ scene }: { scene: UnfinishedScene }) {
         FINISH SCENE
       </StateButton>
     </HintTooltip>
-  )
-  if (isRead || isLostShown) return button
-  // In a narrow window the notice would lie over a button that stayed in the bar.
-  return (
-    <StandingNotice severity="warning" onClose={() => setIsRead(true)}>
-      <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
-        {unfinishedText(scene)}
-        {button}
-      </Box>
-    </StandingNotice>
   )
 }

@@ -2,6 +2,7 @@ import type { ConnectionState } from '../../../shared/domain/connection'
 import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
+import { mayLoadConsoleScenes } from '../../../shared/permissions/permissions'
 import { forgetOwnPlaces } from '../components/gestures/ownPlaces'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoop'
@@ -10,7 +11,6 @@ import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
 import { notify, restoreLost, withdrawLost, withdrawOutcome } from '../services/notices'
 import { profileService } from '../services/profileService'
-import { mayFinishScene } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { keepRecalled } from '../state/keepRecalled'
@@ -146,7 +146,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
       useSceneStore.getState().setUnfinished(scene?.missing ? scene : null)
-      if (!scene || !mayFinishScene()) return
+      if (!scene || !mayLoadConsoleScenes(useSessionStore.getState().policy)) return
       withdrawOutcome()
       // What is missing stands beside FINISH SCENE until it is read.
       if (scene.missing > 0) return

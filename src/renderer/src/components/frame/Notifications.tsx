@@ -1,6 +1,6 @@
 import Alert from '@mui/material/Alert'
 import Snackbar from '@mui/material/Snackbar'
-import { type MouseEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { NOTICE_SHOWN_MS, type Notification, useUiStore } from '../../state/uiStore'
 import { StandingNotice } from './StandingNotice'
 
@@ -8,7 +8,7 @@ import { StandingNotice } from './StandingNotice'
  * The newest notice. When it has gone, the one before it shows for its own time, unless it is old news by then. What tells of
  * a lost change has a place of its own.
  */
-export function Notifications() {
+export function Notifications({ besideLost }: { besideLost?: ReactNode }) {
   const notice = useUiStore(({ notifications }) => notifications.findLast(({ lost }) => !lost))
   const lost = useUiStore(({ notifications }) => notifications.findLast((each) => each.lost))
   // In a low window it would cover the buttons of the dialog that has failed. It stays there when the dialog is closed.
@@ -18,17 +18,18 @@ export function Notifications() {
   )
   return (
     <>
-      {lost && <LostNotice key={lost.id} notice={lost} />}
+      {lost && <LostNotice key={lost.id} notice={lost} button={besideLost} />}
       {notice && <Notice key={notice.id} notice={notice} isAboveDialog={isAboveDialog} />}
     </>
   )
 }
 
 /** A microphone may be open. */
-function LostNotice({ notice: { id, severity, message } }: { notice: Notification }) {
+function LostNotice({ notice: { id, severity, message }, button }: { notice: Notification; button: ReactNode }) {
   return (
     <StandingNotice
       severity={severity}
+      button={button}
       hideAfterMs={severity === 'success' ? NOTICE_SHOWN_MS : undefined}
       onClose={() => useUiStore.getState().dismiss(id)}
     >

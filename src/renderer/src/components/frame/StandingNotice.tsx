@@ -1,13 +1,17 @@
 import Alert, { type AlertProps } from '@mui/material/Alert'
+import Box from '@mui/material/Box'
 import Snackbar from '@mui/material/Snackbar'
+import type { ReactNode } from 'react'
 
 interface StandingNoticeProps extends Pick<AlertProps, 'severity' | 'children'> {
+  /** In a narrow window the notice would lie over one that stayed in the bar. */
+  button: ReactNode
   onClose: () => void
   hideAfterMs?: number | undefined
 }
 
 /** It stays through clicks, so it lies over the line that says how the console answers. */
-export function StandingNotice({ severity, hideAfterMs, onClose, children }: StandingNoticeProps) {
+export function StandingNotice({ severity, button, hideAfterMs, onClose, children }: StandingNoticeProps) {
   return (
     <Snackbar
       open
@@ -15,7 +19,6 @@ export function StandingNotice({ severity, hideAfterMs, onClose, children }: Sta
       disableWindowBlurListener
       onClose={(_, reason) => reason === 'timeout' && onClose()}
       anchorOrigin={{ vertical: 'top', horizontal: 'left' }}
-      // At its right FINISH SCENE may wait.
       sx={{ top: { xs: TOP, sm: TOP }, left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' }, maxWidth: { sm: 560 } }}
     >
       <Alert
@@ -32,7 +35,10 @@ export function StandingNotice({ severity, hideAfterMs, onClose, children }: Sta
           '& .MuiAlert-action': { pt: 0 },
         }}
       >
-        {children}
+        <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+          <span>{children}</span>
+          {button}
+        </Box>
       </Alert>
     </Snackbar>
   )
