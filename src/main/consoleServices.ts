@@ -138,7 +138,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       note: new UnfinishedSceneNote(store, join(paths.root, 'unfinished-scene.json')),
       log: sceneLog,
     }),
-    onHeld: (scene) => library.setLocalScene(scene),
+    onHeld: (scene, at) => library.setLocalScene(scene, at),
     onSaved: (scene) => library.setSavedScene(scene),
     onRenamed: (scene) => library.renameLocalScene(scene),
     log: sceneLog,

@@ -175,7 +175,9 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   expect(must(await scenes.finish())).toBe(1)
   const strips = ['/aux/1/fdr', '/aux/1/mute', '/ch/2/fdr', '/ch/3/mute', '/ch/4/mute']
   expect(strips.map((address) => console.getValue(address))).toEqual([-5, 0, 0, 1, 1])
-  expect(library.getState().localScene).toMatchObject({ id })
+  const { localScene } = library.getState()
+  expect(localScene).toMatchObject({ id })
+  expect(localScene?.loadedAt).toBeLessThan(connection.getState().connectedAt ?? 0)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
 }, 30_000)
 

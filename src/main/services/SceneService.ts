@@ -73,8 +73,8 @@ interface SceneServiceDeps {
   connection: ReadConsole
   setter: ConsoleSetter
   unfinished: UnfinishedScene
-  /** The scene that the console holds from now on; none when it was blanked. */
-  onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined) => void
+  /** The scene that the console holds from now on; none when it was blanked. One that is finished was recalled earlier. */
+  onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined, at?: number) => void
   /** All that the console holds has been saved as this scene. */
   onSaved: (scene: Pick<SceneSummary, 'id' | 'name'>) => void
   onRenamed: (scene: Pick<SceneSummary, 'id' | 'name'>) => void
@@ -334,7 +334,7 @@ export class SceneService {
       if (!applied.ok) return applied
       const { changed, skipped } = applied.value
       this.#log.info('Scene finished', { ...rest.scene, changed, skipped })
-      if (!rest.isPart) this.#onHeld(rest.scene)
+      if (!rest.isPart) this.#onHeld(rest.scene, rest.at)
       return applied
     })
     if (!finished.ok) return finished

@@ -45,13 +45,13 @@ export interface SceneOnItsWay {
   scene?: Pick<SceneSummary, 'id' | 'name'> | undefined
   /** One strip, or only names: the scene before it stays the one that is on. */
   isPart?: boolean | undefined
+  /** When it was recalled, where that is not now. */
+  at?: number | undefined
   changes: readonly ParamChange[]
 }
 
 /** Enough to find out in a later session whether the console holds all of it. */
 export interface BegunScene extends SceneOnItsWay {
-  /** When that was. */
-  at?: number | undefined
   /** The console's own scene that was loaded before. With another one, nothing of this is owed any more. */
   activePath?: string | undefined
   /** When the scene was recalled, or saved, that everybody saw as the one that is on then. */
@@ -142,7 +142,7 @@ export class UnfinishedScene {
     const serial = this.#serial
     const { activePath, localScene } = library.getState()
     const begun = { ...scene, activePath, over: localScene?.at, before: this.#standing(scene.changes) }
-    const owed: Owed = { ...begun, at: Date.now(), driver }
+    const owed: Owed = { at: Date.now(), ...begun, driver }
     this.#replace(owed)
     if (serial !== undefined) await note.write({ ...begun, serial })
     return (missed = []) => {
@@ -173,11 +173,11 @@ export class UnfinishedScene {
 
   /** What is left to be written. What somebody has set since the console came back stays as it is. */
   rest(): SceneOnItsWay | undefined {
-    const { scene, isPart, found } = this.#owed ?? {}
+    const { scene, isPart, at, found } = this.#owed ?? {}
     if (!found) return undefined
     const isLeft = (key: ParamKey) => this.#deps.cache.get(key) === found.held.get(key)
     const changes = found.rest.filter(({ key }) => settersOf(key).every(isLeft))
-    return { scene, isPart, changes }
+    return { scene, isPart, at, changes }
   }
 
   #replace(owed: Owed | undefined): void {

@@ -48,7 +48,7 @@ const WRITTEN_AT_ONCE = 1000
 
 /** In parts: a whole console in one go would hold up faders and meters. */
 function* textOf({ changes, ...scene }: NotedScene): Generator<string> {
-  const head = JSON.stringify({ schemaVersion: 1, at: Date.now(), ...scene })
+  const head = JSON.stringify({ schemaVersion: 1, ...scene, at: Date.now() })
   yield `${head.slice(0, -1)},"values":{`
   for (let from = 0; from < changes.length; from += WRITTEN_AT_ONCE) {
     const part = changes.slice(from, from + WRITTEN_AT_ONCE)

@@ -29,10 +29,10 @@ export function restoreLost(): void {
   keptLost.forget()
 }
 
-/** Once all has arrived, no earlier one that it hasn't may come up again. */
-export function withdrawAll(): void {
+/** Once all of a scene has arrived, no earlier one that it hasn't may come up again. A MUTE that was lost still is. */
+export function withdrawAllButLost(): void {
   const { dismiss, notifications } = useUiStore.getState()
-  for (const { id } of notifications) dismiss(id)
+  for (const { id, lost } of notifications) if (!lost) dismiss(id)
 }
 
 /** `attempt` says what was tried, where the message alone would leave that open. */

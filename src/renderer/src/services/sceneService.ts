@@ -19,7 +19,7 @@ import { useSessionStore } from '../state/sessionStore'
 import { scopeText } from '../utils/sceneSections'
 import { someNames } from '../utils/someNames'
 import { api } from './api'
-import { notify, valueOrNotice, withdrawAll } from './notices'
+import { notify, valueOrNotice, withdrawAllButLost } from './notices'
 import { BUT_PATCH, recallReach, whatStays } from './recallReach'
 
 interface SaveOptions {
@@ -91,7 +91,7 @@ export const sceneService = {
     if (!finished) return
     const { library, setLastRecalled } = useSceneStore.getState()
     setLastRecalled(library.localScene?.id)
-    withdrawAll()
+    withdrawAllButLost()
     notify('success', `Scene finished (${changes(finished.value)})`)
   },
 
