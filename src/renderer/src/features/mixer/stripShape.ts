@@ -28,7 +28,8 @@ export function stripShape(
   height: number,
   { hasCurves, byFinger }: { hasCurves: boolean; byFinger: boolean },
 ): StripShape {
-  const curves = (thumbPx: number) => (hasCurves ? thumbnailsHeight(thumbPx) + 6 : 0)
+  const curvesPx = (thumbPx: number) => thumbnailsHeight(thumbPx) + 6
+  const curves = (thumbPx: number) => (hasCurves ? curvesPx(thumbPx) : 0)
   const fits = (besides: number) => height - besides >= FADER_PX.min
   const thumbPx = byFinger ? THUMB_PX.finger : THUMB_PX.mouse
 
@@ -36,5 +37,7 @@ export function stripShape(
   const thumbHeight = fits(REST_PX + PAN_PX + curves(thumbPx)) ? thumbPx : 0
   const isLow = !fits(REST_PX)
   const besides = isLow ? LOW_REST_PX : REST_PX + (hasPan ? PAN_PX : 0) + (thumbHeight && curves(thumbHeight))
-  return { faderHeight: clamp(height - besides, 100, FADER_PX.max), thumbHeight, hasPan, isLow }
+  // In a high window, too, the keys of all banks stand in one place: else a hand on MUTE would be on SOLO after a change.
+  const most = FADER_PX.max + (hasCurves ? 0 : curvesPx(thumbPx))
+  return { faderHeight: clamp(height - besides, 100, most), thumbHeight, hasPan, isLow }
 }
