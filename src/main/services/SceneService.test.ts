@@ -678,7 +678,7 @@ test.each<[string, PermissionPolicy, StripId[], StripId[]]>([
   const now = { 'ch.1/mute': false, 'ch.2/mute': true, 'mgrp.3/mute': false, 'ch.1/fader': -5 }
   desk.write(now)
   cache.apply(changes(now), 'console')
-  const leaves = { silenced, opened, offMains: [], lowered: [] }
+  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [] }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
   expect(recalled).toMatchObject({ changed: 1, groupsLeft: ['mgrp.3'], leaves })

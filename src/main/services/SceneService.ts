@@ -1,6 +1,13 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { deskReading } from '../../shared/domain/connection'
-import { type EntityId, isStripId, parseIoId, type StripId, stripDefaultLabel } from '../../shared/domain/entities'
+import {
+  type EntityId,
+  isInputStrip,
+  isStripId,
+  parseIoId,
+  type StripId,
+  stripDefaultLabel,
+} from '../../shared/domain/entities'
 import {
   FADER_MIN_DB,
   isPatchPath,
@@ -55,6 +62,7 @@ import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSett
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { altInputs, idleInputs, preampsOf, reachIdleInputs, withoutStrangers } from './idleInputs'
 import { isOwnStrip, ownPart } from './ownPart'
+import { REACH, reachWith } from './reach'
 import { recallEffects } from './recallEffects'
 import { refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
@@ -207,7 +215,7 @@ export class SceneService {
       const chosen = scope ?? scene.value.scope
       if (!changes.some(({ key }) => inSceneScope(key, chosen))) return NOTHING_CHOSEN
       // A musician's recall changes his own mix, and a correction its own strips: the song stays the one that it was.
-      const isForAll = [this.#policy().scope, chosen, scene.value.scope].every(holdsAllStrips)
+      const isForAll = hasAllStrips(this.#policy()) && [chosen, scene.value.scope].every(holdsAllStrips)
       const permitted = this.#permitted(changes, chosen)
       const withheld = this.#withheld(changes, permitted, chosen)
       const leaves = this.#leaves(permitted, withheld)
@@ -573,11 +581,15 @@ export class SceneService {
   #leaves(permitted: readonly ParamChange[], withheld: readonly ParamChange[]): RecallLeaves | undefined {
     const policy = this.#policy()
     const isOwn = (entity: EntityId) => hasAllStrips(policy) || (isStripId(entity) && isOwnStrip(policy, entity))
-    const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity))
+    // A stream's mix that stays out of the mains plays on at its own output.
+    const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity) && !/^bus\.\d+\/send\./.test(key))
     if (own.length === 0) return undefined
     const set = new Map(permitted.map(({ key, value }) => [key, value]))
-    const { opened, silenced, offMains, lowered } = recallEffects(own, (key) => set.get(key) ?? this.#held(key))
-    return { opened, silenced, offMains, lowered }
+    const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
+    const { opened, silenced, offMains, lowered } = recallEffects(own, then)
+    const { reach } = reachWith(then)
+    const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
+    return { opened: opened.filter((each) => !notInMains.includes(each)), notInMains, silenced, offMains, lowered }
   }
 
   /** Whether nothing is left of the scene before it. */

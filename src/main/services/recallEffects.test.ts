@@ -244,6 +244,7 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   const idle = { ...patched(40, false), 'in.A.7/preamp.phantom': 1 }
   expect(effectsOn(idle, patched(7, true)).powered).toEqual([])
   expect(effectsOn(idle, patched(7, false)).unpowered).toEqual(['ch.1'])
+  expect(effectsOn({ 'in.A.9/preamp.phantom': 0 }, { 'in.A.9/preamp.phantom': 1 }).powered).toEqual(['in.A.9'])
   const gained = (db: number) => ({ ...patched(7, false), 'ch.1/preamp.gain': db })
   const gains = [25, 40].map((db) => effectsOn({ ...idle, 'ch.1/preamp.gain': 20 }, gained(db)).gains)
   expect(gains).toEqual([[], ['ch.1']])

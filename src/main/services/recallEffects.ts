@@ -96,8 +96,9 @@ export function recallEffects(
   for (const { key, value } of changes) {
     const now = held(key)
     const { entity, path } = splitParamKey(key)
-    // That of an input which no strip plays, or which the strips that do tell of.
-    if (isPreampPath(path) && !isStripId(entity) && (played.has(entity) || !alts.has(entity))) continue
+    // The strips that play an input tell of it. Of one that none plays only 48 V matters, for whatever is plugged in there.
+    const isUnplayed = !played.has(entity) && !alts.has(entity) && !(path === P.preampPhantom && isOn(value))
+    if (isPreampPath(path) && !isStripId(entity) && (played.has(entity) || isUnplayed)) continue
     // A strip without an input has none, and gets it together with the input.
     if (path === P.preampPhantom && isOn(value) !== isOn(phantomNow(entity))) {
       found[isOn(value) ? 'powered' : 'unpowered'].add(entity)

@@ -93,7 +93,10 @@ export interface RecallEffects {
 }
 
 /** What the scene would do to the user's strips, and doesn't, since he may not: he would take the laptop for muted. */
-export type RecallLeaves = Pick<RecallEffects, 'opened' | 'silenced' | 'offMains' | 'lowered'>
+export interface RecallLeaves extends Pick<RecallEffects, 'opened' | 'silenced' | 'offMains' | 'lowered'> {
+  /** Those that some mix hears, and the scene would bring to the mains. */
+  notInMains: EntityId[]
+}
 
 /** What a recall does for whoever asks. */
 export interface RecallForecast extends RecallEffects {

@@ -35,6 +35,7 @@ export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId
         ['Stays open', [...leaves.silenced, ...leaves.offMains]],
         ['Stays louder', leaves.lowered],
         ['Stays silent', leaves.opened],
+        ['Stays out of the mains', leaves.notInMains],
       ]
     : []
 

@@ -387,7 +387,8 @@ test('who may not mute reads which microphones a recall has left open', async ()
   const users = profile.users.map((user) => ({ ...user, policy: { ...user.policy, deny: ['mix.mute' as const] } }))
   useSessionStore.getState().setProfile({ ...profile, users })
   shows({ 'ch.1/tags': '#M1,#M2', 'mgrp.1/mute': 1, 'ch.12/name': 'Laptop L' })
-  const leaves = { silenced: ['mgrp.2', 'ch.12'], offMains: [], lowered: ['ch.14'], opened: [] } satisfies RecallLeaves
+  const nothing = { offMains: [], opened: [], notInMains: [] }
+  const leaves: RecallLeaves = { ...nothing, silenced: ['mgrp.2', 'ch.12'], lowered: ['ch.14'] }
   const recalled = { sceneId: 'speech', changed: 7, skipped: 3, withheld: 3, durationMs: 9 }
   // The scene has the first one on, too.
   computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeft: ['mgrp.2'], leaves }) } })
