@@ -1,5 +1,5 @@
 import { mgrpId, type StripId, stripId, stripIds } from './entities'
-import type { GroupKind } from './groupTags'
+import { type GroupKind, groupsInTags } from './groupTags'
 import { isOn, P, type ParamKey, type ParamValue, type ParamValues, paramKey } from './params'
 
 export interface StripGroups {
@@ -20,6 +20,10 @@ export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: Strip
 
 export const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly number[]): boolean =>
   groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
+
+/** Whether mute groups silence each strip of a DCA, whose own key and fader would look live. Takes the members' tags. */
+export const isMutedDca = (values: Readonly<ParamValues>, members: readonly string[]): boolean =>
+  members.length > 0 && members.every((tags) => isInMutedGroup(values, groupsInTags(tags, 'mgrp')))
 
 /** From here on nobody hears anything among the others, and a finger that pulls a fader down seldom gets it to the end. */
 export const INAUDIBLE_DB = -45

@@ -46,6 +46,18 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { top: 'CH 1', label: 'Kick In', sub: 'MG MUTE', background: kickColor, ...OFF },
   ],
   [
+    'a DCA of which a mute group silences every strip',
+    { action: { kind: 'mute', strip: 'dca.2' } },
+    { 'ch.5/tags': '#D2,#M2', 'ch.6/tags': '#M2,#D2', 'ch.7/tags': '#D1', 'mgrp.2/mute': true },
+    { top: 'DCA 2', label: 'DCA 2', sub: 'MG MUTE', background: '#153263', ...OFF },
+  ],
+  [
+    'a DCA of which one strip still sounds',
+    { action: { kind: 'mute', strip: 'dca.2' } },
+    { 'ch.5/tags': '#D2,#M2', 'ch.6/tags': '#D2', 'mgrp.2/mute': true },
+    { top: 'DCA 2', label: 'DCA 2', sub: 'mute', background: '#153263', ...OFF },
+  ],
+  [
     'a strip that another one’s solo in place silences',
     { action: muteKick },
     { ...kick, 'sys/solo.mode': 'SIP', 'ch.2/solo': true },
@@ -195,4 +207,5 @@ test('the parameters that change a face', () => {
     'ch.1/tags',
   ])
   expect(keyDependencies(muteKick)).toEqual(expect.arrayContaining(['mgrp.8/mute', 'dca.1/mute', 'dca.16/fader']))
+  expect(keyDependencies({ kind: 'mute', strip: 'dca.2' })).toContain('ch.5/tags')
 })

@@ -1,8 +1,8 @@
 import { WING_STRIP_PALETTE } from '../defaults/themes'
 import type { ConsoleLibraryState } from '../domain/consoleLibrary'
-import { isStripId, mgrpId, type StripId, stripDefaultLabel } from '../domain/entities'
-import { groupSilence, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
-import { groupsInTags } from '../domain/groupTags'
+import { isStripId, mgrpId, type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../domain/entities'
+import { groupSilence, isMutedDca, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
+import { groupsInTags, isGroupMember } from '../domain/groupTags'
 import { givenMuteGroupName, hasMembers, MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { openElsewhere } from '../domain/openElsewhere'
 import { stripSilence } from '../domain/outlets'
@@ -170,8 +170,17 @@ function silencedBy(strip: StripId, { values }: KeyFaceContext): string | undefi
   const tags = String(values.get(paramKey(strip, P.tags)) ?? '')
   const groups = { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') }
   const known = Object.fromEntries([...SILENCING_KEYS, ...soloKeysOf(strip)].map((key) => [key, values.get(key) ?? '']))
-  const silence = groupSilence(known, groups) ?? (isSoloedOut(known, strip) ? 'solo' : undefined)
+  const silence =
+    groupSilence(known, groups) ??
+    (isMutedDca(known, membersOf(strip, values)) ? 'mgrp' : isSoloedOut(known, strip) ? 'solo' : undefined)
   return silence && SILENCED_BY[silence]
+}
+
+/** The tags of each strip in a DCA; none for any other strip. */
+function membersOf(dca: StripId, values: KeyFaceContext['values']): string[] {
+  if (stripKindOf(dca) !== 'dca') return []
+  const tags = MEMBERSHIP_KEYS.map((key) => `${values.get(key) ?? ''}`)
+  return tags.filter((each) => isGroupMember(each, 'dca', stripIndexOf(dca)))
 }
 
 /** Its key would turn red with everybody still open. A strip that hasn't been read may be in it. */

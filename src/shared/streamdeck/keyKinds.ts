@@ -1,4 +1,4 @@
-import { isStripId, mgrpId, type StripId } from '../domain/entities'
+import { isStripId, mgrpId, type StripId, stripKindOf } from '../domain/entities'
 import { SILENCING_KEYS } from '../domain/groupSilence'
 import { MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
@@ -59,6 +59,7 @@ const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
       paramKey(action.strip, P.tags),
       ...SILENCING_KEYS,
       ...soloKeysOf(action.strip),
+      ...(stripKindOf(action.strip) === 'dca' ? MEMBERSHIP_KEYS : []),
     ],
   },
   solo: { ...switching(({ strip }) => paramKey(strip, P.solo)), shows: (action) => [...identityOf(action), SOLO_MODE] },

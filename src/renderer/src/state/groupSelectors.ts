@@ -3,7 +3,7 @@ import { type StripId, stripIds, stripIndexOf, stripKindOf } from '../../../shar
 import {
   groupSilence,
   isDown,
-  isInMutedGroup,
+  isMutedDca,
   type SilencingGroup,
   type StripGroups,
 } from '../../../shared/domain/groupSilence'
@@ -46,22 +46,22 @@ export type GroupSilence = SilencingGroup | 'solo'
 /** What silences a strip apart from its own mute button and fader. */
 export function useGroupSilence(strip: StripId): GroupSilence | undefined {
   const groups = useStripGroups(strip)
-  const isMutedDca = useIsMutedDca(strip)
+  const isMuted = useIsMutedDca(strip)
   return useConsoleStore(
     ({ values }) =>
-      groupSilence(values, groups) ?? (isMutedDca ? 'mgrp' : isSoloedOut(values, strip) ? 'solo' : undefined),
+      groupSilence(values, groups) ?? (isMuted ? 'mgrp' : isSoloedOut(values, strip) ? 'solo' : undefined),
   )
 }
 
-/** Whether mute groups silence each strip of a DCA, whose own key and fader would look live. */
 function useIsMutedDca(strip: StripId): boolean {
   const groupable = useGroupableStrips()
   const members = useGroupMembers('dca', stripIndexOf(strip), stripKindOf(strip) === 'dca' ? groupable : NO_STRIPS)
-  return useConsoleStore(({ values }) => {
-    const isMuted = (member: StripId) =>
-      isInMutedGroup(values, groupsInTags(textOf(values[paramKey(member, P.tags)]), 'mgrp'))
-    return members.length > 0 && members.every(isMuted)
-  })
+  return useConsoleStore(({ values }) =>
+    isMutedDca(
+      values,
+      members.map((member) => `${values[paramKey(member, P.tags)] ?? ''}`),
+    ),
+  )
 }
 
 const NO_STRIPS: readonly StripId[] = []
