@@ -54,7 +54,9 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
       whileBusy="keep"
       onCancel={onClose}
       onSubmit={async () => {
-        if (await sceneService.blank(mode === 'keep')) onClose()
+        if (await sceneService.blank(mode === 'keep')) return onClose()
+        // Cut short, it may be finished by FINISH SCENE, and the same press would then blank what has been set since.
+        setUnderstood(false)
       }}
     >
       {setsBuses && (
