@@ -2,9 +2,10 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
-import { ALT_SWITCH } from '../../../../shared/domain/altSources'
+import { ALT_SWITCH, isOnAlt } from '../../../../shared/domain/altSources'
 import { ALL_STRIPS } from '../../../../shared/domain/console'
-import { isOn, P, paramKey } from '../../../../shared/domain/params'
+import type { StripId } from '../../../../shared/domain/entities'
+import { isStripHeard, playsNothing } from '../../../../shared/domain/outlets'
 import { confirm } from '../../components/controls/confirm'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -23,13 +24,18 @@ const TO_ALT = {
 
 function toMain() {
   const { values } = useConsoleStore.getState()
-  const staying = ALL_STRIPS.filter((strip) => isOn(values[paramKey(strip, P.inputAltSourceOn)]))
-  const names = someNames(staying.map((strip) => numberedName(values, strip)))
+  const after = { ...values, [ALT_SWITCH]: false }
+  const strips = ALL_STRIPS.filter((strip) => isOnAlt(values, strip))
+  const namesOf = (isMeant: (strip: StripId) => boolean) =>
+    someNames(strips.filter(isMeant).map((strip) => numberedName(values, strip)))
+  const staying = namesOf((strip) => isOnAlt(after, strip))
+  const open = namesOf((strip) => !isOnAlt(after, strip) && !playsNothing(after, strip) && isStripHeard(after, strip))
+  const rest = staying
+    ? `Every other channel goes back to its main (live) input now. Staying on alt by their own switch: ${staying}.`
+    : 'Every channel goes back to its main (live) input now.'
   return {
     title: 'Back to main sources',
-    message: names
-      ? `Every other channel goes back to its main (live) input now. Staying on alt by their own switch: ${names}.`
-      : 'Every channel goes back to its main (live) input now.',
+    message: open ? `${rest} Open now: ${open}. They are heard at once.` : rest,
     confirmLabel: 'Back to main',
     onDesk: true,
   }
