@@ -40,11 +40,13 @@ class Computer {
 let computers: Computer[]
 let kept: Map<string, string>
 const lost = vi.fn()
+const unanswered = vi.fn()
 
 beforeEach(() => {
   computers = []
   kept = new Map()
   lost.mockReset()
+  unanswered.mockReset()
   vi.useFakeTimers()
 })
 afterEach(() => {
@@ -62,6 +64,7 @@ const newClient = () =>
       remove: (key) => kept.delete(key),
     },
     onLost: lost,
+    onUnanswered: unanswered,
   })
 
 const latest = () => computers.at(-1) as Computer
@@ -137,7 +140,10 @@ test.each<[string, (at: Awaited<ReturnType<typeof atWork>>) => unknown, (string 
   const waiting = at.api.params.getSnapshot()
   end(at)
   expect(await waiting).toEqual(fail('NOT_CONNECTED', 'Lost contact with Corvane on the Mac'))
-  expect(await at.api.params.getSnapshot()).toEqual(fail('NOT_CONNECTED', 'Not connected to Corvane on the Mac'))
+  // Agreed to before that, and asked for only now.
+  const recalled = await at.api.scenes.recall({ id: 'sunday', confirmed: true })
+  expect(recalled).toEqual(fail('NOT_CONNECTED', 'Not connected to Corvane on the Mac'))
+  expect(unanswered.mock.calls).toEqual([[IPC_CHANNELS.getSnapshot], [IPC_CHANNELS.recallScene]])
   expect(lost.mock.calls).toEqual(told)
 })
 

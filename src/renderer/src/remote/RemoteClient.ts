@@ -40,6 +40,8 @@ interface RemoteClientDeps {
   storage?: TextStorage
   /** The computer no longer answers a tablet that it had let in. The reason is its own, if it gave one. */
   onLost?(reason?: string): void
+  /** The link has ended before the answer: what was asked for may have been done or not. */
+  onUnanswered?(channel: string): void
   /** The computer owes this tablet an answer, or has spoken again. */
   onQuiet?(isQuiet: boolean): void
   /** The network was away for a moment: what a hand does since its press no longer counts. */
@@ -60,11 +62,12 @@ export class RemoteClient {
   readonly #WebSocket: typeof WebSocket
   readonly #storage: TextStorage
   readonly #onLost: (reason?: string) => void
+  readonly #onUnanswered: (channel: string) => void
   readonly #onQuiet: (isQuiet: boolean) => void
   readonly #onLate: (hasPulled: boolean) => void
   readonly #events = new Map<string, Emitter<unknown>>()
   readonly #meters = new Emitter<MeterPortMessage>()
-  readonly #calls = new Map<number, (result: IpcResult<unknown>) => void>()
+  readonly #calls = new Map<number, { channel: string; answer(result: IpcResult<unknown>): void }>()
   #socket: WebSocket | undefined
   /** Aborted when the link ends. */
   #link = new AbortController()
@@ -80,6 +83,7 @@ export class RemoteClient {
     WebSocketImpl = WebSocket,
     storage = tabletStorage,
     onLost = () => {},
+    onUnanswered = () => {},
     onQuiet = () => {},
     onLate = () => {},
   }: RemoteClientDeps = {}) {
@@ -87,6 +91,7 @@ export class RemoteClient {
     this.#WebSocket = WebSocketImpl
     this.#storage = storage
     this.#onLost = onLost
+    this.#onUnanswered = onUnanswered
     this.#onQuiet = onQuiet
     this.#onLate = onLate
     this.api = tabletApi(
@@ -185,11 +190,13 @@ export class RemoteClient {
   /** Without a time limit: the computer answers every call, and the end of the link those that are left. */
   async #call(channel: string, args: readonly unknown[]): Promise<IpcResult<unknown>> {
     if (!this.#isOpen || this.#stage.at !== 'work') {
+      // A yes first looks at the console again: what it agreed to is asked for only once the link is given up.
+      this.#onUnanswered(channel)
       return fail('NOT_CONNECTED', `Not connected to Corvane on the ${hostNoun()}`)
     }
     const id = ++this.#lastCall
     return new Promise((answer) => {
-      this.#calls.set(id, answer)
+      this.#calls.set(id, { channel, answer })
       const packs = PACKINGS.has(channel)
       this.#say({
         t: 'call',
@@ -234,7 +241,7 @@ export class RemoteClient {
         break
       case 'res':
         if (message.late) this.#beLate()
-        this.#calls.get(message.id)?.(answerOf(message))
+        this.#calls.get(message.id)?.answer(answerOf(message))
         this.#calls.delete(message.id)
         break
       case 'ev':
@@ -283,7 +290,8 @@ export class RemoteClient {
       this.#socket.close()
       this.#socket = undefined
     }
-    for (const answer of this.#calls.values()) {
+    for (const { channel, answer } of this.#calls.values()) {
+      this.#onUnanswered(channel)
       answer(fail('NOT_CONNECTED', `Lost contact with Corvane on the ${hostNoun()}`))
     }
     this.#calls.clear()

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Root } from 'react-dom/client'
+import { IPC_CHANNELS } from '../../../shared/ipc/operations'
 import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
@@ -54,6 +55,7 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
 
   const client = new RemoteClient({
     onLost: (reason) => void waitAndReload(reason),
+    onUnanswered: tellUnanswered,
     onQuiet(isQuiet) {
       noteQuiet(isQuiet)
       overlay = isQuiet && <QuietLine />
@@ -66,6 +68,27 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
   })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
+}
+
+/** What would have said that it is done. A lost MUTE is told with its strip. */
+const SAYS_DONE: Readonly<Record<string, string>> = {
+  [IPC_CHANNELS.saveScene]: 'Saving the scene',
+  [IPC_CHANNELS.recallScene]: 'Recalling the scene',
+  [IPC_CHANNELS.finishScene]: 'Finishing the scene',
+  [IPC_CHANNELS.blankConsole]: 'Blanking the console',
+  [IPC_CHANNELS.recallLibraryScene]: 'Loading the console scene',
+  [IPC_CHANNELS.stepLibrary]: 'Loading the console scene',
+  [IPC_CHANNELS.setParamsConfirmed]: 'Your last change',
+  [IPC_CHANNELS.setLinkedParams]: 'Your last change',
+  [IPC_CHANNELS.aiApply]: 'Your last change',
+  [IPC_CHANNELS.aiUndo]: 'Your last change',
+}
+
+/** After the reload the page looks as if all were well, and the microphones that a scene should mute may be open. */
+function tellUnanswered(channel: string): void {
+  const what = SAYS_DONE[channel]
+  const text = `${what}: the ${hostNoun()} may not have heard it. Check whether it was done.`
+  if (what) notify('warning', text, { leftAs: 'unknown', held: [] })
 }
 
 const PROBE_INTERVAL_MS = 2000

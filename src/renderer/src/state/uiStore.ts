@@ -21,8 +21,8 @@ type Severity = 'success' | 'info' | 'warning' | 'error'
 
 /** What somebody has set, and the console hasn't taken, or may not have. */
 export interface LostChange {
-  /** How it has left the strips, where that is heard. */
-  leftAs?: 'open' | 'muted' | 'as loud as before' | undefined
+  /** How it has left the strips, where that is heard. Unknown: no value that the console says can tell. */
+  leftAs?: 'open' | 'muted' | 'as loud as before' | 'unknown' | undefined
   /** What the console holds in its place. */
   held: readonly ParamChange[]
 }
