@@ -118,6 +118,8 @@ test('quick clicks in the permissions all last, and nobody locks everybody out',
 
 test('profiles are created from each other, and only what the computer did is shown', async () => {
   const page = await windows.open('/settings?tab=profiles')
+  // Before it is there, it hears of no change.
+  await button(page, 'New profile').waitFor()
   await page.evaluate(async () => {
     const active = await computer.api.profiles.getActive()
     if (!active.ok) throw new Error('no profile')
@@ -144,7 +146,7 @@ test('profiles are created from each other, and only what the computer did is sh
         activate: async (id) => found(id),
       },
     })
-    computer.emit('profiles.onChanged', { ...active.value, name: 'Tour 1' })
+    computer.emit('profiles.onChanged', { ...active.value, name: 'Tour 1', updatedAt: 1 })
   })
   const names = () => page.getByRole('list', { name: 'Profiles' }).locator('b').allInnerTexts()
   await button(page, 'Delete Tour').waitFor()
