@@ -5,6 +5,7 @@ import {
   ioId,
   isStripId,
   mgrpId,
+  parseFxIndex,
   parseIoId,
   type StripId,
   stripKindOf,
@@ -20,8 +21,8 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import { inputOf } from '../../shared/domain/strips'
+import { hostOf } from '../../shared/fx/inserts'
 import { hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
-import { hostOf } from './recallEffects'
 
 const STEREO = new Set<ParamValue | undefined>(['ST', 'M/S'])
 
@@ -65,9 +66,10 @@ export function ownPart(
       return (isOwn(entity) && !isShared) || isOwnMix
     }
     if (entity.startsWith('mgrp.')) return own.groups.has(entity) && !others.groups.has(entity)
-    if (!entity.startsWith('fx.')) return own.inputs.has(entity) && !others.inputs.has(entity)
+    const slot = parseFxIndex(entity)
+    if (!slot) return own.inputs.has(entity) && !others.inputs.has(entity)
     // Its room is everybody's who sends to it.
-    const host = hostOf(entity, held)
+    const host = hostOf(slot, held)?.strip
     return !host || isOwn(host)
   }
 }

@@ -5,6 +5,7 @@ import {
   isInputStrip,
   isStripId,
   mgrpId,
+  parseFxIndex,
   type StripId,
   type StripKind,
   stripId,
@@ -31,7 +32,7 @@ import type { RecallEffects } from '../../shared/domain/scenes'
 import { mayHavePreamp } from '../../shared/domain/sourceGroups'
 import { inputOf } from '../../shared/domain/strips'
 import { fxFamily } from '../../shared/fx/catalog'
-import { fxHostStrip } from '../../shared/fx/host'
+import { hostOf } from '../../shared/fx/inserts'
 import type { FxFamily } from '../../shared/fx/records'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
@@ -268,17 +269,12 @@ const groupsOf = (tags: ParamValue): EntityId[] => [
  * list any more.
  */
 function tunedBy(entity: EntityId, held: Held, then: Held): StripId | undefined {
+  const slot = parseFxIndex(entity)
   const tunes = [held, then].some((get) => TUNING.has(fxFamily(String(get(paramKey(entity, P.fxModel))))))
-  return tunes ? hostOf(entity, held) : undefined
+  return slot && tunes ? hostOf(slot, held)?.strip : undefined
 }
 
 const TUNING = new Set<FxFamily>(['EQ & dynamics', 'Channel strip'])
-
-/** The strip that an effect is inserted on. */
-export function hostOf(entity: EntityId, held: Held): StripId | undefined {
-  const host = entity.startsWith('fx.') ? held(paramKey(entity, P.fxHostStrip)) : undefined
-  return typeof host === 'number' ? fxHostStrip(host) : undefined
-}
 
 const MASTERS: readonly StripKind[] = ['bus', 'main', 'mtx', 'dca']
 const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
