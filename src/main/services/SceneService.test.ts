@@ -8,7 +8,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../shared/domain/connection'
 import type { ConsoleIdentity } from '../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
-import type { EntityId, StripId } from '../../shared/domain/entities'
+import type { EntityId, StripId, StripKind } from '../../shared/domain/entities'
 import {
   type ParamChange,
   type ParamKey,
@@ -678,10 +678,31 @@ test.each<[string, PermissionPolicy, StripId[], StripId[]]>([
   const now = { 'ch.1/mute': false, 'ch.2/mute': true, 'mgrp.3/mute': false, 'ch.1/fader': -5 }
   desk.write(now)
   cache.apply(changes(now), 'console')
-  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [] }
+  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [], outputs: [] }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
   expect(recalled).toMatchObject({ changed: 1, groupsLeft: ['mgrp.3'], leaves })
+})
+
+const seeing = (...visibleKinds: StripKind[]): PermissionPolicy => ({
+  ...ADMIN_POLICY,
+  scope: { ...ADMIN_POLICY.scope, visibleKinds },
+})
+test.each<[string, PermissionPolicy, played: string, told: EntityId[] | undefined]>([
+  ['goes off for whoever doesn’t see the aux strips', seeing('ch', 'bus', 'main', 'mtx', 'dca'), 'OFF', undefined],
+  ['plays on, and an engineer who may not patch is told', withoutRight('routing.edit'), 'BUS', ['out.A.5']],
+  ['plays on, and a volunteer who patches by hand is told', owner('ch.1'), 'BUS', ['out.A.5']],
+  ['plays on for a volunteer who never patches', guestWithout('ch.1', 'routing.edit'), 'BUS', undefined],
+])('a headset that the scene has switched off %s', async (_, policy, played, told) => {
+  const desk = connect({ 'out.A.5/source.group': 'OFF', 'out.A.5/source.index': 1, 'ch.1/fader': -10 })
+  const id = await saved()
+  const now = { 'out.A.5/source.group': 'BUS', 'out.A.5/source.index': 5, 'ch.1/fader': 0 }
+  desk.write(now)
+  cache.apply(changes(now), 'console')
+  const { leaves } = must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE)))
+  const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
+  expect([leaves?.outputs, recalled.leaves?.outputs]).toEqual([told, told])
+  expect(desk.held.get('out.A.5/source.group')).toBe(played)
 })
 
 test('a guest is told whose gain his scene leaves alone, since the house plays the same input', async () => {

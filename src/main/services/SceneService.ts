@@ -580,16 +580,23 @@ export class SceneService {
   /** What the withheld changes would do once the others are made. Who has some strips only expects no more than those. */
   #leaves(permitted: readonly ParamChange[], withheld: readonly ParamChange[]): RecallLeaves | undefined {
     const policy = this.#policy()
-    const isOwn = (entity: EntityId) => hasAllStrips(policy) || (isStripId(entity) && isOwnStrip(policy, entity))
+    const hasDesk = policy.scope.strips === 'all'
+    const isOwn = (entity: EntityId) => (isStripId(entity) ? isOwnStrip(policy, entity) : hasDesk)
     // A stream's mix that stays out of the mains plays on at its own output.
     const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity) && !/^bus\.\d+\/send\./.test(key))
-    if (own.length === 0) return undefined
+    // Whoever runs the desk, or patches by hand, would take a headset for switched off.
+    const patches = hasDesk || hasCapability(policy, 'routing.edit') ? withheld.filter(isOutput) : []
+    const outputs = [...new Set(patches.map(({ key }) => splitParamKey(key).entity))]
+    if (own.length + outputs.length === 0) return undefined
     const set = new Map(permitted.map(({ key, value }) => [key, value]))
     const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
     const { opened, silenced, offMains, lowered } = recallEffects(own, then)
     const { reach } = reachWith(then)
     const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
-    return { opened: opened.filter((each) => !notInMains.includes(each)), notInMains, silenced, offMains, lowered }
+    return {
+      ...{ opened: opened.filter((each) => !notInMains.includes(each)), notInMains, silenced, offMains, lowered },
+      outputs,
+    }
   }
 
   /** Whether nothing is left of the scene before it. */
@@ -667,6 +674,7 @@ const holdsAllStrips = ({ strips }: Pick<SceneScope, 'strips'>) => strips === 'a
 const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sections.length === SCENE_SECTIONS.length
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
+const isOutput = ({ key }: ParamChange) => key.startsWith('out.')
 const isGroupMute = ({ key }: ParamChange) => /^mgrp\.\d+\/mute$/.test(key)
 const isClosedFader = ({ key, value }: ParamChange) => splitParamKey(key).path === P.fader && value === FADER_MIN_DB
 

@@ -10,6 +10,8 @@ const patched = (strip: string, index: number): ParamValues => ({
 const desk: ParamValues = {
   ...{ ...patched('ch.1', 1), ...patched('ch.8', 8), ...patched('ch.40', 8), 'in.A.1/mode': 'ST' },
   ...{ 'ch.1/tags': '#M1,#M2', 'ch.8/tags': '#M1', 'ch.40/tags': '#M2' },
+  // The PA's EQ.
+  ...{ 'main.1/tags': '#M8', 'fx.9/host.strip': 65 },
 }
 
 test.each<[string, ParamKey, boolean]>([
@@ -24,6 +26,17 @@ test.each<[string, ParamKey, boolean]>([
   ['what he sends to the PA', 'ch.40/send.main.1.on', false],
 ])('a guest’s scene sets %s (%s): %s', (_, key, isSet) => {
   const scope = { strips: ['ch.1' as const, 'ch.8' as const], sendTargets: ['bus.1' as const, 'main.1' as const] }
+  const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }
+  expect(ownPart(policy, [], (asked) => desk[asked])(key)).toBe(isSet)
+})
+
+test.each<[string, ParamKey, boolean]>([
+  ['the outputs', 'out.A.1/source.group', true],
+  ['a mute group of the mains', 'mgrp.8/mute', true],
+  ['a room', 'fx.1/param.1', true],
+  ['an effect in an insert that he doesn’t see', 'fx.9/model', false],
+])('a scene of whoever runs the desk without seeing its mains sets %s (%s): %s', (_, key, isSet) => {
+  const scope = { visibleKinds: ['ch' as const, 'bus' as const] }
   const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }
   expect(ownPart(policy, [], (asked) => desk[asked])(key)).toBe(isSet)
 })

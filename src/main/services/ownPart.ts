@@ -39,11 +39,20 @@ export function ownPart(
   held: Held,
 ): (key: ParamKey) => boolean {
   if (hasAllStrips(policy)) return () => true
-  const { sendTargets } = policy.scope
+  const { strips, sendTargets } = policy.scope
   const isOwn = (strip: StripId) => isOwnStrip(policy, strip)
 
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
   const next = (key: ParamKey) => brought.get(key) ?? held(key)
+  /** The PA needs its EQ. */
+  const isOthersEffect = (key: ParamKey) => {
+    const slot = parseFxIndex(splitParamKey(key).entity)
+    const host = slot && hostOf(slot, held)?.strip
+    return host ? !isOwn(host) : false
+  }
+  // Whoever runs the desk, but doesn't see all of it, gets what all share as the scene has it.
+  if (strips === 'all') return (key) => !isOthersEffect(key)
+
   const both = [held, next]
   const own = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
   const others = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
@@ -57,6 +66,7 @@ export function ownPart(
   }
 
   return (key) => {
+    if (isOthersEffect(key)) return false
     const { entity, path } = splitParamKey(key)
     // A send belongs to the mix that it feeds: a musician's own is set whole. The mains are nobody's own.
     const isOwnMix = path.startsWith('send.') && !path.startsWith('send.main.') && sendTargets !== 'all'
@@ -66,11 +76,9 @@ export function ownPart(
       return (isOwn(entity) && !isShared) || isOwnMix
     }
     if (entity.startsWith('mgrp.')) return own.groups.has(entity) && !others.groups.has(entity)
-    const slot = parseFxIndex(entity)
-    if (!slot) return own.inputs.has(entity) && !others.inputs.has(entity)
     // Its room is everybody's who sends to it.
-    const host = hostOf(slot, held)?.strip
-    return !host || isOwn(host)
+    if (entity.startsWith('fx.')) return true
+    return own.inputs.has(entity) && !others.inputs.has(entity)
   }
 }
 

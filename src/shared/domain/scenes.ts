@@ -96,6 +96,8 @@ export interface RecallEffects {
 export interface RecallLeaves extends Pick<RecallEffects, 'opened' | 'silenced' | 'offMains' | 'lowered'> {
   /** Those that some mix hears, and the scene would bring to the mains. */
   notInMains: EntityId[]
+  /** Those that keep their source, which may be none. */
+  outputs: EntityId[]
 }
 
 /** What a recall does for whoever asks. */

@@ -18,9 +18,11 @@ export function recallReach(sections: readonly SceneSection[] = []): string | un
   if (strips.length === 0) return setsEffects ? 'on the effects and in your own mix only' : OWN_MIX
   // His microphone may stay too loud by a gain that isn't his.
   const hasAllRights = STRIP_RIGHTS.every((capability) => can({ capability }))
-  if (strips === 'all' && visibleKinds === 'all') {
-    if (!hasAllRights) return 'on what you may set only'
-    return can({ capability: 'routing.edit' }) ? undefined : BUT_PATCH
+  if (strips === 'all') {
+    const mayPatch = can({ capability: 'routing.edit' })
+    if (!hasAllRights || (!mayPatch && visibleKinds !== 'all')) return 'on what you may set only'
+    if (visibleKinds !== 'all') return 'on all strips that you see, not on others'
+    return mayPatch ? undefined : BUT_PATCH
   }
   // A send belongs to the mix that it feeds, whichever strip it comes from.
   const hasSends = sendTargets.length > 0 && can({ capability: 'sends.edit' })
@@ -28,7 +30,7 @@ export function recallReach(sections: readonly SceneSection[] = []): string | un
   return hasAllRights ? `${where}, not on others’` : `${where}, and only on what you may change there`
 }
 
-/** What stays at his strips though the scene has it otherwise, for the question and for the message after it. */
+/** What stays though the scene has it otherwise, for the question and for the message after it. */
 export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId[]][] =>
   leaves
     ? [
@@ -36,6 +38,7 @@ export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId
         ['Stays louder', leaves.lowered],
         ['Stays silent', leaves.opened],
         ['Stays out of the mains', leaves.notInMains],
+        ['Stays as it is', leaves.outputs],
       ]
     : []
 

@@ -1,4 +1,4 @@
-import { type EntityId, isStripId, mgrpId, type StripId } from '../../../shared/domain/entities'
+import { type EntityId, isStripId, mgrpId, parseIoId, type StripId } from '../../../shared/domain/entities'
 import { givenMuteGroupName, hasMembers } from '../../../shared/domain/muteGroups'
 import { isOn, P, paramKey } from '../../../shared/domain/params'
 import {
@@ -69,7 +69,7 @@ export const sceneService = {
     const { sceneId: id, changed, withheld, groupsLeft = [], preampsLeft = [], leaves } = result
     const left = `${silencedNote(groupsLeft)}${leftOffNote(groupsLeft)}${leavesNote(leaves)}${preampsNote(preampsLeft)}`
     if (changed === 0 && withheld > 0) {
-      notify('warning', `Nothing has changed: you may not set what is different in this scene.${left}`)
+      notify('warning', `Nothing has changed: what is different in this scene isn’t yours to recall.${left}`)
       return false
     }
     const { scenes, setLastRecalled } = useSceneStore.getState()
@@ -175,7 +175,13 @@ function withMembers(groups: readonly EntityId[], on: boolean): number[] {
 function leavesNote(leaves?: RecallLeaves): string {
   const { values } = useConsoleStore.getState()
   const notes = whatStays(leaves).map(([what, items]) => {
-    const names = someNames(items.filter(isStripId).map((strip) => numberedName(values, strip)))
+    const names = someNames(
+      items.flatMap((item) => {
+        if (isStripId(item)) return numberedName(values, item)
+        const output = parseIoId(item)
+        return output ? `Output ${output.group} ${output.index}` : []
+      }),
+    )
     return names && ` ${what}: ${names}.`
   })
   return notes.join('')

@@ -368,7 +368,7 @@ test('a recall that may change nothing says so', async () => {
   const recalled = { sceneId: 'song', changed: 0, skipped: 9, withheld: 4, durationMs: 9 }
   computer.answer({ scenes: { recall: async () => ok(recalled) } })
   expect(await sceneService.recall('song', true)).toBe(false)
-  expect(notices()).toEqual(['warning: Nothing has changed: you may not set what is different in this scene.'])
+  expect(notices()).toEqual(['warning: Nothing has changed: what is different in this scene isn’t yours to recall.'])
 })
 
 test('a recall names what still keeps strips silent, and groups that leave them open', async () => {
@@ -388,13 +388,13 @@ test('who may not mute reads which microphones a recall has left open', async ()
   useSessionStore.getState().setProfile({ ...profile, users })
   shows({ 'ch.1/tags': '#M1,#M2', 'mgrp.1/mute': 1, 'ch.12/name': 'Laptop L' })
   const nothing = { offMains: [], opened: [], notInMains: [] }
-  const leaves: RecallLeaves = { ...nothing, silenced: ['mgrp.2', 'ch.12'], lowered: ['ch.14'] }
+  const leaves: RecallLeaves = { ...nothing, silenced: ['mgrp.2', 'ch.12'], lowered: ['ch.14'], outputs: ['out.LCL.5'] }
   const recalled = { sceneId: 'speech', changed: 7, skipped: 3, withheld: 3, durationMs: 9 }
   // The scene has the first one on, too.
   computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeft: ['mgrp.2'], leaves }) } })
   await sceneService.recall('speech', true)
   expect(notices()).toEqual([
-    'warning: Scene recalled (7 changes) on what you may set only. Mute group 2 stays off. Stays open: CH 12 · Laptop L. Stays louder: CH 14.',
+    'warning: Scene recalled (7 changes) on what you may set only. Mute group 2 stays off. Stays open: CH 12 · Laptop L. Stays louder: CH 14. Stays as it is: Output LCL 5.',
   ])
 })
 
@@ -417,7 +417,7 @@ test.each<[string, Partial<PermissionPolicy['scope']>, number, string, Capabilit
     'who sees no masters',
     { visibleKinds: ['ch'] },
     6,
-    'Scene recalled (6 changes) on your own strips and sends, not on others’',
+    'Scene recalled (6 changes) on all strips that you see, not on others',
     ['fx.edit'],
   ],
   [
