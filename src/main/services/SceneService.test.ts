@@ -705,6 +705,13 @@ test.each<[string, PermissionPolicy, played: string, told: EntityId[] | undefine
   expect(desk.held.get('out.A.5/source.group')).toBe(played)
 })
 
+test('a blank by who doesn’t see the aux strips opens none of them by a mute group', async () => {
+  const desk = connect({ 'mgrp.1/mute': true, 'aux.1/tags': '#M1', 'ch.1/fader': -10 })
+  desk.reset = { 'mgrp.1/mute': false, 'ch.1/fader': -144 }
+  must(await user.run(seeing('ch'), () => scenes.blank({ keepRouting: true, confirmed: true })))
+  expect([desk.held.get('mgrp.1/mute'), desk.held.get('ch.1/fader')]).toEqual([true, -144])
+})
+
 test('a guest is told whose gain his scene leaves alone, since the house plays the same input', async () => {
   const patch = { 'input.source.group': 'A', 'input.source.index': 1 }
   const desk = connect(

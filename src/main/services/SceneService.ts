@@ -479,9 +479,12 @@ export class SceneService {
   async #applyReset(driver: ConsoleDriver, keepRouting: boolean, askedAt: number): Promise<IpcResult<Application>> {
     const reset = new Map(driver.resetState())
     const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope, askedAt)
-    // A guest's inputs may be the house's, too, and so may his effects.
-    if (!hasAllStrips(this.#policy()))
+    if (!hasAllStrips(this.#policy())) {
+      // His strips leave their mute groups: going off, these would only open the others'.
+      for (const key of [...reset.keys()]) if (key.startsWith('mgrp.')) reset.delete(key)
+      // A guest's inputs may be the house's, too, and so may his effects.
       return apply({ ...WITHOUT_ROUTING, sections: WITHOUT_ROUTING.sections.filter((each) => each !== 'fx') })
+    }
     if (keepRouting) return apply(WITHOUT_ROUTING)
     // Inputs that are about to be unpatched can't be reached afterwards, and would keep their gain and 48 V.
     for (const [key] of preampsOf(altInputs(FULL_SCENE_SCOPE, this.#held), this.#held)) {

@@ -37,8 +37,15 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const reach = recallReach()
   const isWhole = useSessionStore(({ policy }) => hasAllStrips(policy))
   const buses = useStripIds('bus')
-  const setsBuses = useSessionStore(
-    ({ policy: { scope } }) => scope.strips === 'all' || buses.some((bus) => scope.strips.includes(bus)),
+  const heard = useSessionStore(({ can }) =>
+    [
+      can({ capability: 'mix.fader', strip: 'main.1' }) && 'The PA goes to 0 dB with a flat EQ.',
+      can({ capability: 'mix.fader', strip: 'mtx.1' }) && 'Delay towers and fills fall silent.',
+      buses.some((strip) => can({ capability: 'sends.edit', strip, sendTarget: 'main.1' })) &&
+        'Monitor mixes play in MAIN 1 again.',
+    ]
+      .filter(Boolean)
+      .join(' '),
   )
   const isAlt = useBool(ALT_SWITCH)
   useDeskLeft(onClose)
@@ -59,12 +66,7 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
         setUnderstood(false)
       }}
     >
-      {setsBuses && (
-        <Typography sx={{ mb: 1, fontWeight: 700 }}>
-          {isWhole && 'The PA goes to 0 dB with a flat EQ; delay towers and fills fall silent. '}
-          Monitor mixes play in MAIN 1 again.
-        </Typography>
-      )}
+      {heard && <Typography sx={{ mb: 1, fontWeight: 700 }}>{heard}</Typography>}
       <DialogContentText>
         Resets the live console to clean defaults: faders down, mutes off, EQ flat, gates and compressors off on their
         standard models, sends off, {isWhole && 'FX slots empty, '}the strips’ own names, colours, DCA and mute-group
