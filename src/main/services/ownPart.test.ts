@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ParamKey, ParamValues } from '../../shared/domain/params'
+import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
 import { ADMIN_POLICY } from '../../shared/permissions/permissions'
 import { ownPart } from './ownPart'
 
@@ -13,6 +13,7 @@ const desk: ParamValues = {
   // The PA's EQ.
   ...{ 'main.1/tags': '#M8', 'fx.9/host.strip': 65 },
 }
+const scene: ParamChange[] = [{ key: 'ch.1/insert.pre.slot', value: 'FX9' }]
 
 test.each<[string, ParamKey, boolean]>([
   ['his gain', 'ch.1/preamp.gain', true],
@@ -24,10 +25,13 @@ test.each<[string, ParamKey, boolean]>([
   ['one that holds the compere', 'mgrp.2/mute', false],
   ['what the compere sends to a monitor that is his', 'ch.40/send.bus.1.level', true],
   ['what he sends to the PA', 'ch.40/send.main.1.on', false],
+  ['his insert, which would take the PA’s EQ', 'ch.1/insert.pre.slot', false],
+  ['whether that insert is on, which now names another effect', 'ch.1/insert.pre.on', false],
+  ['his other insert', 'ch.1/insert.post.slot', true],
 ])('a guest’s scene sets %s (%s): %s', (_, key, isSet) => {
   const scope = { strips: ['ch.1' as const, 'ch.8' as const], sendTargets: ['bus.1' as const, 'main.1' as const] }
   const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }
-  expect(ownPart(policy, [], (asked) => desk[asked])(key)).toBe(isSet)
+  expect(ownPart(policy, scene, (asked) => desk[asked])(key)).toBe(isSet)
 })
 
 test.each<[string, ParamKey, boolean]>([
@@ -38,5 +42,5 @@ test.each<[string, ParamKey, boolean]>([
 ])('a scene of whoever runs the desk without seeing its mains sets %s (%s): %s', (_, key, isSet) => {
   const scope = { visibleKinds: ['ch' as const, 'bus' as const] }
   const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }
-  expect(ownPart(policy, [], (asked) => desk[asked])(key)).toBe(isSet)
+  expect(ownPart(policy, scene, (asked) => desk[asked])(key)).toBe(isSet)
 })

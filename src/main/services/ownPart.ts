@@ -21,7 +21,7 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import { inputOf } from '../../shared/domain/strips'
-import { hostOf } from '../../shared/fx/inserts'
+import { hostOf, namedSlot } from '../../shared/fx/inserts'
 import { hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
 
 const STEREO = new Set<ParamValue | undefined>(['ST', 'M/S'])
@@ -44,9 +44,11 @@ export function ownPart(
 
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
   const next = (key: ParamKey) => brought.get(key) ?? held(key)
-  /** The PA needs its EQ. */
+  /** An effect that works on another's strip, and an insert that would take it from there: the PA needs its EQ. */
   const isOthersEffect = (key: ParamKey) => {
-    const slot = parseFxIndex(splitParamKey(key).entity)
+    const { entity, path } = splitParamKey(key)
+    const [insert] = /^insert\.(pre|post)\./.exec(path) ?? []
+    const slot = insert ? namedSlot(next(`${entity}/${insert}slot`)) : parseFxIndex(entity)
     const host = slot && hostOf(slot, held)?.strip
     return host ? !isOwn(host) : false
   }
