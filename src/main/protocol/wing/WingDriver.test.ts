@@ -479,21 +479,24 @@ test('values that the console missed are sent again, also after a short outage, 
   expect(desk.writes.slice(1)).toEqual(['/ch/1/fdr -10'])
 })
 
-test.each([
-  { console: 'says that it has got it', answers: ['OK', 'OK'], missing: [] },
-  { console: 'says nothing of it', answers: ['OK'], missing: ['ch.1/pan'] },
-  { console: 'never says anything', answers: [], missing: [] },
-])('a value that the console doesn’t take is missing unless it $console', async ({ answers, missing }) => {
+const PAN: ParamChange = { key: 'ch.1/pan', value: 50 }
+
+test.each<{ value: ParamChange; console: string; answers: string[]; isMissing: boolean }>([
+  { value: PAN, console: 'says that it has got it', answers: ['OK', 'OK'], isMissing: false },
+  { value: PAN, console: 'says nothing of it', answers: ['OK'], isMissing: true },
+  { value: PAN, console: 'never says anything', answers: [], isMissing: false },
+  { value: { key: 'ch.1/tags', value: '#D1,#M2' }, console: 'has no answer to it', answers: [], isMissing: true },
+])('$value that the console, which $console, doesn’t hold is missing: $isMissing', async (row) => {
+  const { value, answers, isMissing } = row
   const { desk, driver } = connect()
-  desk.answers.set('/ch/1/pan', decibels(0))
-  const changes: ParamChange[] = [{ key: 'ch.1/pan', value: 50 }]
+  desk.answers.set('/ch/1/pan', decibels(0)).set('/ch/1/tags', [oscs('')])
   const say = (status?: string) => status && desk.say('/*', oscs(status))
-  driver.write(changes, 'bulk')
+  driver.write([value], 'bulk')
   say(answers[0])
-  const missed = driver.verifyWrites(changes, { rounds: 0, mayRefuse: () => true })
+  const missed = driver.verifyWrites([value], { rounds: 0, mayRefuse: () => true })
   await vi.waitFor(() => expect(desk.writes.length).toBeGreaterThan(1))
   say(answers[1])
-  expect(await missed).toEqual(missing)
+  expect(await missed).toEqual(isMissing ? [value.key] : [])
 })
 
 test('a press whose echo got lost is not sent again over a recall', async () => {

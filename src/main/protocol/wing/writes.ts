@@ -174,16 +174,18 @@ export class WingWriter {
   }
 
   /**
-   * Sends a value by itself until the console says that it has got it, and yields whether it does. Texts that can't be
-   * packed have no answer, nor has anything from a console that never gave one: sent so many times, they have arrived.
-   * The console may load a scene meanwhile, or somebody set the value anew: then it is wanted no longer.
+   * Sends a value by itself until the console says that it has got it, and yields whether it does. One that never gave an
+   * answer has got it after so many times. Texts that can't be packed, such as the DCAs of a strip, have no answer either,
+   * but every console takes them: one that it doesn't hold then was lost. The console may load a scene meanwhile, or
+   * somebody set the value anew: then it is wanted no longer.
    */
   async deliver({ key, value }: ParamChange, isWanted: () => boolean): Promise<boolean> {
     const { known, followUps } = this.#deps
     const binding = known.params.getByKey(key)
     if (!binding) return false
     const [queued = alone({ binding, value })] = this.#pack([{ binding, value }])
-    const isAnswered = queued.message.address === '/' && this.#givesAnswers
+    const isPacked = queued.message.address === '/'
+    const isAnswered = isPacked && this.#givesAnswers
     for (let tries = 0; tries < DELIVERY_TRIES && isWanted(); tries++) {
       known.queued(key, value)
       // Those to earlier writes have come by now, or never will: they must not be taken for this one's.
@@ -195,7 +197,7 @@ export class WingWriter {
       if (!isAnswered) await this.drained()
       else if (await Promise.race([answered, sleep(DELIVERY_MS, false, { ref: false })])) return true
     }
-    return !isAnswered && isWanted()
+    return isPacked && !isAnswered && isWanted()
   }
 
   /** The console has loaded a scene of its own: half of an older one would still go out over it. */
