@@ -6,6 +6,7 @@ import { ok } from '../../../../shared/ipc/results'
 import { installFakeApi } from '../../services/testing/fakeApi'
 import { freshStores } from '../../services/testing/freshStores'
 import { useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { confirm, useConfirmStore } from '../controls/confirm'
@@ -75,9 +76,15 @@ const MIX_ONLY: RecallEffects = {
 test.each<[string, Partial<RecallEffects>, boolean]>([
   ['patched an input that the recall would unpatch', { patched: ['ch.3'] }, false],
   ['opened a microphone that the recall would mute', { silenced: ['ch.1'] }, false],
+  ['muted a microphone that the recall would open', { opened: ['ch.2'] }, false],
+  ['faded the last song out', { opened: ['ch.3', 'mgrp.1'] }, true],
   ['moved a monitor send', { mixes: ['bus.1'] }, true],
 ])('a colleague has %s since the question (%j): a yes counts: %j', async (_, since, counts) => {
   freshStores()
+  useConsoleStore.getState().apply([
+    { key: 'ch.2/mute', value: true },
+    { key: 'mgrp.1/mute', value: true },
+  ])
   const answers = [MIX_ONLY, { ...MIX_ONLY, ...since }]
   installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallEffects) } })
   const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)

@@ -1,12 +1,12 @@
 import { ALT_SWITCH } from '../../../../shared/domain/altSources'
-import type { EntityId } from '../../../../shared/domain/entities'
+import { type EntityId, isInputStrip, isStripId } from '../../../../shared/domain/entities'
 import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
-import { isOn } from '../../../../shared/domain/params'
+import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import type { RecallEffects, RecallForecast, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
 import { OWN_MIX, recallReach, whatStays } from '../../services/recallReach'
 import { useConnectionStore } from '../../state/connectionStore'
-import { useConsoleStore } from '../../state/consoleStore'
+import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import type { ConfirmRequest, Effect } from '../controls/confirm'
 import { itemLabel } from '../pickers/paramItems'
@@ -51,12 +51,15 @@ export async function finishingEffects(): Promise<Effect[] | undefined> {
 
 /**
  * A colleague patches the next band while the question stands open, or opens the pastor's microphone: it would be dead, and
- * nobody was told. Whom he mutes meanwhile a yes may open: many fade the last song out before they give it.
+ * nobody was told. Nor may a yes open one that he has just muted. What he fades, or mutes by a group, it may: many take the
+ * last song out that way before they give it.
  */
 const undoesMore = (now: RecallEffects, asked: RecallEffects): boolean =>
-  (['patched', 'powered', 'unpowered', 'oscillators', 'silenced', 'offMains'] as const).some((what) =>
-    now[what].some((each) => !asked[what].includes(each)),
+  (['patched', 'powered', 'unpowered', 'oscillators', 'silenced', 'offMains', 'opened'] as const).some((what) =>
+    now[what].some((each) => !asked[what].includes(each) && (what !== 'opened' || isMutedInput(each))),
   )
+
+const isMutedInput = (each: EntityId) => isStripId(each) && isInputStrip(each) && isOn(getParam(paramKey(each, P.mute)))
 
 /**
  * What differs now, by name: told of every song alike, nobody would read any more that this one brings back the microphone
