@@ -68,20 +68,25 @@ describe('a fader of the console', () => {
   })
 
   test.each([
-    ['taps of a thick finger, which rolls, reset it', 3, 0],
-    ['corrections that were too small to move it do not', 4, Math.fround(-20.37)],
-  ])('two quick %s', async (_, upPx, expected) => {
+    ['taps of a thick finger, which rolls, reset it', { upPx: 3, everyMs: 150, asidePx: 2 }, 0],
+    ['corrections that were too small to move it do not', { upPx: 4, everyMs: 150, asidePx: 2 }, Math.fround(-20.37)],
+    ['touches of a trembling one do not', { upPx: 0, everyMs: 100, asidePx: 2 }, Math.fround(-20.37)],
+    ['touches of two fingers do not', { upPx: 0, everyMs: 150, asidePx: -40 }, Math.fround(-20.37)],
+  ])('two quick %s', async (_, { upPx, everyMs, asidePx }, expected) => {
     const page = await gallery.show({ family: 'BoundControls', story: 'Strip' }, { hasTouch: true })
     const { x, y } = await pointAt(page, slider(page, 'Fader'))
     const screen = await page.context().newCDPSession(page)
-    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-      screen.send('Input.dispatchTouchEvent', { type, touchPoints })
-    const press = () => [
-      touch('touchStart', { x, y: y + 30 }),
-      touch('touchMove', { x, y: y + 30 - upPx }),
-      touch('touchEnd'),
-    ]
-    await Promise.all([...press(), ...press()])
+    const start = Date.now() / 1000
+    const press = (atMs: number, down: { x: number; y: number }) => {
+      const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ms: number, ...touchPoints: (typeof down)[]) =>
+        screen.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: start + (atMs + ms) / 1000 })
+      return [
+        touch('touchStart', 0, down),
+        touch('touchMove', 10, { ...down, y: down.y - upPx }),
+        touch('touchEnd', 20),
+      ]
+    }
+    await Promise.all([...press(0, { x, y: y + 30 }), ...press(everyMs, { x, y: y + 30 + asidePx })])
     expect(await held(page, 'ch.1/fader')).toBe(expected)
   })
 

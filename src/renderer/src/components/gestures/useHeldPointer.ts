@@ -140,6 +140,21 @@ function capture({ currentTarget, pointerId }: PointerEvent): void {
 export const isHeldIn = (area: Element): boolean =>
   [...captured].some(([pointerId, control]) => area.contains(control) && control.hasPointerCapture(pointerId))
 
+/** Between two controls that fingers of one hand are on. */
+const HAND_PX = 90
+
+/** Whether the hand that touches a control may be holding one beside it: its other fingers brush what is near. */
+export function isHeldBeside(control: Element): boolean {
+  const here = control.getBoundingClientRect()
+  return [...captured].some(([pointerId, other]) => {
+    if (other === control || !other.hasPointerCapture(pointerId)) return false
+    const { left, right, top, bottom } = other.getBoundingClientRect()
+    const aside = Math.max(left - here.right, here.left - right)
+    const apart = Math.max(top - here.bottom, here.top - bottom)
+    return Math.max(aside, apart) < HAND_PX
+  })
+}
+
 /** Takes every control out of the hands that are on it. They have to take hold anew. */
 export function takeControlsAway(): void {
   for (const [pointerId, control] of captured) {

@@ -1,8 +1,13 @@
 import { type PointerEvent, useRef } from 'react'
 import { alongPx, type Travel, UNSTEADY_PX } from './readMovement'
+import { isHeldBeside } from './useHeldPointer'
 
 const TAP_MAX_MS = 250
 const DOUBLE_TAP_MS = 300
+/** From press to press. No finger taps twice sooner on purpose; one that trembles touches the glass 8 to 12 times a second. */
+const TREMBLE_MS = 120
+/** Between two taps of one finger. The next finger lies farther away. */
+const SAME_FINGER_PX = 30
 /**
  * From here on a movement along the travel is a correction, though a finger's may be too small to move anything: two of
  * them in a row must not reset the control. A thick finger rolls a little as it taps.
@@ -19,7 +24,7 @@ export const pressOf = ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent)
 
 /** Tells double taps on a control from drags, and from grabbing it again right after a tap or a move. */
 export function useTaps(travel: Travel) {
-  const tappedAt = useRef(Number.NEGATIVE_INFINITY)
+  const tapped = useRef<Press & { until: number }>(undefined)
   return {
     /**
      * Ask at each release, and not at the press: whoever grabs a fader a second time to pull it down must not find it at
@@ -27,21 +32,30 @@ export function useTaps(travel: Travel) {
      */
     isSecond(release: PointerEvent, press: Press): boolean {
       const isTap = isTapped(release, press, travel)
-      const isSecond = isTap && press.at - tappedAt.current < DOUBLE_TAP_MS
-      tappedAt.current = isTap && !isSecond ? release.timeStamp : Number.NEGATIVE_INFINITY
+      const first = tapped.current
+      const isSecond =
+        isTap &&
+        first !== undefined &&
+        press.at - first.until < DOUBLE_TAP_MS &&
+        (release.pointerType === 'mouse' || isSameFinger(first, press))
+      tapped.current = isTap && !isSecond ? { ...press, until: release.timeStamp } : undefined
       return isSecond
     },
   }
 }
 
+/** A hand that only brushes a fader must not open its microphone. */
+const isSameFinger = (first: Press, second: Press) =>
+  second.at - first.at >= TREMBLE_MS && Math.hypot(second.x - first.x, second.y - first.y) <= SAME_FINGER_PX
+
 function isTapped(
-  { type, pointerType, timeStamp, clientX, clientY }: PointerEvent,
+  { type, pointerType, timeStamp, clientX, clientY, currentTarget }: PointerEvent,
   { x, y, at }: Press,
   travel: Travel,
 ): boolean {
   // A tablet takes a finger away when it sees a gesture of its own in several: the next grab would reset the fader.
   const wasTakenAway = type === 'pointercancel' || type === 'lostpointercapture'
-  if (wasTakenAway || timeStamp - at >= TAP_MAX_MS) return false
+  if (wasTakenAway || timeStamp - at >= TAP_MAX_MS || isHeldBeside(currentTarget)) return false
   const moved = { x: clientX - x, y: clientY - y }
   const correctionPx = CORRECTION_PX[pointerType === 'mouse' ? 'mouse' : 'finger']
   return alongPx(moved, travel) < correctionPx && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
