@@ -283,6 +283,23 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
   expect(turned).toEqual([false, true, false, true])
 })
 
+test('who points at the words above a MUTE to read them doesn’t press it', async () => {
+  desk.surfaceSet('/ch/2/tags', '#M1')
+  desk.surfaceSet('/mgrp/1/mute', 1)
+  const words = await middleOf(page.getByRole('img', { name: 'CH 2 muted by mute group' }))
+  const before = onDesk('/ch/2/mute')
+  const screen = await page.context().newCDPSession(page)
+  const finger = { x: words.x, y: words.y + 4, radiusX: 14, radiusY: 14 }
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger] })
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  // It arrives after the click.
+  await slider('CH 3 fader').press('End')
+  await expect.poll(() => onDesk('/ch/3/fdr'), soon).toBe(-144)
+  desk.surfaceSet('/mgrp/1/mute', 0)
+  desk.surfaceSet('/ch/2/tags', '')
+  expect(onDesk('/ch/2/mute')).toBe(before)
+})
+
 test('a finger that lay on the screen before there was a page presses nothing', async () => {
   const screen = await page.context().newCDPSession(page)
   const mute = await middleOf(key('CH 2 mute'))

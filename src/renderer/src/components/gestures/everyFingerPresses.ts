@@ -40,7 +40,9 @@ export function everyFingerPresses(page: Document): void {
 
   const slides = new Map<number, Slide>()
   /** What the last finger can have meant: nothing while the page is still being loaded. A mouse needs no such list. */
-  let shown: Iterable<Element> | undefined = []
+  let shown: Element[] | undefined = []
+  /** What it came down on: those of them that lie there, also the ones that are off, and words. */
+  let touched: Element[] = []
   // The neighbour comes under a finger that holds a button.
   matchMedia('(orientation: portrait)').addEventListener('change', () => {
     shown = []
@@ -53,13 +55,29 @@ export function everyFingerPresses(page: Document): void {
     handle: (event: DocumentEventMap[Name]) => void,
   ) => page.addEventListener(name, handle, { capture: true })
 
+  /**
+   * A tablet that wakes loads its page under the finger: whatever appeared there would be pressed, such as a MUTE. And a
+   * browser gives a tap beside a button to that button: whoever points at "MUTE GROUP" to read it, or at a SOLO that is
+   * not his, would open the microphone by the MUTE next to it.
+   */
+  const isMeant = (target: Element): boolean => {
+    const control = target.closest(CONTROLS)
+    if (!shown || !control) return true
+    const isTouched = touched.some((each) => control.contains(each)) || touched.every((each) => each.contains(control))
+    return isTouched && shown.includes(control)
+  }
+
   on('pointerdown', ({ pointerType, pointerId, isPrimary, target, clientX: x, clientY: y }) => {
     clicked.clear()
-    shown = pointerType === 'touch' ? page.querySelectorAll(CONTROLS) : undefined
+    shown = pointerType === 'touch' ? [...page.querySelectorAll(CONTROLS)] : undefined
+    touched = shown?.filter((control) => isOver(control, x, y)) ?? []
+    const words = page.elementFromPoint(x, y)
+    // A tap on a label is one on what it names.
+    if (words?.textContent && !words.closest('label')) touched.push(words)
     if (pointerType !== 'touch' || !(target instanceof Element)) return
     // The first finger on the screen: whatever else was noted has left it.
     if (isPrimary) presses.clear()
-    presses.set(pointerId, { target: pressedAt(target), x, y, accompanied: false })
+    presses.set(pointerId, { target: isMeant(target) ? pressedAt(target) : page.body, x, y, accompanied: false })
     if (presses.size > 1) for (const press of presses.values()) press.accompanied = true
   })
 
@@ -76,7 +94,7 @@ export function everyFingerPresses(page: Document): void {
   on('touchstart', ({ changedTouches }) => {
     for (const { identifier, target, clientX: x, clientY: y } of changedTouches) {
       slides.delete(identifier)
-      const button = target instanceof Element && target.closest(FORGIVING)
+      const button = target instanceof Element && isMeant(target) && target.closest(FORGIVING)
       if (button) slides.set(identifier, { target: button, x, y, dx: 0, dy: 0 })
     }
   })
@@ -116,10 +134,7 @@ export function everyFingerPresses(page: Document): void {
     const isByPointer = isTrusted && detail > 0
     if (!isByPointer || !(target instanceof Element)) return
     const pressed = pressedAt(target)
-    // A tablet that wakes loads its page under the finger: whatever appeared there would be pressed, such as a MUTE.
-    const control = target.closest(CONTROLS)
-    const isMeant = !shown || !control || [...shown].includes(control)
-    if (isMeant && (due.delete(pressed) || !clicked.delete(pressed))) return
+    if (isMeant(target) && (due.delete(pressed) || !clicked.delete(pressed))) return
     click.stopImmediatePropagation()
     click.preventDefault()
   })

@@ -9,6 +9,8 @@ export function LabelWidget({ widget, cell }: WidgetRenderProps<'label'>) {
   const stripLabel = useStripLabel(strip)
   return (
     <Line
+      // By its role a tap on it is told from one on the MUTE beside it.
+      role="note"
       style={{
         ...surfaceStyle(style, cell),
         justifyContent: justifyFor(style.textAlign),

@@ -4,7 +4,11 @@ import { scaled, surfaceStyle } from '../widgetStyle'
 import { WidgetSurface } from './WidgetSurface'
 
 export const TextWidget = ({ widget: { text, style }, cell }: WidgetRenderProps<'text'>) => (
-  <Notes style={{ ...surfaceStyle(style, cell), padding: scaled(6, cell), textAlign: style.textAlign ?? 'left' }}>
+  // By its role a tap on it is told from one on the MUTE beside it.
+  <Notes
+    role="note"
+    style={{ ...surfaceStyle(style, cell), padding: scaled(6, cell), textAlign: style.textAlign ?? 'left' }}
+  >
     {text}
   </Notes>
 )
