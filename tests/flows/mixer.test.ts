@@ -281,6 +281,20 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
     turned.push(onDesk('/ch/2/mute') !== before)
   }
   expect(turned).toEqual([false, true, false, true])
+
+  // Two fingers that spread want to see the page larger.
+  const other = await middleOf(key('CH 3 mute'))
+  const spread = (px: number) => [
+    { x: x - px, y, id: 0 },
+    { ...other, x: other.x + px, id: 1 },
+  ]
+  const muted = onDesk('/ch/2/mute')
+  await touch('touchStart', ...spread(-10))
+  await touch('touchMove', ...spread(10))
+  await touch('touchEnd')
+  await slider('CH 3 fader').press('0')
+  await expect.poll(() => onDesk('/ch/3/fdr'), soon).toBe(0)
+  expect(onDesk('/ch/2/mute')).toBe(muted)
 })
 
 test('who points at the words above a MUTE to read them doesn’t press it', async () => {

@@ -5,6 +5,8 @@ import { pageScrolls } from './pageScrolls'
 const UNSTEADY_PX = 15
 /** Of one that slides while it presses in a hurry: some browsers make no click from the first on; further is a swipe. */
 const SLIDING_PX = { from: 8, to: 40 }
+/** Fingers that come down within this time and then slide are one hand that pinches. */
+const TOGETHER_MS = 150
 /** Buttons that a sliding finger presses too. */
 const FORGIVING = '[data-forgiving]'
 
@@ -39,6 +41,7 @@ export function everyFingerPresses(page: Document): void {
   const clicked = new Set<EventTarget>()
 
   const slides = new Map<number, Slide>()
+  let cameDownAt = Number.NEGATIVE_INFINITY
   /** What the last finger can have meant: nothing while the page is still being loaded. A mouse needs no such list. */
   let shown: Element[] | undefined = []
   /** What it came down on: those of them that lie there, also the ones that are off, and words. */
@@ -91,7 +94,11 @@ export function everyFingerPresses(page: Document): void {
   })
 
   // Not as a pointer: the browser takes that away as soon as the page might scroll, also where it can't.
-  on('touchstart', ({ changedTouches }) => {
+  on('touchstart', ({ changedTouches, touches, timeStamp }) => {
+    const isPinch = touches.length > 1 && (changedTouches.length > 1 || timeStamp - cameDownAt < TOGETHER_MS)
+    cameDownAt = timeStamp
+    // Who wants to see a page larger mutes nothing on it.
+    if (isPinch) return slides.clear()
     for (const { identifier, target, clientX: x, clientY: y } of changedTouches) {
       slides.delete(identifier)
       const button = target instanceof Element && isMeant(target) && target.closest(FORGIVING)
