@@ -128,6 +128,8 @@ function meaningOf(
 const captured = new Map<number, Element>()
 
 function capture({ currentTarget, pointerId }: PointerEvent): void {
+  // One that has been let go would keep its whole page in the tablet's memory, long after that is gone.
+  for (const [id, control] of captured) if (!control.hasPointerCapture(id)) captured.delete(id)
   try {
     currentTarget.setPointerCapture(pointerId)
     captured.set(pointerId, currentTarget)
