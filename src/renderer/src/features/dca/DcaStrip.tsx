@@ -38,7 +38,7 @@ export const DcaStrip = memo(function DcaStrip({ strip, faderHeight, width, isLo
         </Center>
         <StripKeyColumn>
           <LevelReadout param={fader} />
-          {!isLow && <GroupMuteLine strip={strip} label={role} />}
+          <GroupMuteLine strip={strip} label={role} />
           <MuteKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 20 }} />
           <SoloKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 20 }} />
         </StripKeyColumn>

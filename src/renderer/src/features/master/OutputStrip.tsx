@@ -56,7 +56,7 @@ export const OutputStrip = memo(function OutputStrip({
         </FaderRow>
         <StripKeyColumn>
           <LevelReadout param={fader} />
-          {!isLow && <GroupMuteLine strip={strip} label={role} />}
+          <GroupMuteLine strip={strip} label={role} />
           <MuteKey strip={strip} label={role} sx={{ width: isLow ? 46 : width - 24 }} />
           <Buttons>
             <SoloKey strip={strip} label={role} size="small" sx={{ '&&': { px: 0.5, ...LOW } }} />
