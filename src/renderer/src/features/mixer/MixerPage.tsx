@@ -95,7 +95,8 @@ export function MixerPage() {
   const bankBar = banks.shown && { banks: banks.all, index: banks.shown.index, onSelect: banks.select }
   const count = banks.shown && countText(banks.shown.strips.length, strips.length)
 
-  const isHidden = view.mode === 'set' && strips.length === 0
+  // A DCA without members has its own words.
+  const isHidden = strips.length === 0 && (!spill || members.length > 0)
   const missing = !topology
     ? 'Connect to a WING console to start mixing.'
     : isHidden && "Your user profile doesn't have access to these strips."

@@ -6,7 +6,7 @@ import Menu from '@mui/material/Menu'
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
-import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { SEND_SOURCE_KINDS, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { useTypedChoice } from '../../components/controls/typedChoice'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useNumberedName } from '../../state/identitySelectors'
@@ -17,6 +17,7 @@ import { isTablet } from '../../state/tabletMode'
 import { type SofTarget, useUiStore } from '../../state/uiStore'
 import { SMALL_WINDOW } from '../../theme/windowSizes'
 import { TABLET, UPRIGHT } from './mediaQueries'
+import { isKindVisible } from './mixerView'
 
 /** Puts the sends to one mix on the faders, and says so for as long as they are there. */
 export function SofTargetBar() {
@@ -73,10 +74,11 @@ export function SofTargetBar() {
   )
 }
 
-/** The mixes of a kind whose sends the user may change. */
+/** The mixes of a kind whose sends the user may change. Who sees no strip that sends there would get no faders. */
 function useOffered(kind: SofTarget['kind']): readonly StripId[] {
   const mixes = useStripIds(kind)
-  const scope = useSessionStore(({ policy }) => policy.scope.sendTargets)
+  const { sendTargets: scope, visibleKinds } = useSessionStore(({ policy }) => policy.scope)
+  if (!SEND_SOURCE_KINDS[kind].some((source) => isKindVisible(source, visibleKinds))) return []
   return scope === 'all' ? mixes : mixes.filter((mix) => scope.includes(mix))
 }
 

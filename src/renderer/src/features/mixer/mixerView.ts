@@ -33,7 +33,7 @@ export function viewKey(view: MixerView): string {
 
 type VisibleKinds = 'all' | readonly StripKind[]
 
-const isKindVisible = (kind: StripKind, visible: VisibleKinds) => visible === 'all' || visible.includes(kind)
+export const isKindVisible = (kind: StripKind, visible: VisibleKinds) => visible === 'all' || visible.includes(kind)
 
 /** Those of which the user sees anything. */
 export const visibleSets = (visible: VisibleKinds): StripSet[] =>
