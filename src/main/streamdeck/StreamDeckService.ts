@@ -12,7 +12,7 @@ import {
 } from '../../shared/schemas/streamDeck'
 import { KEY_COLORS } from '../../shared/streamdeck/keyColors'
 import { type KeyFace, keyFace, openPastMute } from '../../shared/streamdeck/keyFace'
-import { keyDependencies } from '../../shared/streamdeck/keyKinds'
+import { keyDependencies, mutedStrip } from '../../shared/streamdeck/keyKinds'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
 import { clamp } from '../../shared/utils/faderLaw'
@@ -388,7 +388,9 @@ export class StreamDeckService {
     if (replace) return void this.#paintAll()
     const changed = new Set(changes.map(({ key }) => key))
     // Any other strip may open the microphone of one that is muted.
-    void this.#paintWhere((action) => action.kind === 'mute' || keyDependencies(action).some((key) => changed.has(key)))
+    void this.#paintWhere(
+      (action) => mutedStrip(action) !== undefined || keyDependencies(action).some((key) => changed.has(key)),
+    )
   }
 
   #paintAll(): Promise<void> {

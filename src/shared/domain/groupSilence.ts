@@ -12,18 +12,26 @@ export type SilencingGroup = GroupKind | 'dcaDown'
 
 /** What one would undo first: a mute group, a muted DCA, and then one that is down. */
 export function groupSilence(values: Readonly<ParamValues>, { dca, mgrp }: StripGroups): SilencingGroup | undefined {
-  if (isInMutedGroup(values, mgrp)) return 'mgrp'
+  if (mgrp.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))) return 'mgrp'
   if (dca.some((group) => isOn(values[paramKey(stripId('dca', group), P.mute)]))) return 'dca'
   if (dca.some((group) => isDown(values, stripId('dca', group)))) return 'dcaDown'
   return undefined
 }
 
-export const isInMutedGroup = (values: Readonly<ParamValues>, groups: readonly number[]): boolean =>
-  groups.some((group) => isOn(values[paramKey(mgrpId(group), P.mute)]))
-
-/** Whether mute groups silence each strip of a DCA, whose own key and fader would look live. Takes the members' tags. */
-export const isMutedDca = (values: Readonly<ParamValues>, members: readonly string[]): boolean =>
-  members.length > 0 && members.every((tags) => isInMutedGroup(values, groupsInTags(tags, 'mgrp')))
+/** What silences each strip of a DCA apart from the DCA itself, which would look live. Takes the members' tags. */
+export function membersSilence(
+  values: Readonly<ParamValues>,
+  dca: number,
+  members: readonly string[],
+): SilencingGroup | undefined {
+  let silence: SilencingGroup | undefined
+  for (const tags of members) {
+    const others = groupsInTags(tags, 'dca').filter((group) => group !== dca)
+    silence = groupSilence(values, { dca: others, mgrp: groupsInTags(tags, 'mgrp') })
+    if (!silence) return undefined
+  }
+  return silence
+}
 
 /** From here on nobody hears anything among the others, and a finger that pulls a fader down seldom gets it to the end. */
 export const INAUDIBLE_DB = -45

@@ -52,6 +52,12 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { top: 'DCA 2', label: 'DCA 2', sub: 'MG MUTE', background: '#153263', ...OFF },
   ],
   [
+    'a DCA of which other groups silence every strip',
+    { action: { kind: 'mute', strip: 'dca.2' } },
+    { 'ch.5/tags': '#D2,#M2', 'ch.6/tags': '#D1,#D2', 'mgrp.2/mute': true, 'dca.1/mute': true },
+    { top: 'DCA 2', label: 'DCA 2', sub: 'DCA MUTE', background: '#153263', ...OFF },
+  ],
+  [
     'a DCA of which one strip still sounds',
     { action: { kind: 'mute', strip: 'dca.2' } },
     { 'ch.5/tags': '#D2,#M2', 'ch.6/tags': '#D2', 'mgrp.2/mute': true },
@@ -110,6 +116,18 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { action: { kind: 'muteGroup', group: 3 } },
     { ...Object.fromEntries(MEMBERSHIP_KEYS.map((key) => [key, '#M1'])), 'mgrp.3/mute': 1 },
     { top: 'MUTE GRP 3', label: 'MG 3', sub: 'empty', background: '#c62828', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a DCA that mutes nobody',
+    { action: { kind: 'mute', strip: 'dca.3' } },
+    { ...Object.fromEntries(MEMBERSHIP_KEYS.map((key) => [key, '#M3'])), 'dca.3/mute': 1 },
+    { top: 'DCA 3', label: 'DCA 3', sub: 'empty', background: '#c62828', foreground: '#ffffff', active: true },
+  ],
+  [
+    'a cough button of a strip that its mute group silences',
+    { action: { kind: 'momentary', key: 'ch.1/mute' }, label: 'COUGH' },
+    { 'ch.1/tags': '#M1', 'mgrp.1/mute': true },
+    { label: 'COUGH', sub: 'MG MUTE', background: '#263238', ...OFF },
   ],
   [
     'a switch that is on',
@@ -208,4 +226,5 @@ test('the parameters that change a face', () => {
   ])
   expect(keyDependencies(muteKick)).toEqual(expect.arrayContaining(['mgrp.8/mute', 'dca.1/mute', 'dca.16/fader']))
   expect(keyDependencies({ kind: 'mute', strip: 'dca.2' })).toContain('ch.5/tags')
+  expect(keyDependencies({ kind: 'momentary', key: 'ch.1/mute' })).toEqual(keyDependencies(muteKick))
 })

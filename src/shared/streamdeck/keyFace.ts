@@ -1,9 +1,9 @@
 import { WING_STRIP_PALETTE } from '../defaults/themes'
 import type { ConsoleLibraryState } from '../domain/consoleLibrary'
 import { isStripId, mgrpId, type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../domain/entities'
-import { groupSilence, isMutedDca, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
+import { groupSilence, membersSilence, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
 import { groupsInTags, isGroupMember } from '../domain/groupTags'
-import { givenMuteGroupName, hasMembers, MEMBERSHIP_KEYS } from '../domain/muteGroups'
+import { givenMuteGroupName, MEMBERSHIP_KEYS, mutesNobody } from '../domain/muteGroups'
 import { openElsewhere } from '../domain/openElsewhere'
 import { stripSilence } from '../domain/outlets'
 import {
@@ -25,7 +25,7 @@ import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
 import { clamp, formatDb } from '../utils/faderLaw'
 import { sameValue } from '../utils/sameValue'
 import { dim, inkOn, KEY_COLORS } from './keyColors'
-import { watchedKey } from './keyKinds'
+import { mutedStrip, watchedKey } from './keyKinds'
 
 /** What a key shows. Two faces with the same fields are the same picture. */
 export interface KeyFace {
@@ -82,10 +82,10 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
 }
 
 /** The strip on which a microphone is still heard that a mute key would show as closed. */
-export const openPastMute = ({ action }: StreamDeckKey, values: Readonly<ParamValues>): StripId | undefined =>
-  action.kind === 'mute' && stripSilence(values, action.strip) === 'muted'
-    ? openElsewhere(values, action.strip)
-    : undefined
+export function openPastMute({ action }: StreamDeckKey, values: Readonly<ParamValues>): StripId | undefined {
+  const strip = mutedStrip(action)
+  return strip && stripSilence(values, strip) === 'muted' ? openElsewhere(values, strip) : undefined
+}
 
 /** A face before the user's own label and colour. */
 interface PlainFace {
@@ -101,14 +101,14 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
   const get = (key: ParamKey) => ctx.values.get(key)
   const watched = watchedKey(action)
   const on = watched !== undefined && isOn(get(watched))
+  const state = (lit: string, dark: string) => (watched && besideMute(watched, on, ctx)) ?? (on ? lit : dark)
   switch (action.kind) {
     case 'none':
       return { label: '', idle: KEY_COLORS.blank }
     case 'mute':
       return {
         ...stripFace(action.strip, ctx),
-        sub: on ? 'MUTED' : (silencedBy(action.strip, ctx) ?? 'mute'),
-        ...(ctx.openOn && { sub: `ON ${stripDefaultLabel(ctx.openOn)}` }),
+        sub: state('MUTED', 'mute'),
         lit: on ? KEY_COLORS.mute : undefined,
       }
     case 'solo': {
@@ -120,7 +120,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return {
         top: atDesk(ctx.desk ? `MG ${action.group}` : `MUTE GRP ${action.group}`, ctx),
         label: givenMuteGroupName(get(paramKey(mgrpId(action.group), P.name))) ?? `MG ${action.group}`,
-        sub: isEmptyGroup(action.group, ctx) ? 'empty' : on ? 'MUTED' : 'mute',
+        sub: state('MUTED', 'mute'),
         idle: KEY_COLORS.muteGroupIdle,
         lit: on ? KEY_COLORS.mute : undefined,
       }
@@ -129,7 +129,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
       return {
         top: atDesk(ownerText(action.key, ctx), ctx),
         label: settingText(action.key),
-        sub: isUnheardTalk(action.key, ctx) ? 'to nobody' : on ? 'ON' : 'OFF',
+        sub: isUnheardTalk(action.key, ctx) ? 'to nobody' : state('ON', 'OFF'),
         idle: KEY_COLORS.idle,
         lit: on ? KEY_COLORS.on : undefined,
       }
@@ -165,6 +165,15 @@ const SILENCED_BY: Readonly<Record<SilencingGroup | 'solo', string>> = {
   solo: 'SIP MUTE',
 }
 
+/** What a MUTE can't tell by being on or off; nothing for any other switch. */
+function besideMute(key: ParamKey, on: boolean, ctx: KeyFaceContext): string | undefined {
+  if (ctx.openOn) return `ON ${stripDefaultLabel(ctx.openOn)}`
+  const { entity, path } = splitParamKey(key)
+  if (path !== P.mute) return undefined
+  if (mutesNobody(key, (each) => ctx.values.get(each))) return 'empty'
+  return !on && isStripId(entity) ? silencedBy(entity, ctx) : undefined
+}
+
 /** A strip whose own MUTE is off may be silent all the same. */
 function silencedBy(strip: StripId, { values }: KeyFaceContext): string | undefined {
   const tags = String(values.get(paramKey(strip, P.tags)) ?? '')
@@ -172,7 +181,8 @@ function silencedBy(strip: StripId, { values }: KeyFaceContext): string | undefi
   const known = Object.fromEntries([...SILENCING_KEYS, ...soloKeysOf(strip)].map((key) => [key, values.get(key) ?? '']))
   const silence =
     groupSilence(known, groups) ??
-    (isMutedDca(known, membersOf(strip, values)) ? 'mgrp' : isSoloedOut(known, strip) ? 'solo' : undefined)
+    membersSilence(known, stripIndexOf(strip), membersOf(strip, values)) ??
+    (isSoloedOut(known, strip) ? 'solo' : undefined)
   return silence && SILENCED_BY[silence]
 }
 
@@ -181,12 +191,6 @@ function membersOf(dca: StripId, values: KeyFaceContext['values']): string[] {
   if (stripKindOf(dca) !== 'dca') return []
   const tags = MEMBERSHIP_KEYS.map((key) => `${values.get(key) ?? ''}`)
   return tags.filter((each) => isGroupMember(each, 'dca', stripIndexOf(dca)))
-}
-
-/** Its key would turn red with everybody still open. A strip that hasn't been read may be in it. */
-function isEmptyGroup(group: number, { values }: KeyFaceContext): boolean {
-  const known = Object.fromEntries(MEMBERSHIP_KEYS.map((key) => [key, values.get(key) ?? '']))
-  return MEMBERSHIP_KEYS.every((key) => values.get(key) !== undefined) && !hasMembers(known, group)
 }
 
 /** Whoever talks looks at the stage, and the key is lit. */

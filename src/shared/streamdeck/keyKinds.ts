@@ -1,6 +1,6 @@
-import { isStripId, mgrpId, type StripId, stripKindOf } from '../domain/entities'
+import { isStripId, mgrpId, type StripId } from '../domain/entities'
 import { SILENCING_KEYS } from '../domain/groupSilence'
-import { MEMBERSHIP_KEYS } from '../domain/muteGroups'
+import { groupOfMute, MEMBERSHIP_KEYS } from '../domain/muteGroups'
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../domain/params'
 import { SOLO_MODE, soloKeysOf } from '../domain/soloInPlace'
 import { talkDestinations } from '../domain/talkDestinations'
@@ -47,20 +47,24 @@ const switching = <Action>(keyOf: (action: Action) => ParamKey) => ({
 const ownKey = ({ key }: { key: ParamKey }) => key
 const ownerOf = ({ key }: { key: ParamKey }) => {
   const { entity } = splitParamKey(key)
-  return isStripId(entity) ? identityOf({ strip: entity }) : talkDestinations(key)
+  const owner = isStripId(entity) ? identityOf({ strip: entity }) : talkDestinations(key)
+  return [...owner, ...shownByMute(key)]
+}
+
+/** What silences a strip beside this MUTE, or leaves the MUTE of a group without effect; nothing for any other key. */
+function shownByMute(mute: ParamKey): readonly ParamKey[] {
+  const { entity, path } = splitParamKey(mute)
+  if (path !== P.mute) return []
+  const members = groupOfMute(mute) ? MEMBERSHIP_KEYS : []
+  if (!isStripId(entity)) return members
+  return [paramKey(entity, P.tags), ...SILENCING_KEYS, ...soloKeysOf(entity), ...members]
 }
 
 const KINDS: { [Kind in KeyKind]: KindOf<ActionOf<Kind>> } = {
   none: { press: () => {} },
   mute: {
     ...switching(({ strip }) => paramKey(strip, P.mute)),
-    shows: (action) => [
-      ...identityOf(action),
-      paramKey(action.strip, P.tags),
-      ...SILENCING_KEYS,
-      ...soloKeysOf(action.strip),
-      ...(stripKindOf(action.strip) === 'dca' ? MEMBERSHIP_KEYS : []),
-    ],
+    shows: ({ strip }) => ownerOf({ key: paramKey(strip, P.mute) }),
   },
   solo: { ...switching(({ strip }) => paramKey(strip, P.solo)), shows: (action) => [...identityOf(action), SOLO_MODE] },
   muteGroup: {
@@ -87,6 +91,14 @@ export const pressKey = (action: StreamDeckAction, hands: KeyHands): Done => kin
 export const changedKey = (action: StreamDeckAction): ParamKey | undefined => kindOf(action).changes?.(action)
 
 export const watchedKey = (action: StreamDeckAction): ParamKey | undefined => kindOf(action).watches?.(action)
+
+/** The strip that a press mutes or opens, whatever kind of key that is. */
+export function mutedStrip(action: StreamDeckAction): StripId | undefined {
+  const watched = watchedKey(action)
+  if (!watched) return undefined
+  const { entity, path } = splitParamKey(watched)
+  return path === P.mute && isStripId(entity) ? entity : undefined
+}
 
 /** Every parameter that can change the face. */
 export function keyDependencies(action: StreamDeckAction): ParamKey[] {

@@ -1,5 +1,5 @@
 import { deskReading } from '../../../shared/domain/connection'
-import { hasMembers } from '../../../shared/domain/muteGroups'
+import { groupOfMute, hasMembers } from '../../../shared/domain/muteGroups'
 import { isOn, type ParamChange, type ParamKey, type ParamValues } from '../../../shared/domain/params'
 import { talkDestinations } from '../../../shared/domain/talkDestinations'
 import { useConnectionStore } from '../state/connectionStore'
@@ -18,9 +18,10 @@ export function warnOfFutile(changes: readonly ParamChange[]): void {
 }
 
 function futility(values: Readonly<ParamValues>, key: ParamKey): string | undefined {
-  const [, group] = /^mgrp\.(\d+)\/mute$/.exec(key) ?? []
+  const group = groupOfMute(key)
   // An older scene may have emptied it.
-  if (group && !hasMembers(values, Number(group))) return `Mute group ${group} has no members, so it mutes nothing.`
+  if (group && !hasMembers(values, group.kind, group.index))
+    return `${group.kind === 'dca' ? 'DCA' : 'Mute group'} ${group.index} has no members, so it mutes nothing.`
   const [, talk] = /^sys\/talk\.(\w)\.on$/.exec(key) ?? []
   if (talk && !talkDestinations(key).some((target) => isOn(values[target])))
     return `Talkback ${talk} has no destination, so nobody hears it.`

@@ -168,7 +168,7 @@ function withMembers(groups: readonly EntityId[], on: boolean): number[] {
   return groups
     .filter((group) => isOn(values[paramKey(group, P.mute)]) === on)
     .map((group) => Number(group.replace('mgrp.', '')))
-    .filter((group) => hasMembers(values, group))
+    .filter((group) => hasMembers(values, 'mgrp', group))
 }
 
 /** Mute groups have their own note. */

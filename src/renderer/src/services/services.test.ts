@@ -59,7 +59,7 @@ test('two people who mute what howls leave it muted, and one who mutes by mistak
 
 test('whoever presses a switch that does nothing is told, once the console has been read', async () => {
   shows({ 'ch.1/tags': '#M2', 'sys/talk.B.bus.3': true })
-  const keys = ['mgrp.1/mute', 'mgrp.2/mute', 'sys/talk.A.on', 'sys/talk.B.on'] as const
+  const keys = ['mgrp.1/mute', 'mgrp.2/mute', 'dca.1/mute', 'sys/talk.A.on', 'sys/talk.B.on'] as const
   const changes = keys.map((key) => ({ key, value: true }))
   useConnectionStore.getState().setConnection({ status: 'syncing' })
   await consoleService.setMany(changes)
@@ -68,6 +68,7 @@ test('whoever presses a switch that does nothing is told, once the console has b
   await consoleService.setMany(changes)
   expect(notices()).toEqual([
     'warning: Mute group 1 has no members, so it mutes nothing.',
+    'warning: DCA 1 has no members, so it mutes nothing.',
     'warning: Talkback A has no destination, so nobody hears it.',
   ])
 })

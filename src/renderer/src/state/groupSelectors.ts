@@ -3,13 +3,14 @@ import { type StripId, stripIds, stripIndexOf, stripKindOf } from '../../../shar
 import {
   groupSilence,
   isDown,
-  isMutedDca,
+  membersSilence,
   type SilencingGroup,
   type StripGroups,
 } from '../../../shared/domain/groupSilence'
 import { GROUPABLE_KINDS, type GroupKind, groupsInTags, isGroupMember } from '../../../shared/domain/groupTags'
+import { mutesNobody } from '../../../shared/domain/muteGroups'
 import { stripSilence } from '../../../shared/domain/outlets'
-import { isOn, P, type ParamValue, paramKey, sendPath } from '../../../shared/domain/params'
+import { isOn, P, type ParamKey, type ParamValue, paramKey, sendPath } from '../../../shared/domain/params'
 import { isSoloedOut } from '../../../shared/domain/soloInPlace'
 import { useConsoleStore } from './consoleStore'
 import { useParams, useString } from './selectors'
@@ -46,25 +47,31 @@ export type GroupSilence = SilencingGroup | 'solo'
 /** What silences a strip apart from its own mute button and fader. */
 export function useGroupSilence(strip: StripId): GroupSilence | undefined {
   const groups = useStripGroups(strip)
-  const isMuted = useIsMutedDca(strip)
+  const ofMembers = useMembersSilence(strip)
   return useConsoleStore(
-    ({ values }) =>
-      groupSilence(values, groups) ?? (isMuted ? 'mgrp' : isSoloedOut(values, strip) ? 'solo' : undefined),
+    ({ values }) => groupSilence(values, groups) ?? ofMembers ?? (isSoloedOut(values, strip) ? 'solo' : undefined),
   )
 }
 
-function useIsMutedDca(strip: StripId): boolean {
+/** Of a DCA; nothing for any other strip. */
+function useMembersSilence(strip: StripId): SilencingGroup | undefined {
   const groupable = useGroupableStrips()
-  const members = useGroupMembers('dca', stripIndexOf(strip), stripKindOf(strip) === 'dca' ? groupable : NO_STRIPS)
+  const dca = stripIndexOf(strip)
+  const members = useGroupMembers('dca', dca, stripKindOf(strip) === 'dca' ? groupable : NO_STRIPS)
   return useConsoleStore(({ values }) =>
-    isMutedDca(
+    membersSilence(
       values,
+      dca,
       members.map((member) => `${values[paramKey(member, P.tags)] ?? ''}`),
     ),
   )
 }
 
 const NO_STRIPS: readonly StripId[] = []
+
+/** A DCA or mute group that is on though it has no members: its red key would promise that they are silent. */
+export const useMutesNobody = (mute: ParamKey): boolean =>
+  useConsoleStore(({ values }) => isOn(values[mute]) && mutesNobody(mute, (key) => values[key]))
 
 /** What silences a whole mix, whatever is sent to it. */
 export const useMixSilence = (mix: StripId) => useConsoleStore(({ values }) => stripSilence(values, mix))

@@ -3,9 +3,16 @@ import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { openInMix } from '../../../../shared/domain/openElsewhere'
 import { playsNothing } from '../../../../shared/domain/outlets'
+import { P, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useDeadEnd, useLeftIn } from '../../state/deadEnd'
-import { type GroupSilence, useGroupSilence, useMixSilence, useSendSilence } from '../../state/groupSelectors'
+import {
+  type GroupSilence,
+  useGroupSilence,
+  useMixSilence,
+  useMutesNobody,
+  useSendSilence,
+} from '../../state/groupSelectors'
 import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 
 /** `short` stands before the group's own name. */
@@ -51,9 +58,11 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   const group = useGroupSilence(strip)
   const mixes = usePlaysOnlyIn(strip)
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  const isEmpty = useMutesNobody(paramKey(strip, P.mute))
   const end = useDeadEnd(strip)
   const closed = useMixSilence(end && end !== 'noSource' ? end : strip)
   const leftIn = useLeftIn(strip, end)
+  if (isEmpty) return { text: 'EMPTY', spoken: 'mutes nobody: it has no members', isHeard: true }
   if (mixes?.length === 0) return silenced(NO_MAIN)
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { mgrpId } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { ParamToggle } from '../../components/bound/ParamToggle'
+import { useMutesNobody } from '../../state/groupSelectors'
 import { useCan, useMuteGroupCount, useString } from '../../state/selectors'
 import { TABLET } from './mediaQueries'
 
@@ -22,16 +23,19 @@ export function MuteGroupBar() {
 
 function MuteGroupButton({ group }: { group: number }) {
   const name = useString(paramKey(mgrpId(group), P.name))
+  const mute = paramKey(mgrpId(group), P.mute)
+  const isEmpty = useMutesNobody(mute)
   return (
     <ParamToggle
-      param={paramKey(mgrpId(group), P.mute)}
+      param={mute}
       size="small"
       activeColor="var(--cv-mute)"
       aria-label={`Mute group ${group}${name && ` (${name})`}`}
+      aria-description={isEmpty ? 'has no members' : undefined}
       sx={{ '&&': { flex: '1 0 40px', minWidth: 0, maxWidth: 56, height: 44, px: 0 } }}
     >
       MG{group}
-      {name && <Name>{name}</Name>}
+      {(isEmpty || name) && <Name>{isEmpty ? 'empty' : name}</Name>}
     </ParamToggle>
   )
 }
