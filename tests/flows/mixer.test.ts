@@ -148,7 +148,7 @@ test('sends on fader moves and mutes the sends to one mix, and gives the faders 
   expect(onDesk('/ch/1/send/2/on')).toBe(0)
 })
 
-test('a send says that its strip is muted, and tells of the strip’s fader only when it is taken after it', async () => {
+test('a send says that its strip is muted or on its alt source, and down only where it is taken after the fader', async () => {
   await key('Sends on Fader').click()
   await page.getByRole('menuitem', { name: /^BUS 2/ }).click()
   const why = (state: string) => page.getByRole('img', { name: `CH 1 muted by CH 1, which is ${state}` })
@@ -160,6 +160,10 @@ test('a send says that its strip is muted, and tells of the strip’s fader only
   await why('down').waitFor()
   desk.surfaceSet('/ch/1/send/2/mode', 'PRE')
   await why('down').waitFor({ state: 'detached' })
+  desk.surfaceSet('/bus/2/fdr', 0)
+  desk.surfaceSet('/ch/1/in/conn/altgrp', 'LCL')
+  desk.surfaceSet('/ch/1/in/set/altsrc', 1)
+  await page.getByRole('img', { name: 'CH 1 plays its alt source' }).waitFor()
 })
 
 test('banks are turned by key, and each set of strips comes back to its own', async () => {

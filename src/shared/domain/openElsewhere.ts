@@ -1,6 +1,6 @@
 import { isOnAlt } from './altSources'
-import { ioId, type StripId } from './entities'
-import { isMain, isSent, isStripHeard, outletsOf, playedIn, sendsOf } from './outlets'
+import { ioId, type StripId, stripKindOf } from './entities'
+import { isMain, isSent, isStripHeard, nextTo, outletsOf, playedIn, sendsOf } from './outlets'
 import { P, type ParamValues, paramKey } from './params'
 
 type Values = Readonly<ParamValues>
@@ -26,6 +26,17 @@ export function openInMix(values: Values, strip: StripId, mix: StripId): StripId
   const isHeard = (each: StripId) => outletsOf(values, each).includes(mix)
   const open = openElsewhere(values, strip, isHeard)
   return open && !isHeard(strip) ? open : undefined
+}
+
+const isBus = (strip: StripId) => stripKindOf(strip) === 'bus'
+
+/** The group that brings a strip to a mix though its own send there is off. */
+export function groupInMix(values: Values, strip: StripId, mix: StripId): StripId | undefined {
+  const feeds = (from: StripId) => sendsOf(from).some((send) => send.mix === mix && isSent(values, send))
+  if (feeds(strip)) return undefined
+  // Few get as far as the second line, which takes longer.
+  const groups = sendsOf(strip).filter((send) => isSent(values, send) && isBus(send.mix) && feeds(send.mix))
+  return groups.find((to) => nextTo(values, strip).includes(to.mix) && nextTo(values, to.mix).includes(mix))?.mix
 }
 
 /** Another strip on which the input is heard that this one has there. */

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
-import { openInMix } from '../../../../shared/domain/openElsewhere'
+import { groupInMix, openInMix } from '../../../../shared/domain/openElsewhere'
 import { playsNothing } from '../../../../shared/domain/outlets'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -40,7 +40,8 @@ function StripMuteLine({ strip, label }: GroupMuteLineProps) {
 
 function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId }) {
   const by = useSendMutedBy(strip, mix)
-  const mark = useOpenInMix(strip, mix) ?? (by && silenced(by))
+  const alt = useAltSource(strip)
+  const mark = useOpenInMix(strip, mix) ?? (by ? silenced(by) : alt)
   return <MarkLine label={label} mark={mark} />
 }
 
@@ -57,7 +58,7 @@ export interface StripMark {
 export function useStripMark(strip: StripId): StripMark | undefined {
   const group = useGroupSilence(strip)
   const mixes = usePlaysOnlyIn(strip)
-  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  const alt = useAltSource(strip)
   const isEmpty = useMutesNobody(paramKey(strip, P.mute))
   const end = useDeadEnd(strip)
   const closed = useMixSilence(end && end !== 'noSource' ? end : strip)
@@ -67,8 +68,7 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }
   if (end === 'noSource') return silenced(NO_SOURCE)
-  // A hand at the desk is enough, and the microphone is dead though all looks live.
-  if (isAlt) return { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true }
+  if (alt) return alt
   if (!end || !closed) return undefined
   const mark = silenced(ownControl(end, closed))
   if (leftIn.length === 0) return mark
@@ -78,10 +78,20 @@ export function useStripMark(strip: StripId): StripMark | undefined {
 
 const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
 
+/** A hand at the desk is enough, and the microphone is dead though all looks live. */
+export function useAltSource(strip: StripId): StripMark | undefined {
+  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
+  return isAlt ? { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true } : undefined
+}
+
 /** Where a mix still gets the microphone from: who closes the send would take it for gone. */
 export function useOpenInMix(strip: StripId, mix: StripId): StripMark | undefined {
   const open = useConsoleStore(({ values }) => openInMix(values, strip, mix))
-  return open && { text: onlyIn([open]), spoken: playsIn([open]), isHeard: true }
+  const group = useConsoleStore(({ values }) => groupInMix(values, strip, mix))
+  if (open) return { text: onlyIn([open]), spoken: playsIn([open]), isHeard: true }
+  return (
+    group && { text: `VIA\u00a0${placeOf(group)}`, spoken: `plays through ${stripDefaultLabel(group)}`, isHeard: true }
+  )
 }
 
 /** What silences a send apart from its own controls. */

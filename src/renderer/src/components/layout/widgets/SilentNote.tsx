@@ -6,7 +6,7 @@ import { accessRequestForParam } from '../../../../../shared/permissions/permiss
 import { useConsoleStore } from '../../../state/consoleStore'
 import { hallsBehind } from '../../../state/playsOnlyIn'
 import { useBool, useIsMissing } from '../../../state/selectors'
-import { type StripMark, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
+import { type StripMark, useAltSource, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
 import { ShownControlsContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
@@ -41,11 +41,12 @@ function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & 
   })
   const by = useSendMutedBy(strip, mix)
   const open = useOpenInMix(strip, mix)
+  const alt = useAltSource(strip)
   // Who makes the stream louder would make the hall louder, too.
   const halls = useConsoleStore(({ values }) => hallsBehind(values, mix).map(stripDefaultLabel).join(', '))
   const closed = isOff ? 'SEND OFF' : by?.text
-  const mark =
-    open ?? (halls && !closed ? { text: `IN ${halls}`, spoken: `also in ${halls}`, isHeard: true } : undefined)
+  const inHalls = halls ? { text: `IN ${halls}`, spoken: `also in ${halls}`, isHeard: true } : undefined
+  const mark = open ?? (closed ? undefined : (alt ?? inHalls))
   return <Telling closed={closed} mark={mark} {...look} />
 }
 

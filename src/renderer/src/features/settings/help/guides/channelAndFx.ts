@@ -37,6 +37,7 @@ export const CHANNEL_AND_FX: Guide = {
           'ON CH 20',
           'Stands on a strip that is muted or down while its input is open on CH 20, too: mute it there as well.',
         ],
+        ['VIA BUS 9', 'With sends on the faders: this one is off, but BUS 9 still brings the strip to that mix.'],
         ['EMPTY', 'Stands at a muted DCA or mute group without members: it mutes nobody.'],
         ['ALT SOURCE', 'The strip plays its alt source in place of its main input.'],
         ['Two quick taps', 'On a fader or a send they mean 0 dB: on earphones that can be loud.'],
