@@ -182,12 +182,14 @@ test('an undo leaves alone what somebody has set since', async () => {
 
 test('the card says from which strip an effect is taken, and an undo puts it back there', async () => {
   const values = { 'ch.2/insert.pre.slot': 'NONE', 'ch.3/insert.pre.slot': 'FX1', 'ch.3/insert.pre.on': true } as const
-  const desk = assistantAtDesk(values)
+  // Somebody has taken it from CH 4 at the desk, which goes on naming it there.
+  const left = { 'fx.1/host.strip': 3, 'ch.4/insert.pre.slot': 'FX1', 'ch.4/insert.pre.on': false } as const
+  const desk = assistantAtDesk({ ...values, ...left })
   const { id, rows } = (await propose(desk, [['ch.2/insert.pre.slot', 'FX1']])).proposal
   expect(rows).toContainEqual(expect.objectContaining({ key: 'ch.3/insert.pre.slot', from: 'FX1', to: 'NONE' }))
   must(await desk.ai.apply('renderer', id))
   must(await desk.ai.undo('renderer', id))
-  expect(Object.fromEntries(desk.held)).toEqual(values)
+  expect(Object.fromEntries(desk.held)).toEqual({ ...values, ...left, 'ch.4/insert.pre.slot': 'NONE' })
 })
 
 test('rights are those of the moment, and what was never read can’t come back', async () => {

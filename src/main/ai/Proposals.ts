@@ -11,7 +11,7 @@ import {
   splitParamKey,
 } from '../../shared/domain/params'
 import { inputOf } from '../../shared/domain/strips'
-import { emptiedBy } from '../../shared/fx/inserts'
+import { emptiedBy, isLeftBehind } from '../../shared/fx/inserts'
 import type { AiApplyResult, AiProposal, ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
 import { type PermissionPolicy, writableBy } from '../../shared/permissions/permissions'
@@ -237,7 +237,9 @@ export class Proposals {
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not make these changes')
     if (allowed.some((change) => hasMoved(pending.shown?.get(change.key), value(change.key), change.value)))
       return fail('CONFLICT', 'Somebody has changed these settings since: ask again')
-    const { previous, unknown: notRestorable } = valuesBefore(allowed, value, descriptors)
+    // An undo would take an effect to an insert that only goes on naming it, and off the strip where it works.
+    const held = (key: ParamKey) => (isLeftBehind(key, value) ? 'NONE' : value(key))
+    const { previous, unknown: notRestorable } = valuesBefore(allowed, held, descriptors)
     const written = await this.#once(pending, previous, async () => {
       const answer = await this.#deps.setConfirmed(allowed)
       const isInVain = answer.ok && answer.value.missing.length === allowed.length
