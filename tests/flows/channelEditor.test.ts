@@ -116,9 +116,11 @@ test('an effect works on the strip that it was moved to last, and a scene brings
   await button(page, 'Move it here').click()
   await expect.poll(() => insert('/ch/1/preins')).toEqual(['FX1', 1])
   expect(insert('/ch/2/preins')).toEqual(['NONE', 0])
+  // What is switched off stays so.
+  await button(page, 'CH 1 pre insert on').click()
   await tab(page, 'INSERT 2').click()
   await choose('FX 1 · Hall Reverb')
-  await expect.poll(() => insert('/ch/1/postins')).toEqual(['FX1', 1])
+  await expect.poll(() => insert('/ch/1/postins')).toEqual(['FX1', 0])
   expect(insert('/ch/1/preins')).toEqual(['NONE', 0])
 
   // The console goes on naming it where a hand at the desk has taken it from.
