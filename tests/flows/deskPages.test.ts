@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { ParamChange } from '../../src/shared/domain/params'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { launchApp } from '../../tools/desktop-shell/driver.mjs'
@@ -139,10 +140,65 @@ test('an oscillator goes to a bus through a spare aux, which gets back what it w
   await mark.waitFor()
 })
 
+const LATE: Record<string, { ask: () => Promise<void>; meanwhile: ParamChange; yes: string; untouched: string }> = {
+  'a tone through a spare aux that has become a lectern': {
+    async ask() {
+      desk.surfaceSet('/aux/1/mute', 1)
+      await open('Oscillator')
+      await page.getByRole('checkbox', { name: /^BUS 2/ }).check()
+      await press('Send OSC 1 to selected')
+    },
+    meanwhile: { key: 'aux.1/mute', value: false },
+    yes: 'Send',
+    untouched: '/aux/1/in/set/altsrc',
+  },
+  'a tone straight to an amp that has become loud': {
+    async ask() {
+      await open('Oscillator')
+      await press('Add')
+      await press('Send OSC 1 to outputs')
+    },
+    meanwhile: { key: 'in.OSC.1/osc.level', value: 0 },
+    yes: 'Send',
+    untouched: '/io/out/LCL/1/grp',
+  },
+  'the live inputs, of which another is open': {
+    async ask() {
+      await open('Routing')
+      await page.getByRole('switch', { name: 'All channels on alt source' }).click()
+    },
+    meanwhile: { key: 'ch.2/fader', value: 0 },
+    yes: 'Back to main',
+    untouched: '/io/altsw',
+  },
+  'a solo in place that would leave somebody else alone': {
+    async ask() {
+      desk.surfaceSet('/ch/1/$solo', 1)
+      await open('Monitor')
+      await page.getByText('1 strip soloed').waitFor()
+      await choose('Mode', 'Solo in place')
+    },
+    meanwhile: { key: 'ch.2/solo', value: true },
+    yes: 'Solo in place',
+    untouched: '/cfg/solo/mode',
+  },
+}
+
+test.each(Object.entries(LATE))('a yes comes too late for %s', async (_, { ask, meanwhile, yes, untouched }) => {
+  const before = desk.getValue(untouched)
+  await ask()
+  await page.getByRole('dialog').waitFor()
+  await page.evaluate((change) => corvane.params.setConfirmed([change]), meanwhile)
+  await agree(yes)
+  const refusal = page.getByRole('alert').filter({ hasText: 'The console has changed since you were asked' })
+  await refusal.getByRole('button').click()
+  expect(desk.getValue(untouched)).toBe(before)
+})
+
 test('solo is cleared, talkback opened and the analyser moved from the pages for them', async () => {
   desk.surfaceSet('/ch/2/$solo', 1)
   await open('Monitor')
-  await page.getByText('1 strip soloed').waitFor()
+  await page.getByText(/^\d strips? soloed/).waitFor()
   await page.getByRole('region', { name: 'Solo' }).getByRole('button', { name: 'Clear solo' }).click()
   await page.getByText('Nothing soloed').waitFor()
   const talkA = page.getByRole('region', { name: 'Talkback A' })

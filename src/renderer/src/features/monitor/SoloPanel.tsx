@@ -2,7 +2,7 @@ import Button from '@mui/material/Button'
 import { useTheme } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { P, paramKey } from '../../../../shared/domain/params'
-import { inPlaceText, SOLO_IN_PLACE, soloedInputs } from '../../../../shared/domain/soloInPlace'
+import { INPUT_SOLOS, inPlaceText, SOLO_IN_PLACE, soloedInputs } from '../../../../shared/domain/soloInPlace'
 import { OptionalToggle } from '../../components/bound/OptionalToggle'
 import { ParamSelect } from '../../components/bound/ParamSelect'
 import { confirm } from '../../components/controls/confirm'
@@ -28,7 +28,7 @@ async function mayChangeMode(mode: string): Promise<boolean> {
     message: `${inPlaceText(soloed.length)} Clear the solo first to keep all others open.`,
     confirmLabel: 'Solo in place',
     onDesk: true,
-    about: [sys(P.soloMode)],
+    about: [sys(P.soloMode), ...INPUT_SOLOS],
     destructive: true,
   })
 }

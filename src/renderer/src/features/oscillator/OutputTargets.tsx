@@ -4,6 +4,7 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { type EntityId, ioId } from '../../../../shared/domain/entities'
+import { P, paramKey } from '../../../../shared/domain/params'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { confirm } from '../../components/controls/confirm'
 import { Panel } from '../../components/controls/Panel'
@@ -34,12 +35,17 @@ export function OutputTargets({ osc }: { osc: number }) {
   const number = Math.min(typedNumber, count)
 
   async function send() {
+    const { mode, level, mute } = oscKeys(osc)
+    const feeds = outputs.flatMap((output) => [
+      paramKey(output, P.outputSourceGroup),
+      paramKey(output, P.outputSourceIndex),
+    ])
     const agreed = await confirm({
       title: `Send OSC ${osc} straight to ${outputsText(outputs.length)}?`,
       message: `${outputs.map(outputLabel).join(', ')} will play the oscillator instead of what feeds them now. What fed them is remembered and put back when you press Stop.${mutedNote(osc)}`,
       confirmLabel: 'Send',
       onDesk: true,
-      about: [oscKeys(osc).mute],
+      about: [mode, level, mute, ...feeds],
       destructive: true,
     })
     if (agreed) await oscillatorService.sendToOutputs(osc, outputs)

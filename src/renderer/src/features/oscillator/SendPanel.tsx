@@ -13,8 +13,8 @@ import { ChoiceField } from '../../components/controls/ChoiceField'
 import { confirm } from '../../components/controls/confirm'
 import { ControlRow, Panel } from '../../components/controls/Panel'
 import { MUTED_BY } from '../../components/strip/GroupMuteLine'
-import { getParam, useConsoleStore } from '../../state/consoleStore'
-import { useShownName } from '../../state/identitySelectors'
+import { useConsoleStore } from '../../state/consoleStore'
+import { shownName, useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { DestinationGroup } from './Destinations'
 import { levelText, mutedNote, oscKeys, signalLabel } from './Generator'
@@ -63,19 +63,15 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
   }
 
   async function send() {
-    const keys = oscKeys(osc)
-    const mode = getParam(keys.mode)
-    const level = getParam(keys.level)
-    const signal = typeof mode === 'string' ? signalLabel(mode) : 'Signal'
-    const at = typeof level === 'number' ? ` at ${levelText(level)}` : ''
-    const through = `${stripDefaultLabel(carrier)}${carrierName && ` (${carrierName})`}`
-    const isOpen = isStripOpen(useConsoleStore.getState().values, carrier)
+    const message = sendText(osc, carrier, chosen)
     const agreed = await confirm({
       title: `Send OSC ${osc} to ${outputsText(chosen.length)}?`,
-      message: `${signal}${at} goes to ${chosen.map(stripDefaultLabel).join(', ')} through ${through}${wayNote(carrier, chosen)} That channel's settings are remembered and restored when you press Stop.${isOpen ? ` What ${stripDefaultLabel(carrier)} plays now is not heard until then.` : ''}${mutedNote(osc)}`,
+      message,
       confirmLabel: 'Send',
       onDesk: true,
-      about: [keys.mode, keys.level, keys.mute],
+      about: [paramKey(carrier, P.inputSourceGroup), paramKey(carrier, P.inputSourceIndex)],
+      // Somebody may open the spare channel for a lectern, or raise a muted bus for a singer's ears.
+      isStillTrue: async () => sendText(osc, carrier, chosen) === message,
       destructive: true,
     })
     if (agreed) await oscillatorService.send(carrier, osc, chosen, offered)
@@ -140,6 +136,20 @@ export function SendPanel({ osc, carrier, onCarrier }: SendPanelProps) {
       </Typography>
     </Panel>
   )
+}
+
+function sendText(osc: number, carrier: StripId, mixes: readonly StripId[]): string {
+  const { values } = useConsoleStore.getState()
+  const keys = oscKeys(osc)
+  const mode = values[keys.mode]
+  const level = values[keys.level]
+  const signal = typeof mode === 'string' ? signalLabel(mode) : 'Signal'
+  const at = typeof level === 'number' ? ` at ${levelText(level)}` : ''
+  const own = stripDefaultLabel(carrier)
+  const name = shownName(values, carrier)
+  const through = `${own}${name && ` (${name})`}${wayNote(carrier, mixes)}`
+  const lost = isStripOpen(values, carrier) ? ` What ${own} plays now is not heard until then.` : ''
+  return `${signal}${at} goes to ${mixes.map(stripDefaultLabel).join(', ')} through ${through} That channel's settings are remembered and restored when you press Stop.${lost}${mutedNote(osc)}`
 }
 
 /** The run sets the carrier to unity and opens it, but none of its groups, and no mix. */

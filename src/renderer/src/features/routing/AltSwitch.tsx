@@ -6,6 +6,7 @@ import { ALT_SWITCH, isOnAlt } from '../../../../shared/domain/altSources'
 import { ALL_STRIPS } from '../../../../shared/domain/console'
 import type { StripId } from '../../../../shared/domain/entities'
 import { isStripHeard, playsNothing } from '../../../../shared/domain/outlets'
+import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import { confirm } from '../../components/controls/confirm'
 import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -24,12 +25,10 @@ const TO_ALT = {
 
 function toMain() {
   const { values } = useConsoleStore.getState()
-  const after = { ...values, [ALT_SWITCH]: false }
-  const strips = ALL_STRIPS.filter((strip) => isOnAlt(values, strip))
-  const namesOf = (isMeant: (strip: StripId) => boolean) =>
-    someNames(strips.filter(isMeant).map((strip) => numberedName(values, strip)))
-  const staying = namesOf((strip) => isOnAlt(after, strip))
-  const open = namesOf((strip) => !isOnAlt(after, strip) && !playsNothing(after, strip) && isStripHeard(after, strip))
+  const namesOf = (strips: readonly StripId[]) => someNames(strips.map((strip) => numberedName(values, strip)))
+  const opened = openedByMain()
+  const open = namesOf(opened)
+  const staying = namesOf(ALL_STRIPS.filter((strip) => isOn(values[paramKey(strip, P.inputAltSourceOn)])))
   const rest = staying
     ? `Every other channel goes back to its main (live) input now. Staying on alt by their own switch: ${staying}.`
     : 'Every channel goes back to its main (live) input now.'
@@ -38,7 +37,19 @@ function toMain() {
     message: open ? `${rest} Open now: ${open}. They are heard at once.` : rest,
     confirmLabel: 'Back to main',
     onDesk: true,
+    // The pastor's microphone, unmuted on alt meanwhile, would be live and nobody told.
+    isStillTrue: async () => openedByMain().every((strip) => opened.includes(strip)),
   }
+}
+
+/** Whose live input is heard as soon as the console is back on the main sources. */
+function openedByMain(): StripId[] {
+  const { values } = useConsoleStore.getState()
+  const after = { ...values, [ALT_SWITCH]: false }
+  return ALL_STRIPS.filter(
+    (strip) =>
+      isOnAlt(values, strip) && !isOnAlt(after, strip) && !playsNothing(after, strip) && isStripHeard(after, strip),
+  )
 }
 
 /** The whole console on its alternative sources. It moves only when the console has been told. */
