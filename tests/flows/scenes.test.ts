@@ -116,18 +116,22 @@ test('a pasted input list names the inputs of both desks, however they are patch
   await atMonitors.waitFor()
   monitors.surfaceSet('/ch/2/mute', 1)
   await atMonitors.waitFor({ state: 'detached' })
-  // Somebody patches it anew there: another microphone must get neither the name nor the 48V unseen.
+  // Somebody patches it anew: another microphone must get neither the name nor the 48V unseen.
+  foh.surfaceSet('/ch/2/in/conn/in', 5)
+  await page.getByRole('table', { name: 'What changes on FOH' }).getByText('LCL 5').waitFor()
+  await agree(page, 'Apply 6 changes')
+  await page.getByText('The console has changed since you ticked 48V.').waitFor()
   monitors.surfaceSet('/ch/2/in/conn/in', 4)
   const snare = () => page.evaluate(() => corvane.linked.getValues(['ch.2/input.source.index']))
   await vi.waitFor(async () => expect(await snare()).toMatchObject({ value: { 'ch.2/input.source.index': 4 } }))
   await agree(page, 'Apply 6 changes')
   await page.getByText('MONS has changed since it was read.').waitFor()
-  expect(foh.getValue('/io/in/LCL/2/vph')).toBe(0)
+  expect(foh.getValue('/io/in/LCL/5/vph')).toBe(0)
   await agree(page, 'Apply 6 changes')
   await page.getByText('Applied “Festival” · FOH: 3 · MONS: 3').waitFor()
-  expect([1, 2].map((input) => foh.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
+  expect([1, 5].map((input) => foh.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
   expect([3, 4].map((input) => monitors.getValue(`/io/in/LCL/${input}/name`))).toEqual(['Kick In', 'Snare Top'])
-  expect([foh.getValue('/io/in/LCL/2/vph'), monitors.getValue('/io/in/LCL/4/vph')]).toEqual([1, 1])
+  expect([foh.getValue('/io/in/LCL/5/vph'), monitors.getValue('/io/in/LCL/4/vph')]).toEqual([1, 1])
 
   // Planned for the input before, as in the moment in which somebody patches.
   const late = { key: 'ch.2/preamp.phantom', value: false, input: 'in.LCL.2' } as const

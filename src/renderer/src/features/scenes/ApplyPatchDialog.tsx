@@ -8,7 +8,7 @@ import Typography from '@mui/material/Typography'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { isOnAlt } from '../../../../shared/domain/altSources'
-import { isStripId, type StripId, stripIds } from '../../../../shared/domain/entities'
+import { type IoId, isStripId, type StripId, stripIds } from '../../../../shared/domain/entities'
 import type { LinkedWriteResult } from '../../../../shared/domain/linkedDesk'
 import {
   P,
@@ -75,6 +75,8 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
   )
   const [target, setTarget] = useState<PatchTarget>(ready ? asked : 'primary')
   const [options, setOptions] = useState<PatchOptions>({ phantom: false, mono: false })
+  /** At which inputs of the desk in control 48V was to be switched as that was ticked. */
+  const [ticked, setTicked] = useState<readonly IoId[]>([])
   const unread = useConnectionStore((store) => isUnread(store.connection))
   const connected = useConnectionStore((store) => isLive(store.connection))
   const managesConnection = useManagesConnection()
@@ -118,7 +120,15 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
     ),
   )
 
+  const inputsNow = () =>
+    patchChanges(planPatch(list.lines, values, channels), values, ALL_OPTIONS).flatMap(({ input }) => input ?? [])
+
   async function apply() {
+    // The table follows the patch without a word.
+    if (options.phantom && target !== 'linked' && !inputsNow().every((input) => ticked.includes(input))) {
+      setTicked(inputsNow())
+      return notify('warning', 'The console has changed since you ticked 48V. Check the list, then apply it.')
+    }
     if (target !== 'primary' && linked?.values) {
       const now = await readLinkedAgain()
       // Somebody patches there meanwhile: the names would go to the inputs of the band before.
@@ -199,7 +209,10 @@ export function ApplyPatchDialog({ list, channels, target: asked = 'primary', on
       )}
       <Option
         on={options.phantom}
-        onChange={(phantom) => setOptions({ ...options, phantom })}
+        onChange={(phantom) => {
+          setOptions({ ...options, phantom })
+          setTicked(inputsNow())
+        }}
         label={`Also set 48V as listed${phantomText(phantom)}${phantom.on === 0 && phantom.off > 0 ? '' : ONCE_PLUGGED_IN}`}
       />
       {options.phantom && (
