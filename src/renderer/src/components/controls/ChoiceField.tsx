@@ -2,6 +2,7 @@ import Menu from '@mui/material/Menu'
 import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { type CSSProperties, type ReactNode, useState } from 'react'
+import { useDeskLeft } from '../../state/useDeskLeft'
 import { FieldFrame } from './FieldFrame'
 import { useTypedChoice } from './typedChoice'
 
@@ -35,6 +36,7 @@ export function ChoiceField<Value extends string | number>(props: ChoiceFieldPro
   const { label, value, choices, onChange, helperText, width = '100%', hideLabel = false, disabled = false } = props
   const name = props['aria-label'] ?? label
   const [anchor, setAnchor] = useState<Element>()
+  useDeskLeft(() => setAnchor(undefined))
   const typing = useTypedChoice()
   return (
     <div style={{ width }}>

@@ -6,6 +6,7 @@ import DialogTitle from '@mui/material/DialogTitle'
 import Typography from '@mui/material/Typography'
 import { useId } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { useDeskLeft } from '../../state/useDeskLeft'
 import { ColorSwatches } from './ColorSwatches'
 import { StripNameField } from './StripNameField'
 
@@ -19,6 +20,7 @@ interface StripIdentityDialogProps {
 /** A strip's name and colour, for pages without room to edit them in place. */
 export function StripIdentityDialog({ strip, open, onClose, title }: StripIdentityDialogProps) {
   const titleId = useId()
+  useDeskLeft(onClose)
   return (
     <Dialog open={open} onClose={onClose} aria-labelledby={titleId}>
       <DialogTitle id={titleId}>{title ?? `Edit ${stripDefaultLabel(strip)}`}</DialogTitle>

@@ -7,6 +7,7 @@ import { ColorSwatches } from '../../components/strip/ColorSwatches'
 import { useStripAccent } from '../../components/strip/stripIdentity'
 import { useIdentityKey } from '../../state/identitySelectors'
 import { useCanWrite } from '../../state/selectors'
+import { useDeskLeft } from '../../state/useDeskLeft'
 
 interface ColorPickerButtonProps {
   strip: StripId
@@ -19,6 +20,7 @@ export function ColorPickerButton({ strip, size = 44 }: ColorPickerButtonProps) 
   const accent = useStripAccent(strip)
   const canWrite = useCanWrite(useIdentityKey(strip, 'color'))
   const [anchor, setAnchor] = useState<Element>()
+  useDeskLeft(() => setAnchor(undefined))
   return (
     <>
       <Tooltip title="Strip colour" describeChild>
