@@ -61,6 +61,13 @@ test('a drag across the grid puts strips into a group, and its DCA spills them',
   await page.keyboard.press('Enter')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
   await hold('/dca/1/name').toEqual(['Drums'])
+
+  await press('Edit DCA 1 name and colour')
+  await page.getByRole('textbox', { name: 'DCA 1 name' }).fill('Perc')
+  desk.surfaceSet('/dca/1/name', 'Kit')
+  await page.getByText('now Kit').waitFor()
+  await agree('Done')
+  await page.getByText('“Perc” was not taken').waitFor()
 })
 
 test('in the smallest window no key below a fader is out of reach', async () => {

@@ -1,5 +1,6 @@
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { notify } from '../../services/notices'
 import { useDeskLeft } from '../../state/useDeskLeft'
 
 type TextInput = HTMLInputElement | HTMLTextAreaElement
@@ -41,7 +42,10 @@ export function useTyping(shown: string, take: (text: string, isTyped: boolean) 
       },
       onBlur() {
         setDraft(undefined)
-        if (draft && !draft.isOvertaken) take(draft.text, draft.isTyped)
+        if (!draft) return
+        if (!draft.isOvertaken) take(draft.text, draft.isTyped)
+        else if (draft.isTyped && draft.text !== shown)
+          notify('warning', `“${draft.text}” was not taken: the console has set something else there since you began.`)
       },
       onKeyDown({ key, target }: KeyboardEvent) {
         if (key !== 'Enter' && key !== 'Escape') return
