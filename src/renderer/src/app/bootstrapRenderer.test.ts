@@ -200,13 +200,15 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
 })
 
 test('solos that the link has left on are all named, and once the console is back it is known that they are on', async () => {
-  const soloed = { 'ch.1/solo': true, 'ch.2/solo': true }
+  const soloed = { 'ch.1/solo': true, 'ch.2/solo': true, 'ch.3/solo': false }
   const computer = await startWindow(snapshot(soloed))
   computer.emit('connection.onState', { status: 'connected' })
   await settle()
   void consoleService.setMany([
     { key: 'ch.1/solo', value: false },
     { key: 'ch.2/solo', value: false },
+    // Off already: nothing could set it anew.
+    { key: 'ch.3/solo', value: false },
   ])
   await vi.advanceTimersByTimeAsync(400)
   computer.emit('connection.onState', { status: 'reconnecting' })

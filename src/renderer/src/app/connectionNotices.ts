@@ -71,7 +71,10 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
   const lost = changes.filter(isLost)
   // A musician's pull on a send goes back as well.
   const told = new Set(lost.map(({ key }) => splitParamKey(key).entity))
-  const own = ownChanges(changes.filter(({ key }) => !told.has(splitParamKey(key).entity)))
+  // What the console held already can't be set anew, and the notice would never go.
+  const isMissed = ({ key, value }: ParamChange) =>
+    !told.has(splitParamKey(key).entity) && !sameValue(values[key], value)
+  const own = ownChanges(changes.filter(isMissed))
   if (own.length > 0) notify('error', `${itemsOf(own)}: the console has not confirmed your last change.`, { held: own })
   for (const state of LEFT_AS) {
     const held = lost.filter((change) => leftAs(change) === state)
