@@ -155,7 +155,7 @@ export class KeyActions {
       this.#asked = undefined
       const { show, activeIndex, localScene } = await library.refresh()
       // A linked desk may be at the same place of the same show.
-      const isSame = show === asked.show && activeIndex === asked.activeIndex && localScene?.at === asked.over
+      const isSame = show === asked.show && activeIndex === asked.activeIndex && localScene?.loadedAt === asked.over
       return isSame ? ok() : MOVED_ON
     }
     const state = library.getState()
@@ -164,7 +164,7 @@ export class KeyActions {
     if (localScene?.loadedAt === undefined) return ok()
     // Asked all the same, whoever may load no scenes would learn it only from his second press.
     if (library.refuse(true)) return ok()
-    this.#asked = { command, at: now, show, activeIndex, over: localScene.at }
+    this.#asked = { command, at: now, show, activeIndex, over: localScene.loadedAt }
     const target = sceneAhead(state, STEPS[command])
     const does = target ? `would load “${target.name}” of` : 'is for'
     return fail(

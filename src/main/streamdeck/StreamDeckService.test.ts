@@ -239,6 +239,7 @@ test('among songs of this computer a scene key says what it would load, and load
   expect(deck.shown[0]?.sub).toBe('SURE?')
   expect(await pressAfter(200)).toBe(1) // an impatient finger
   expect(await pressAfter(10_500)).toBe(1)
+  library.show({ localScene: { id: 'b', name: 'Copy', at: 2, loadedAt: 1 } }) // a colleague only saves what is on
   expect(await pressAfter(1000)).toBe(2)
   expect(deck.shown[0]?.sub).toBeUndefined()
 

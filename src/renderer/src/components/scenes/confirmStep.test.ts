@@ -7,6 +7,19 @@ import { useSceneStore } from '../../state/sceneStore'
 import { useConfirmStore } from '../controls/confirm'
 import { confirmStep } from './confirmStep'
 
+test.each([
+  { what: 'saves what is on', localScene: { id: 'b', name: 'Copy', at: 2, loadedAt: 1 }, counts: true },
+  { what: 'recalls another song', localScene: { id: 'b', name: 'Waltz', at: 2, loadedAt: 2 }, counts: false },
+])('a colleague $what while GO asks: a yes counts: $counts', async ({ localScene, counts }) => {
+  freshStores()
+  const library = { ...EMPTY_CONSOLE_LIBRARY, supported: true }
+  useSceneStore.getState().setLibrary({ ...library, localScene: { id: 'a', name: 'Song', at: 1, loadedAt: 1 } })
+  installFakeApi({ library: { refresh: async () => ok({ ...library, localScene }) } })
+  const agreed = confirmStep('next')
+  useConfirmStore.getState().question?.answer(true)
+  expect(await agreed).toBe(counts)
+})
+
 test('GO pressed twice while the network is away loads one scene', async () => {
   freshStores()
   const library = { ...EMPTY_CONSOLE_LIBRARY, supported: true }

@@ -53,10 +53,17 @@ export async function isStillAt(before: ConsoleLibraryState): Promise<boolean> {
   await sceneService.console.refresh()
   if (latestYes !== yes) return false
   const now = useSceneStore.getState().library
-  if (sameContent({ ...now, updatedAt: 0 }, { ...before, updatedAt: 0 })) return true
+  if (sameContent(placeIn(now), placeIn(before))) return true
   // A console that has fallen silent has no list to compare.
   if (!now.supported)
     notify('warning', 'The console isn’t answering, so nothing was loaded. Try again when it is back.')
   else notify('warning', 'The console has moved on since you were asked, so nothing was loaded. Check and try again.')
   return false
 }
+
+/** A colleague who only saves a scene doesn't move the console on. */
+const placeIn = (library: ConsoleLibraryState) => ({
+  ...library,
+  updatedAt: 0,
+  localScene: library.localScene?.loadedAt,
+})

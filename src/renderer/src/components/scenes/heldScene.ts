@@ -3,12 +3,12 @@ import { notify } from '../../services/notices'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 
-/** What the console was set to last, by a scene of this computer or by one of its own, and which console that is. */
+/** By which load of a scene the console was set last, and which console that is. What is only saved doesn't set it. */
 export function heldScene(): string {
   const { library, lastLoaded } = useSceneStore.getState()
   // Somebody else may switch to the linked desk, whose mix would be kept under this one's name.
   const { identity } = useConnectionStore.getState().connection
-  return `${identity?.serial} ${library.localScene?.id ?? lastLoaded?.index}`
+  return `${identity?.serial} ${library.localScene?.loadedAt ?? lastLoaded?.index}`
 }
 
 /** For `isLoadedSince`. What is saved, renamed or forgotten by a restart doesn't count. */
