@@ -238,7 +238,7 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await page.getByRole('dialog').getByText(brings).waitFor()
 })
 
-test('the mixer’s list tells that scenes are still being read, and finds one by its typed name', async () => {
+test('the mixer’s list tells that scenes are still being read, finds one by its typed name, and keeps its rows in place', async () => {
   const windows = await windowOpener()
   onTestFinished(() => windows.close())
   const page = await windows.open('/mixer')
@@ -251,17 +251,20 @@ test('the mixer’s list tells that scenes are still being read, and finds one b
   expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['Loading scenes…'])
   await page.keyboard.press('Escape')
 
-  await page.evaluate(() => {
-    const value = ['Cue 1', 'Cue 12'].map((name) => ({
-      id: name,
-      name,
-      source: 'local' as const,
-      createdAt: 1,
-      updatedAt: 1,
-      scope: { sections: ['mix' as const], strips: 'all' as const },
-    }))
-    computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
-  })
+  const holds = (...names: string[]) =>
+    page.evaluate((names) => {
+      const value = names.map((name) => ({
+        id: name,
+        name,
+        source: 'local' as const,
+        createdAt: 1,
+        updatedAt: 1,
+        scope: { sections: ['mix' as const], strips: 'all' as const },
+      }))
+      computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
+      computer.emit('scenes.onChanged', undefined)
+    }, names)
+  await holds('Cue 1', 'Cue 12')
   await openList()
   await page.getByRole('menuitem', { name: 'Cue 12' }).waitFor()
   await page.keyboard.type('cue')
@@ -273,4 +276,20 @@ test('the mixer’s list tells that scenes are still being read, and finds one b
   await page.keyboard.type('2')
   await page.keyboard.press('Enter')
   await page.getByRole('dialog').getByText('Recall scene "Cue 12"?').waitFor()
+  await agree(page, 'Cancel')
+
+  // What a colleague saves meanwhile must not push the song away from under the finger.
+  await openList()
+  await holds('Ballad', 'Cue 1', 'Cue 12')
+  await page.getByRole('menuitem', { name: 'Ballad' }).waitFor()
+  expect(await page.getByRole('menuitem').allInnerTexts()).toEqual(['Cue 1', 'Cue 12', 'Ballad'])
+
+  // Control moves to the other desk, where the next tap would load the song.
+  await page.evaluate(() => {
+    for (const serial of ['FOH', 'MONS']) {
+      const identity = { family: 'wing' as const, name: serial, ip: '', model: 'ngc-full', serial, firmware: '3.1' }
+      computer.emit('connection.onState', { status: 'connected', identity })
+    }
+  })
+  await page.getByRole('menu').waitFor({ state: 'detached' })
 })

@@ -7,7 +7,7 @@ import ListSubheader from '@mui/material/ListSubheader'
 import Menu from '@mui/material/Menu'
 import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
@@ -19,10 +19,12 @@ import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { isLastScene, type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
 import { savedNote } from '../../components/scenes/namesakes'
 import { sceneService } from '../../services/sceneService'
+import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
+import { useDeskLeft } from '../../state/useDeskLeft'
 import { UPRIGHT } from './mediaQueries'
 import { QuickSaveButton } from './QuickSaveButton'
 
@@ -45,17 +47,19 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const status = useConnectionStore(({ connection }) => connection.status)
   const connected = status === 'connected'
   const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
+  const isShowOpen = supported && showOpen && mayLoad
   const [busy, setBusy] = useState(false)
   const [anchor, setAnchor] = useState<Element>()
-  /** As the console had it when the list was opened: in a new order the next cue would slip under the finger. */
-  const [opened, setOpened] = useState({ show, scenes })
+  /** As it was when the list was opened: in a new order the next cue would slip under the finger. */
+  const [opened, setOpened] = useState({ isShowOpen, show, scenes, localScenes })
+  const isNew = ({ id }: SceneSummary) => !opened.localScenes.some((scene) => scene.id === id)
+  const rows = [...opened.localScenes, ...localScenes.filter(isNew)]
   const typing = useTypedChoice()
 
-  useEffect(() => {
-    if (connected) void sceneService.refresh()
-  }, [connected])
+  useFreshScenes(connected)
+  // A tap in the list would load its scene on the other one.
+  useDeskLeft(() => setAnchor(undefined))
 
-  const isShowOpen = supported && showOpen && mayLoad
   const disabled = !connected || busy
   const active = scenes.find(({ index }) => index === activeIndex)
   // A console that can't be reached goes on playing it.
@@ -91,7 +95,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
 
   const openMenu = (anchor: Element) => {
     setAnchor(anchor)
-    setOpened({ show, scenes })
+    setOpened({ isShowOpen, show, scenes, localScenes })
     // Somebody else may have saved or deleted one meanwhile.
     void sceneService.refresh()
   }
@@ -129,8 +133,8 @@ function SceneBar({ onAgreed }: SceneBarProps) {
       <QuickSaveButton />
       {anchor && (
         <Scenes open anchorEl={anchor} onClose={() => setAnchor(undefined)} slotProps={{ list: typing }}>
-          {isShowOpen && <ListSubheader>Console · {opened.show}</ListSubheader>}
-          {isShowOpen &&
+          {opened.isShowOpen && <ListSubheader>Console · {opened.show}</ListSubheader>}
+          {opened.isShowOpen &&
             opened.scenes.map((scene) => (
               <MenuItem
                 key={scene.index}
@@ -144,20 +148,20 @@ function SceneBar({ onAgreed }: SceneBarProps) {
                 />
               </MenuItem>
             ))}
-          {isShowOpen && localScenes.length > 0 && <Divider />}
-          {localScenes.length > 0 && <ListSubheader>Local scenes</ListSubheader>}
-          {localScenes.map((scene) => (
+          {opened.isShowOpen && rows.length > 0 && <Divider />}
+          {rows.length > 0 && <ListSubheader>Local scenes</ListSubheader>}
+          {rows.map((scene) => (
             <MenuItem
               key={scene.id}
               selected={scene.id === localScene?.id}
               disabled={busy}
               onClick={() => void recallLocal(scene)}
             >
-              <ListItemText primary={scene.name} secondary={aboutScene(scene, localScenes)} />
+              <ListItemText primary={scene.name} secondary={aboutScene(scene, rows)} />
             </MenuItem>
           ))}
-          {localScenes.length === 0 && loading && <MenuItem disabled>Loading scenes…</MenuItem>}
-          {localScenes.length === 0 && !loading && !isShowOpen && (
+          {rows.length === 0 && loading && <MenuItem disabled>Loading scenes…</MenuItem>}
+          {rows.length === 0 && !loading && !opened.isShowOpen && (
             <MenuItem disabled sx={{ maxWidth: 300, whiteSpace: 'normal' }}>
               No scenes yet. Save local scenes on the Scenes page{mayLoad && ', or open a show on the console'}.
             </MenuItem>
@@ -205,6 +209,9 @@ const Current = styled(Button)(({ theme }) => ({
 
 const Scenes = styled(Menu)({
   '& .MuiMenu-paper': { maxHeight: 'min(640px, 100% - 96px)', minWidth: 260 },
-  '& .MuiMenuItem-root': { minHeight: 44 },
-  '& .MuiListItemText-secondary': { whiteSpace: 'normal' },
+  // A second line fits in: one that comes while the list is open would push the rows below it away.
+  '& .MuiMenuItem-root': { minHeight: 44, paddingBlock: 3 },
+  '& .MuiListItemText-root': { margin: 0 },
+  '& .MuiListItemText-primary': { lineHeight: 1.25 },
+  '& .MuiListItemText-secondary': { whiteSpace: 'normal', lineHeight: 1.2 },
 })
