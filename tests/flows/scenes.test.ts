@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ConsoleLibraryState } from '../../src/shared/domain/consoleLibrary'
+import { FULL_SCENE_SCOPE } from '../../src/shared/domain/scenes'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { openAtDesk, startDesk } from '../atDesk'
@@ -37,6 +38,8 @@ test('a scene brings the console back, whole or by section, and goes when it is 
     })
   await press(page, 'Save new scene')
   await page.getByRole('textbox', { name: 'Scene name' }).fill('Opener')
+  // A colleague who only saves as well is no reason to refuse it.
+  await page.evaluate((scope) => corvane.scenes.save({ name: 'Copy', scope }), FULL_SCENE_SCOPE)
   await agree(page, 'Save scene')
   await page.getByText('Saved scene "Opener"').waitFor()
 
@@ -68,7 +71,19 @@ test('a scene brings the console back, whole or by section, and goes when it is 
   await agree(page, 'Cancel')
 
   await press(page, 'Delete Opener')
+  await page.evaluate(async () => {
+    const listed = await corvane.scenes.list()
+    const opener = listed.ok && listed.value.find(({ name }) => name === 'Opener')
+    if (opener) await corvane.scenes.save({ ...opener, overwrite: true })
+  })
   await agree(page, 'Delete')
+  await page.getByText('Somebody has changed “Opener” meanwhile').waitFor()
+
+  for (const scene of ['Copy', 'Opener']) {
+    await press(page, `Delete ${scene}`)
+    await agree(page, 'Delete')
+    await page.getByRole('button', { name: `Delete ${scene}` }).waitFor({ state: 'detached' })
+  }
   await page.getByText('No scenes saved yet.').waitFor()
   await page.getByRole('link', { name: 'Mixer' }).click()
   await page.getByRole('button', { name: 'Recall scene (current: No scene)' }).waitFor()

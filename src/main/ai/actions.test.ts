@@ -182,7 +182,9 @@ test('a card for the next scene does nothing once the desk has opened another sh
 test.each<[ActionKind, object]>([
   ['save_scene', { name: 'Opener' }],
   ['delete_scene', { scene: 'Opener' }],
-])('a card for %s leaves alone what somebody has saved into the scene since', async (kind, input) => {
+  ['recall_scene', { scene: 'Opener' }],
+  ['rename_scene', { scene: 'Opener', name: 'Start' }],
+])('a card for %s does nothing once somebody has changed the scene', async (kind, input) => {
   const given = services()
   const planned = await plan(kind, input, given)
   if (typeof planned === 'string') throw new Error(planned)

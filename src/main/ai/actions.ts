@@ -178,6 +178,7 @@ async function planRecall(
     isDestructive: true,
     sets: sections ?? found.scope.sections,
     run: async () => {
+      if (!(await isAsShown(found, scenes))) return CHANGED
       // A scope of everything would also bring back what this scene was saved to leave alone.
       const recalled = await scenes.recall({ id, confirmed: true, ...(sections && { scope: scopeOf(sections) }) })
       if (!recalled.ok) return recalled
@@ -198,7 +199,9 @@ async function planRename({ may, scene, name }: ActionRequest, { scenes }: AiAct
     button: 'Rename scene',
     isDestructive: false,
     run: async () =>
-      told(await scenes.rename(found.id, name), (renamed) => `“${found.name}” is now “${renamed.name}”.`),
+      (await isAsShown(found, scenes))
+        ? told(await scenes.rename(found.id, name), (renamed) => `“${found.name}” is now “${renamed.name}”.`)
+        : CHANGED,
   }
 }
 
@@ -257,7 +260,7 @@ async function findScene(wanted: string, scenes: AiActions['scenes']): Promise<S
   return found
 }
 
-/** A card can wait for long: what somebody has saved into the scene since would be lost. */
+/** A card can wait for long: somebody may have saved his work into the scene since, or another scene under its name. */
 async function isAsShown({ id, updatedAt }: SceneSummary, scenes: AiActions['scenes']): Promise<boolean> {
   const saved = await localScenes(scenes)
   return Array.isArray(saved) && saved.some((each) => each.id === id && each.updatedAt === updatedAt)

@@ -55,3 +55,7 @@ export const useSceneStore = create<SceneStore>()((set) => ({
       }
     }),
 }))
+
+/** As it is by now: a list or a question on screen may show it as it was. */
+export const storedScene = (id: string): SceneSummary | undefined =>
+  useSceneStore.getState().scenes.find((scene) => scene.id === id)

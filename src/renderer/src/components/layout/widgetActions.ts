@@ -6,7 +6,7 @@ import { consoleService } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { sceneService } from '../../services/sceneService'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useSceneStore } from '../../state/sceneStore'
+import { storedScene, useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { hostNoun } from '../../state/tabletMode'
 import { isRoute } from '../../utils/screens'
@@ -86,9 +86,8 @@ export function useOpenRoute(): (route: string) => void {
 /** False when there is no scene, the engineer declines or the recall fails. */
 export async function recallSceneWithConfirm(sceneId: string, needsConfirm: boolean, label?: string): Promise<boolean> {
   if (sceneId === '') return false
-  const find = () => useSceneStore.getState().scenes.find(({ id }) => id === sceneId)
-  if (!find()) await sceneService.refresh()
-  const scene = find()
+  if (!storedScene(sceneId)) await sceneService.refresh()
+  const scene = storedScene(sceneId)
   // A guest's layout, whose scenes are on his own computer.
   if (!scene) {
     notify('warning', `The scene of this button isn’t on this ${hostNoun()}.`)

@@ -1,9 +1,10 @@
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { notify } from '../../services/notices'
-import { useSceneStore } from '../../state/sceneStore'
+import { storedScene, useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
 import { type ConfirmRequest, confirm } from '../controls/confirm'
+import { isAsShown } from '../controls/isAsShown'
 import { confirmStep, isStillAt, type StepDirection } from './confirmStep'
 import { elsewhereNote, recallQuestion } from './recallQuestion'
 
@@ -16,8 +17,12 @@ export const confirmRecall = async (
   scene?: SceneSummary,
   isWanted = isAsked(),
 ): Promise<boolean> =>
-  !(isWanted || (scene && elsewhereNote(scene))) ||
-  confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true })
+  (!(isWanted || (scene && elsewhereNote(scene))) ||
+    (await confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true }))) &&
+  (!scene || isStillCalled(scene))
+
+/** A colleague may keep the song under another name and save a new one under its own, while the console is told its id. */
+export const isStillCalled = ({ id, name }: SceneSummary): boolean => isAsShown(name, name, storedScene(id)?.name)
 
 export const confirmGo = async (direction: StepDirection): Promise<boolean> => !isGoAsked() || confirmStep(direction)
 

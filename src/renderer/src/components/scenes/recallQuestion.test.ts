@@ -93,6 +93,22 @@ test.each<[string, Partial<RecallEffects>, boolean]>([
   expect(await agreed).toBe(counts)
 })
 
+test('a yes to a song loads nothing once a colleague has saved another one under its name', async () => {
+  freshStores()
+  const computer = installFakeApi({ scenes: { compare: async () => ok(MIX_ONLY) } })
+  const song = { id: 'a', name: 'Song', scope: FULL_SCENE_SCOPE } as SceneSummary
+  useSceneStore.getState().setScenes([song])
+  const recalled = recallSceneWithConfirm('a', true)
+  const question = await vi.waitUntil(() => useConfirmStore.getState().question)
+  useSceneStore.getState().setScenes([
+    { ...song, id: 'b' },
+    { ...song, name: 'Song old' },
+  ])
+  question.answer(true)
+  expect(await recalled).toBe(false)
+  expect(computer.calls('scenes.recall')).toEqual([])
+})
+
 test('a question that stands open names what the recall would undo by now', async () => {
   vi.useFakeTimers()
   freshStores()

@@ -10,15 +10,17 @@ import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../.
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
+import { isAsShown } from '../../components/controls/isAsShown'
 import { mayReplace } from '../../components/controls/mayReplace'
 import { PageHead } from '../../components/frame/PageHead'
+import { isStillCalled } from '../../components/scenes/confirmRecall'
 import { heldScene } from '../../components/scenes/heldScene'
 import { elsewhereNote, recallQuestion } from '../../components/scenes/recallQuestion'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sceneService } from '../../services/sceneService'
 import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConnectionStore } from '../../state/connectionStore'
-import { useSceneStore } from '../../state/sceneStore'
+import { storedScene, useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { sectionNames } from '../../utils/sceneSections'
 import { BlankConsoleDialog } from './BlankConsoleDialog'
@@ -73,7 +75,7 @@ export function LocalScenesPanel() {
       confirmLabel: 'Recall',
       onDesk: true,
     })
-    if (!agreed || recalling.current) return
+    if (!agreed || recalling.current || !isStillCalled(scene)) return
     recalling.current = true
     setRecallingId(id)
     try {
@@ -96,26 +98,30 @@ export function LocalScenesPanel() {
 
   async function overwrite(scene: SceneSummary, values: SaveSceneValues) {
     const held = heldScene()
+    const isStillTrue = async () => heldScene() === held
     const agreed = await confirm({
       title: 'Overwrite scene',
       message: `Overwrite “${scene.name}” with the current console state?${elsewhereNote(scene)} The previous contents of this scene will be lost.`,
       confirmLabel: 'Overwrite',
       onDesk: true,
       destructive: true,
-      isStillTrue: async () => heldScene() === held,
+      isStillTrue,
     })
-    const stored = useSceneStore.getState().scenes.find(({ id }) => id === scene.id)
-    if (agreed && (await mayReplace(scene, stored, `“${scene.name}”`))) await save(values, scene)
+    if (agreed && (await mayReplace(scene, storedScene(scene.id), `“${scene.name}”`, isStillTrue)))
+      await save(values, scene)
   }
 
-  async function remove({ id, name }: SceneSummary) {
+  async function remove(scene: SceneSummary) {
+    const { id, name } = scene
     const agreed = await confirm({
       title: 'Delete scene',
       message: `Delete scene “${name}”? This cannot be undone.${await layoutButtonsNote(id)}`,
       confirmLabel: 'Delete',
       destructive: true,
     })
-    if (agreed && (await sceneService.remove(id, true)))
+    if (!agreed) return
+    await sceneService.refresh()
+    if (isAsShown(name, scene, storedScene(id)) && (await sceneService.remove(id, true)))
       setSelectedId((selected) => (selected === id ? undefined : selected))
   }
 
@@ -225,7 +231,9 @@ export function LocalScenesPanel() {
           scene={dialog.scene}
           onCancel={close}
           onSubmit={async (name) => {
-            if (await sceneService.rename(dialog.scene.id, name)) closeThis()
+            const { id, name: before } = dialog.scene
+            if (!(await mayReplace(before, storedScene(id)?.name, `“${before}”`))) return
+            if (await sceneService.rename(id, name)) closeThis()
           }}
         />
       )}

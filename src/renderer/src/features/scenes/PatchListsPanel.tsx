@@ -9,6 +9,7 @@ import { useState } from 'react'
 import { BLANK_LINE, type PatchLine, type PatchList } from '../../../../shared/domain/patchLists'
 import { confirm } from '../../components/controls/confirm'
 import { IconAction } from '../../components/controls/IconAction'
+import { isAsShown } from '../../components/controls/isAsShown'
 import { useWorking } from '../../components/controls/useWorking'
 import { PageHead } from '../../components/frame/PageHead'
 import { api } from '../../services/api'
@@ -69,14 +70,18 @@ export function PatchListsPanel() {
     setApplied({ list: copyOf(label, lines), target: 'primary' })
   }
 
-  async function remove({ id, name }: PatchList) {
+  async function remove(list: PatchList) {
+    const { id, name } = list
     const agreed = await confirm({
       title: `Delete “${name}”?`,
       message: 'The patch list is removed from this computer. The console isn’t changed.',
       confirmLabel: 'Delete',
       destructive: true,
     })
-    if (agreed) await valueOrNotice(api().patchLists.delete(id, true))
+    const stored = agreed && (await valueOrNotice(api().patchLists.list()))
+    if (!stored) return
+    const now = stored.value.find((each) => each.id === id)
+    if (isAsShown(name, list, now)) await valueOrNotice(api().patchLists.delete(id, true))
   }
 
   return (
