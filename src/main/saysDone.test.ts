@@ -147,11 +147,11 @@ test.concurrent('what a scene has lost isn’t sent into the one that somebody l
 test.concurrent('a console that vanishes during a scene says what is missing once it is back, takes the rest, and then holds that song', async (running) => {
   const { console, services, signIn } = await atDesk(running)
   const { cache, connection, library, params, scenes } = services
-  console.surfaceSet('/aux/1/mute', 1)
-  await vi.waitFor(() => expect(cache.get('aux.1/mute')).toBe(true))
+  for (const strip of ['aux/1', 'bus/1']) console.surfaceSet(`/${strip}/mute`, 1)
+  await vi.waitFor(() => expect([cache.get('aux.1/mute'), cache.get('bus.1/mute')]).toEqual([true, true]))
   const id = await savedSong(services)
   library.setLocalScene(undefined)
-  console.surfaceSet('/aux/1/mute', 0)
+  for (const strip of ['aux/1', 'bus/1']) console.surfaceSet(`/${strip}/mute`, 0)
   console.surfaceSet('/ch/2/fdr', -20)
   console.surfaceSet('/ch/3/mute', 1)
   console.setPaused(true)
@@ -162,7 +162,9 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   console.surfaceSet('/aux/1/fdr', -5)
   console.surfaceSet('/ch/4/mute', 1)
   console.setPaused(false)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 2 }), 10_000)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 3 }), 10_000)
+  // Somebody else speaks there now.
+  console.surfaceSet('/bus/1/fdr', -5)
   // Opened for a word and closed again since then.
   for (const value of [false, true]) {
     must(params.set([{ key: 'ch.3/mute', value }], false))
@@ -173,8 +175,8 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   signIn(ADMIN_POLICY)
   expect(must(scenes.getUnfinished())).not.toBeNull()
   expect(must(await scenes.finish())).toBe(1)
-  const strips = ['/aux/1/fdr', '/aux/1/mute', '/ch/2/fdr', '/ch/3/mute', '/ch/4/mute']
-  expect(strips.map((address) => console.getValue(address))).toEqual([-5, 0, 0, 1, 1])
+  const strips = ['/aux/1/fdr', '/aux/1/mute', '/bus/1/mute', '/ch/2/fdr', '/ch/3/mute', '/ch/4/mute']
+  expect(strips.map((address) => console.getValue(address))).toEqual([-5, 0, 0, 0, 1, 1])
   const { localScene } = library.getState()
   expect(localScene).toMatchObject({ id })
   expect(localScene?.loadedAt).toBeLessThan(connection.getState().connectedAt ?? 0)

@@ -74,7 +74,7 @@ interface Found {
   missing: ReadonlySet<ParamKey>
   /** They, and what else hangs on a missing model or input. */
   rest: readonly ParamChange[]
-  /** What the console held in place of the rest, and at which inputs its gain and 48 V lie. */
+  /** What the console held in place of the rest, at which inputs its gain and 48 V lie, and the faders beside its mutes. */
   held: ReadonlyMap<ParamKey, ParamValue | undefined>
 }
 
@@ -158,10 +158,10 @@ export class UnfinishedScene {
     if (this.#owed && !this.#owed.found) return before
     const { cache, connection } = this.#deps
     const lately = performance.now() - LOST_WITHIN_MS
-    for (const { key } of changes) {
+    const keys = changes.map(({ key }) => key).filter(isMovedByHand)
+    for (const key of new Set(keys.flatMap(handsOn))) {
       const value = cache.get(key)
-      if (value !== undefined && isMovedByHand(key) && !connection.driver?.handledSince(key, lately))
-        before[key] = value
+      if (value !== undefined && !connection.driver?.handledSince(key, lately)) before[key] = value
     }
     return before
   }
@@ -176,7 +176,7 @@ export class UnfinishedScene {
     const { scene, isPart, at, found } = this.#owed ?? {}
     if (!found) return undefined
     const isLeft = (key: ParamKey) => this.#deps.cache.get(key) === found.held.get(key)
-    const changes = found.rest.filter(({ key }) => settersOf(key).every(isLeft))
+    const changes = found.rest.filter(({ key }) => handsOn(key).every(isLeft))
     return { scene, isPart, at, changes }
   }
 
@@ -256,7 +256,7 @@ export class UnfinishedScene {
   #tell(owed: Owed, rest: readonly ParamChange[], missing: readonly ParamKey[]): void {
     const { cache, log } = this.#deps
     log.warn('Scene is on the console only in part', { ...owed.scene, missing: missing.length })
-    const held = new Map(rest.flatMap(({ key }) => settersOf(key)).map((key) => [key, cache.get(key)]))
+    const held = new Map(rest.flatMap(({ key }) => handsOn(key)).map((key) => [key, cache.get(key)]))
     this.#replace({ ...owed, found: { missing: new Set(missing), rest, held } })
   }
 
@@ -267,7 +267,7 @@ export class UnfinishedScene {
     const { found } = owed
     const isSet = ({ key, value }: ParamChange) => found.held.has(key) && !sameValue(found.held.get(key), value)
     const set = new Set(changes.filter(isSet).map(({ key }) => key))
-    const isLeft = (key: ParamKey) => !settersOf(key).some((setter) => set.has(setter))
+    const isLeft = (key: ParamKey) => !handsOn(key).some((hand) => set.has(hand))
     const rest = found.rest.filter(({ key }) => isLeft(key))
     if (rest.length === found.rest.length) return
     const missing = new Set([...found.missing].filter(isLeft))
