@@ -160,7 +160,9 @@ beforeEach(async () => {
     onHeld: (scene) => {
       held = scene?.name
     },
-    onSaved: () => {},
+    onSaved: ({ name }) => {
+      held = name
+    },
     onRenamed: () => {},
     log: nullLogger,
     policy,
@@ -423,6 +425,9 @@ test('a scene of which somebody may set only a part, only the names or one strip
   expect(held).toBe('Song')
   held = 'Panel'
   must(await recall({ ...FULL_SCENE_SCOPE, strips: ['ch.1'] }))
+  expect(held).toBe('Panel')
+  const volunteer: PermissionPolicy = { ...ADMIN_POLICY, role: 'engineer', scope: musician.scope }
+  must(await user.run(volunteer, () => scenes.save({ name: 'Vol mix', scope: FULL_SCENE_SCOPE })))
   expect(held).toBe('Panel')
 })
 

@@ -397,7 +397,8 @@ export class SceneService {
     const message = existing ? 'Scene overwritten' : 'Scene saved'
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
     if (existing) this.#unfinished.replaced(scene.id)
-    if (isOfAll(scope)) this.#onSaved({ id: scene.id, name: trimmed })
+    // The engineer would read a volunteer's scene as the song that he has recalled.
+    if (isOfAll(scope) && hasAllStrips(this.#policy())) this.#onSaved({ id: scene.id, name: trimmed })
     return ok(summaryOf(scene))
   }
 
