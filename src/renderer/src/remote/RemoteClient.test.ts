@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../../shared/defaults/profile'
+import { FULL_SCENE_SCOPE } from '../../../shared/domain/scenes'
 import { IPC_CHANNELS } from '../../../shared/ipc/operations'
 import { fail, ok } from '../../../shared/ipc/results'
 import { type ClientMessage, encodeMeterFrame, type ServerMessage } from '../../../shared/ipc/tabletProtocol'
@@ -254,6 +255,27 @@ test('calls, one-way messages and events travel; what is for the computer alone 
   api.window.selectStrip('ch.1')
   api.remote.onStatus(follow)
   expect(computer.heard).toEqual([])
+})
+
+test.each([
+  { what: 'the network was away', hears: false, late: { late: true } },
+  { what: 'the computer was busy', hears: true, late: {} },
+])('a scene that follows from an answer of 6 s ago is late when $what', async ({ hears, late }) => {
+  const { api, computer } = await atWork()
+  const isStillTrue = api.scenes.compare('sunday', FULL_SCENE_SCOPE)
+  for (let second = 0; second < 6; second++) {
+    await vi.advanceTimersByTimeAsync(1000)
+    if (hears) computer.says({ t: 'ev', ch: IPC_CHANNELS.paramChanges, p: {} })
+  }
+  computer.says({ t: 'res', id: 1, r: ok() })
+  await isStillTrue
+  void api.scenes.recall({ id: 'sunday', confirmed: true })
+  const recall = { ch: IPC_CHANNELS.recallScene, args: [{ id: 'sunday', confirmed: true }] }
+  expect(computer.heard.at(-1)).toEqual({ t: 'call', id: expect.any(Number), ...recall, ...late })
+  // The next tap counts again.
+  await vi.advanceTimersByTimeAsync(1)
+  void api.scenes.recall({ id: 'sunday', confirmed: true })
+  expect(computer.heard.at(-1)).toEqual({ t: 'call', id: expect.any(Number), ...recall })
 })
 
 test('meters stream while somebody watches, and who comes later gets the layout too', async () => {

@@ -3,6 +3,7 @@ import { IPC_CHANNELS } from '../../../shared/ipc/operations'
 import { PACKINGS } from '../../../shared/ipc/packedAnswers'
 import type { MeterPortMessage } from '../../../shared/ipc/records'
 import { fail, type IpcResult, ok, type Unsubscribe } from '../../../shared/ipc/results'
+import { REMOTE_IN_TIME } from '../../../shared/ipc/tabletAccess'
 import {
   type ClientMessage,
   decodeMeterFrame,
@@ -23,6 +24,8 @@ import { tabletStorage } from './tabletStorage'
 /** A tablet that keeps a token is paired. */
 const TOKEN_KEY = 'corvane.remote.token'
 const UNPAIR_TIMEOUT_MS = 2000
+/** Longer than a link is silent that works: a computer that is busy with one call still answers the link's own questions. */
+const HELD_UP_MS = 4000
 
 /** What became of an attempt to connect or to pair. */
 export type ConnectOutcome =
@@ -55,6 +58,15 @@ type Stage =
   | { at: 'work' }
   | { at: 'exit'; leave(): void }
 
+interface Call {
+  channel: string
+  /** Wall clock: another one may stand still while the tablet sleeps. */
+  askedAt: number
+  /** The network was away before its answer came. */
+  isHeldUp?: boolean
+  answer(result: IpcResult<unknown>): void
+}
+
 /** Stands in for the bridge on a tablet: the same page API, over one socket to the computer. */
 export class RemoteClient {
   readonly api: CorvaneApi
@@ -67,12 +79,13 @@ export class RemoteClient {
   readonly #onLate: (hasPulled: boolean) => void
   readonly #events = new Map<string, Emitter<unknown>>()
   readonly #meters = new Emitter<MeterPortMessage>()
-  readonly #calls = new Map<number, { channel: string; answer(result: IpcResult<unknown>): void }>()
+  readonly #calls = new Map<number, Call>()
   #socket: WebSocket | undefined
   /** Aborted when the link ends. */
   #link = new AbortController()
   #stage: Stage = { at: 'rest' }
   #lastCall = 0
+  #heardAt = 0
   #watch: LinkWatch | undefined
   #meterLayout: MeterLayoutMessage | undefined
   /** What is asked for now follows from a late answer: a scene that was agreed to before the network went, for one. */
@@ -196,7 +209,7 @@ export class RemoteClient {
     }
     const id = ++this.#lastCall
     return new Promise((answer) => {
-      this.#calls.set(id, { channel, answer })
+      this.#calls.set(id, { channel, askedAt: Date.now(), answer })
       const packs = PACKINGS.has(channel)
       this.#say({
         t: 'call',
@@ -211,6 +224,7 @@ export class RemoteClient {
 
   #receive(data: string | ArrayBuffer, lanes: Record<'common' | 'apart', MessageLane>): void {
     this.#watch?.heard()
+    this.#noteSilence()
     if (typeof data !== 'string') {
       const frame = decodeMeterFrame(data)
       if (frame) this.#meters.emit(frame)
@@ -221,6 +235,13 @@ export class RemoteClient {
     else if (message?.t === 'res' || message?.t === 'ev') lanes.common.put(message)
     // Why the computer ends the link must not wait behind what it no longer hands out.
     else if (message) this.#take(message)
+  }
+
+  /** The computer may have heard a question in time, and its answer have lain in the network. */
+  #noteSilence(): void {
+    const now = Date.now()
+    for (const call of this.#calls.values()) call.isHeldUp ||= now - Math.max(this.#heardAt, call.askedAt) > HELD_UP_MS
+    this.#heardAt = now
   }
 
   #take(message: ServerMessage): void {
@@ -239,11 +260,15 @@ export class RemoteClient {
         if (message.forget) this.#storage.remove(TOKEN_KEY)
         this.#end(message.reason)
         break
-      case 'res':
-        if (message.late) this.#beLate()
-        this.#calls.get(message.id)?.answer(answerOf(message))
+      case 'res': {
+        const call = this.#calls.get(message.id)
+        // What has been begun may be brought to its end, but a yes that first looks at the console again is as old as the tap.
+        const isOldQuestion = call?.isHeldUp && !REMOTE_IN_TIME.has(call.channel)
+        if (message.late || isOldQuestion) this.#beLate()
+        call?.answer(answerOf(message))
         this.#calls.delete(message.id)
         break
+      }
       case 'ev':
         this.#events.get(message.ch)?.emit(message.p)
         break
