@@ -335,7 +335,10 @@ export class ConsoleSetter {
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
     for (const { key } of changes) if (!this.#before.has(key)) this.#before.set(key, this.#cache.get(key))
-    return writeThrough(driver, this.#cache, this.withoutHeld(changes), { mode: 'bulk', origin: 'scene' }).sent
+    const { sent } = writeThrough(driver, this.#cache, this.withoutHeld(changes), { mode: 'bulk', origin: 'scene' })
+    // Also those that stand so already: a window that warns of an open microphone learns that it is meant to be open.
+    this.#cache.repeat(sent.map(({ key }) => key).filter(isFaderOrMute), 'scene')
+    return sent
   }
 
   /**
@@ -489,6 +492,7 @@ function comesBack({ key, value }: ParamChange, wanted: readonly ParamChange[], 
 }
 
 const entityOf = (key: ParamKey) => splitParamKey(key).entity
+const isFaderOrMute = (key: ParamKey) => /\/(fader|mute)$/.test(key)
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)

@@ -11,7 +11,7 @@ import { mayFinishScene, sceneService, unfinishedText } from '../services/sceneS
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
-import { useUiStore } from '../state/uiStore'
+import { useShownLost } from '../state/shownLost'
 
 /** What the console lacks of a scene, until that is read; then the button alone. */
 export function UnfinishedSceneButton() {
@@ -22,7 +22,7 @@ export function UnfinishedSceneButton() {
 function Unfinished({ scene }: { scene: UnfinishedScene }) {
   const [isRead, setIsRead] = useState(false)
   // A microphone may be open: that is read first, and has the button beside it.
-  const isLostShown = useUiStore(({ notifications }) => notifications.some(({ lost }) => lost))
+  const isLostShown = useShownLost().length > 0
   const live = useConnectionStore(({ connection }) => isLive(connection))
   const isToldOf = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const mayFinish = useSessionStore(mayFinishScene)

@@ -180,8 +180,11 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   const isOpen = ' still open: the console has not taken the change.'
   expect(notices()).toEqual(['success: CH 1 is muted.', `error: CH 2, CH 3 are${isOpen}`])
   await vi.advanceTimersByTimeAsync(4000)
-  // By its mute group.
+  // A group is off again in a moment.
   say(computer, 'console', { 'ch.2/tags': '#M1', 'mgrp.1/mute': true })
+  expect(notices()).toContain(`error: CH 2, CH 3 are${isOpen}`)
+  await vi.advanceTimersByTimeAsync(400)
+  say(computer, 'console', { 'ch.2/mute': true })
   expect(notices()).toEqual([`error: CH 3 is${isOpen}`])
 
   const hold = (at: number, loadedAt: number) =>
@@ -193,9 +196,12 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   // Recalled before the outage, and saved since.
   hold(4, 4)
   hold(8, 4)
+  // Holds only sends, or comes from somebody who may not mute.
+  say(computer, 'scene', { 'ch.2/mute': false })
+  hold(9, 9)
   expect(notices()).toEqual([`error: CH 3 is${isOpen}`])
   // The next cue opens it on purpose.
-  hold(9, 9)
+  say(computer, 'scene', { 'ch.3/mute': false })
   expect(notices()).toEqual([])
 })
 

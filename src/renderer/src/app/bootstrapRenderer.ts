@@ -89,7 +89,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   function endOutage(): void {
     if (!isAway || useConnectionStore.getState().connection.status !== 'connected') return
     isAway = false
-    followLost(true)
+    followLost({ isBack: true })
   }
 
   /** Whoever signs in may not reach the last one's mixes, nor see the log. Only the answer tells a tablet of its own. */
@@ -140,8 +140,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       // One that had arrived before an outage is named only after it: what was muted meanwhile is open all the same.
       const isLocalLoaded =
         library.supported && loadedAt !== before.library.localScene?.loadedAt && (loadedAt ?? Infinity) > connectedAt
-      // Its microphones are open or muted on purpose.
-      if (!isAway && (isLocalLoaded || lastLoaded?.index !== before.lastLoaded?.index)) withdrawLost()
+      // The console's own one has opened or muted all microphones on purpose. One of this computer may have left some alone.
+      if (!isAway && (isLocalLoaded || lastLoaded?.index !== before.lastLoaded?.index))
+        withdrawLost({ butStrips: loadedAt !== undefined })
     }),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
@@ -241,6 +242,7 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     reportedChanges.noteScene(changes)
     forgetOwnPlaces()
   }
+  if (origin === 'scene') followLost({ byScene: changes })
   if (origin === 'console') announceUnconfirmed(changes)
   reportedChanges.push(changes)
   // What the console said earlier goes in earlier, and the engineer's own changes show at once.

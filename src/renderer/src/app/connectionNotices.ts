@@ -1,9 +1,7 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
-import { isStripId } from '../../../shared/domain/entities'
 import { heardDb, isInaudible } from '../../../shared/domain/groupSilence'
 import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
-import { isStripHeard, stripSilence } from '../../../shared/domain/outlets'
 import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import { sameValue } from '../../../shared/utils/sameValue'
@@ -15,6 +13,7 @@ import { linkedUnreadAdvice } from '../state/linkedStore'
 import { silentMetersText } from '../state/meterStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
+import { isMutedNow, isSilentNow } from '../state/shownLost'
 import { isTablet } from '../state/tabletMode'
 import { type LostChange, useUiStore } from '../state/uiStore'
 
@@ -85,34 +84,35 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
   }
 }
 
+interface FollowLostOptions {
+  isBack?: boolean
+  /** What a scene has just set, perhaps to what it was: its microphones are open or muted on purpose. */
+  byScene?: readonly ParamChange[]
+}
+
 /**
  * Somebody has set anew what was told as lost. Or the console is back: then whoever has pressed learns in the same place how
  * it stands there.
  */
-export function followLost(isBack = false): void {
+export function followLost({ isBack = false, byScene = [] }: FollowLostOptions = {}): void {
   const { values } = useConsoleStore.getState()
   const { dismiss, notifications } = useUiStore.getState()
-  const isMuted = ({ key }: ParamChange) => {
-    const { entity } = splitParamKey(key)
-    return isStripId(entity) ? stripSilence(values, entity) === 'muted' : isOn(values[paramKey(entity, P.mute)])
-  }
-  // With its fader down, a wedge may still whistle.
-  const isSilent = (change: ParamChange) => {
-    const { entity } = splitParamKey(change.key)
-    return isMuted(change) || (isStripId(entity) && !isStripHeard(values, entity))
-  }
   for (const leftAs of [undefined, ...LEFT_AS]) {
     const told = notifications.filter(({ lost }) => lost && lost.leftAs === leftAs)
-    const held = new Map(told.flatMap(({ lost }) => lost?.held ?? []).map((change) => [change.key, change]))
+    const all = told.flatMap(({ lost }) => lost?.held ?? [])
+    const held = [...new Map(all.map((change) => [change.key, change])).values()]
     const isTooLoud = leftAs && leftAs !== 'muted'
-    const isLeft = (change: ParamChange) =>
-      sameValue(values[change.key], change.value) && !(isTooLoud && isSilent(change))
-    const left = [...held.values()].filter(isLeft)
-    const done = [...held.values()].filter((change) => !isLeft(change))
-    if (!isBack && done.length === 0) continue
+    // A fader or a group that silences the strip for a moment doesn't make good what was pressed; its own MUTE does.
+    const isLeft = ({ key, value }: ParamChange) =>
+      sameValue(values[key], value) &&
+      !byScene.some((change) => change.key === key) &&
+      !(isTooLoud && isOn(values[paramKey(splitParamKey(key).entity, P.mute)]))
+    const left = held.filter(isLeft)
+    if (!isBack && left.length === held.length) continue
     for (const { id } of told) dismiss(id)
+    const done = held.filter((change) => !isLeft(change) || (isTooLoud && isSilentNow(values, change)))
     if (isBack && leftAs && done[0]) {
-      const isNow = isMuted(done[0]) ? 'muted' : isTooLoud ? 'turned down' : 'open'
+      const isNow = isMutedNow(values, done[0]) ? 'muted' : isTooLoud ? 'turned down' : 'open'
       notify('success', `${itemsOf(done)} ${are(done)} ${isNow}.`, { leftAs, held: [] })
     }
     if (left.length > 0) notify('error', lostText(left, leftAs), { leftAs, held: left })

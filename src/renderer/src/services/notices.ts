@@ -1,7 +1,7 @@
 import { SCENE_CUT_OFF } from '../../../shared/domain/scenes'
 import type { IpcError, IpcResult } from '../../../shared/ipc/results'
 import { keptWork } from '../state/keptWork'
-import { type Notification, useUiStore } from '../state/uiStore'
+import { type LostChange, type Notification, useUiStore } from '../state/uiStore'
 
 export const notify: ReturnType<typeof useUiStore.getState>['notify'] = (severity, message, lost) =>
   useUiStore.getState().notify(severity, message, lost)
@@ -13,10 +13,11 @@ export function withdrawOutcome(): void {
     if (severity === 'success' || message === SCENE_CUT_OFF) dismiss(id)
 }
 
-/** Another scene or console is on: nobody misses a change of before. */
-export function withdrawLost(): void {
+/** Another scene or console is on: nobody misses a change of before. `butStrips`: a microphone may be open as it was. */
+export function withdrawLost({ butStrips = false } = {}): void {
   const { dismiss, notifications } = useUiStore.getState()
-  for (const { id, lost } of notifications) if (lost) dismiss(id)
+  const isOfStrips = ({ leftAs }: LostChange) => leftAs !== undefined && leftAs !== 'unknown'
+  for (const { id, lost } of notifications) if (lost && !(butStrips && isOfStrips(lost))) dismiss(id)
 }
 
 const keptLost = keptWork<Notification[]>('corvane.lost')

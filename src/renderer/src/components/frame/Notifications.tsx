@@ -1,6 +1,7 @@
 import Alert from '@mui/material/Alert'
 import Snackbar from '@mui/material/Snackbar'
 import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { useShownLost } from '../../state/shownLost'
 import { NOTICE_SHOWN_MS, type Notification, useUiStore } from '../../state/uiStore'
 import { StandingNotice } from './StandingNotice'
 
@@ -10,7 +11,7 @@ import { StandingNotice } from './StandingNotice'
  */
 export function Notifications({ besideLost }: { besideLost?: ReactNode }) {
   const notice = useUiStore(({ notifications }) => notifications.findLast(({ lost }) => !lost))
-  const lost = useUiStore(({ notifications }) => notifications.findLast((each) => each.lost))
+  const lost = useShownLost()
   // In a low window it would cover the buttons of the dialog that has failed. It stays there when the dialog is closed.
   const isAboveDialog = useMemo(
     () => notice?.severity === 'error' && document.querySelector('[role=dialog]') !== null,
@@ -18,22 +19,30 @@ export function Notifications({ besideLost }: { besideLost?: ReactNode }) {
   )
   return (
     <>
-      {lost && <LostNotice key={lost.id} notice={lost} button={besideLost} />}
+      {lost.length > 0 && <LostNotice key={lost.at(-1)?.id} notices={lost} button={besideLost} />}
       {notice && <Notice key={notice.id} notice={notice} isAboveDialog={isAboveDialog} />}
     </>
   )
 }
 
-/** A microphone may be open. */
-function LostNotice({ notice: { id, severity, message }, button }: { notice: Notification; button: ReactNode }) {
+/** Microphones may be open: whoever has lost two mutes one after the other reads of both. */
+function LostNotice({ notices, button }: { notices: readonly Notification[]; button: ReactNode }) {
+  const { severity } = notices.at(-1) as Notification
+  // More of them would cover the mixer: the others follow.
+  const told = notices.filter((notice) => notice.severity === severity).slice(-3)
+  const close = () => {
+    for (const { id } of told) useUiStore.getState().dismiss(id)
+  }
   return (
     <StandingNotice
       severity={severity}
       button={button}
       hideAfterMs={severity === 'success' ? NOTICE_SHOWN_MS : undefined}
-      onClose={() => useUiStore.getState().dismiss(id)}
+      onClose={close}
     >
-      {message}
+      {told.map(({ id, message }) => (
+        <div key={id}>{message}</div>
+      ))}
     </StandingNotice>
   )
 }

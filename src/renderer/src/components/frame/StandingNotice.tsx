@@ -36,7 +36,7 @@ export function StandingNotice({ severity, button, hideAfterMs, onClose, childre
         }}
       >
         <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
-          <span>{children}</span>
+          <div>{children}</div>
           {button}
         </Box>
       </Alert>

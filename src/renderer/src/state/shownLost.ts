@@ -1,0 +1,39 @@
+import { useShallow } from 'zustand/react/shallow'
+import { isStripId } from '../../../shared/domain/entities'
+import { isStripHeard, stripSilence } from '../../../shared/domain/outlets'
+import { isOn, P, type ParamChange, type ParamValues, paramKey, splitParamKey } from '../../../shared/domain/params'
+import { isLive, useConnectionStore } from './connectionStore'
+import { useConsoleStore } from './consoleStore'
+import { type Notification, useUiStore } from './uiStore'
+
+type Values = Readonly<ParamValues>
+
+/** By itself or by a group. */
+export function isMutedNow(values: Values, { key }: ParamChange): boolean {
+  const { entity } = splitParamKey(key)
+  return isStripId(entity) ? stripSilence(values, entity) === 'muted' : isOn(values[paramKey(entity, P.mute)])
+}
+
+/** With its fader down, a wedge may still whistle. */
+export function isSilentNow(values: Values, change: ParamChange): boolean {
+  const { entity } = splitParamKey(change.key)
+  return isMutedNow(values, change) || (isStripId(entity) && !isStripHeard(values, entity))
+}
+
+/**
+ * What is told of lost changes, oldest first. A strip that is silent for the moment isn't called open: it is again as soon as
+ * its fader or its mute group is.
+ */
+export function useShownLost(): Notification[] {
+  const live = useConnectionStore(({ connection }) => isLive(connection))
+  const notifications = useUiStore((ui) => ui.notifications)
+  return useConsoleStore(
+    useShallow(({ values }) =>
+      notifications.filter(({ lost }) => {
+        if (!lost || !live || lost.held.length === 0) return lost !== undefined
+        const isTooLoud = lost.leftAs === 'open' || lost.leftAs === 'as loud as before'
+        return !isTooLoud || !lost.held.every((change) => isSilentNow(values, change))
+      }),
+    ),
+  )
+}
