@@ -95,6 +95,9 @@ test('a run of inputs is patched in one go, and all channels switch to their alt
   await howMany.pressSequentially('2')
   await page.getByText('CH 1 ← AES50 A 5  …  CH 2 ← AES50 A 6  (2 points)').waitFor()
   await page.getByText('These sources also feed CH 4.').waitFor()
+  const altGroup = desk.getValue('/ch/4/in/conn/altgrp') ?? ''
+  desk.surfaceSet('/ch/4/in/conn/altgrp', 'OSC')
+  desk.surfaceSet('/ch/4/fdr', 0)
   await howMany.fill('16')
   await page.getByText('CH 1 ← AES50 A 5  …  AUX 1 ← AES50 A 9  (5 points)').waitFor()
   await agree('Patch 5')
@@ -102,12 +105,13 @@ test('a run of inputs is patched in one go, and all channels switch to their alt
 
   const alt = page.getByRole('switch', { name: 'All channels on alt source' })
   await alt.click()
+  await page.getByText('Open now, with an oscillator there: CH 4. It is heard at once.').waitFor()
   await agree('Cancel')
   expect(await alt.isChecked()).toBe(false)
+  desk.surfaceSet('/ch/4/in/conn/altgrp', altGroup)
   await alt.click()
   await agree('Switch to alt')
   await hold('/io/altsw').toEqual([1])
-  desk.surfaceSet('/ch/4/fdr', 0)
   await press('Show alt sources')
   await press('Block patch alt…')
   await page.getByText('Open now: CH 4. The new source is heard at once.').waitFor()
@@ -148,6 +152,17 @@ test('an oscillator goes to a bus through a spare aux, which gets back what it w
 })
 
 const LATE: Record<string, { ask: () => Promise<void>; meanwhile: ParamChange; yes: string; untouched: string }> = {
+  'a tone straight to an amp that has become loud': {
+    async ask() {
+      await open('Oscillator')
+      await press('Add')
+      await press('Send OSC 1 to outputs')
+    },
+    meanwhile: { key: 'in.OSC.1/osc.level', value: 0 },
+    yes: 'Send',
+    untouched: '/io/out/LCL/1/grp',
+  },
+  // Not first: just after the Stop above, the page still takes that one's MUTE for the latest.
   'a tone through a spare aux that has become a lectern': {
     async ask() {
       desk.surfaceSet('/aux/1/mute', 1)
@@ -158,16 +173,6 @@ const LATE: Record<string, { ask: () => Promise<void>; meanwhile: ParamChange; y
     meanwhile: { key: 'aux.1/mute', value: false },
     yes: 'Send',
     untouched: '/aux/1/in/set/altsrc',
-  },
-  'a tone straight to an amp that has become loud': {
-    async ask() {
-      await open('Oscillator')
-      await press('Add')
-      await press('Send OSC 1 to outputs')
-    },
-    meanwhile: { key: 'in.OSC.1/osc.level', value: 0 },
-    yes: 'Send',
-    untouched: '/io/out/LCL/1/grp',
   },
   'the live inputs, of which another is open': {
     async ask() {

@@ -4,7 +4,7 @@ import { styled } from '@mui/material/styles'
 import Tooltip from '@mui/material/Tooltip'
 import { ALT_SWITCH, isOnAlt } from '../../../../shared/domain/altSources'
 import { ALL_STRIPS } from '../../../../shared/domain/console'
-import type { StripId } from '../../../../shared/domain/entities'
+import { ioId, type StripId } from '../../../../shared/domain/entities'
 import { isStripHeard, playsNothing } from '../../../../shared/domain/outlets'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import { confirm } from '../../components/controls/confirm'
@@ -12,20 +12,39 @@ import { consoleService } from '../../services/consoleService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { useBool, useCanWrite, useHasParam } from '../../state/selectors'
+import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { someNames } from '../../utils/someNames'
 
-const TO_ALT = {
-  title: 'Switch every channel to its alt source',
-  message:
-    'Every channel switches to its alt source now, e.g. the multitrack playback for a virtual soundcheck. Live inputs are not heard until you switch back.',
-  confirmLabel: 'Switch to alt',
-  onDesk: true,
-  destructive: true,
+const namesOf = (strips: readonly StripId[]) => {
+  const { values } = useConsoleStore.getState()
+  return someNames(strips.map((strip) => numberedName(values, strip)))
+}
+
+function toAlt() {
+  const opened = tonesOpenedByAlt()
+  const tones = opened.length > 0 ? ` Open now, with an oscillator there: ${namesOf(opened)}. It is heard at once.` : ''
+  return {
+    title: 'Switch every channel to its alt source',
+    message: `Every channel switches to its alt source now, e.g. the multitrack playback for a virtual soundcheck. Live inputs are not heard until you switch back.${tones}`,
+    confirmLabel: 'Switch to alt',
+    onDesk: true,
+    isStillTrue: async () => tonesOpenedByAlt().every((strip) => opened.includes(strip)),
+    destructive: true,
+  }
+}
+
+/** Who plays an oscillator to the PA as soon as the console is on the alt sources. */
+function tonesOpenedByAlt(): StripId[] {
+  const { values } = useConsoleStore.getState()
+  const after = { ...values, [ALT_SWITCH]: true }
+  return liveCarriers(after).filter((strip) => {
+    const osc = ioId('in', 'OSC', carrierOscillator(after, strip) ?? 1)
+    return !isOnAlt(values, strip) && !isOn(values[paramKey(osc, P.mute)]) && isStripHeard(after, strip)
+  })
 }
 
 function toMain() {
   const { values } = useConsoleStore.getState()
-  const namesOf = (strips: readonly StripId[]) => someNames(strips.map((strip) => numberedName(values, strip)))
   const opened = openedByMain()
   const open = namesOf(opened)
   const staying = namesOf(ALL_STRIPS.filter((strip) => isOn(values[paramKey(strip, P.inputAltSourceOn)])))
@@ -60,7 +79,7 @@ export function AltSwitch() {
   if (!exists) return null
 
   async function ask() {
-    if (await confirm(isAlt ? toMain() : TO_ALT)) await consoleService.set(ALT_SWITCH, !isAlt)
+    if (await confirm(isAlt ? toMain() : toAlt())) await consoleService.set(ALT_SWITCH, !isAlt)
   }
   return (
     <Tooltip title="Global main/alt switch on the console (virtual soundcheck)" describeChild>
