@@ -238,8 +238,24 @@ test('that a microphone may still be open stays through clicks, until somebody c
   expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(main?.y ?? 0)
   await page.locator('main').click()
   expect(await warning.isVisible()).toBe(true)
-  await warning.getByRole('button', { name: 'Close' }).click()
-  await warning.waitFor({ state: 'detached' })
+  // The next one that got lost doesn't hide it.
+  await change(page, { 'ch.2/mute': true })
+  await change(page, { 'ch.2/mute': false })
+  await warning.filter({ hasText: 'CH 2 may still be open' }).waitFor()
+
+  const open = { 'ch.1/mute': false, 'ch.1/tags': '#M1', 'ch.2/mute': false, 'ch.2/tags': '#M1' }
+  await page.evaluate((values) => {
+    computer.answer({ params: { getSnapshot: async () => ({ ok: true, value: { values, fromCache: false } }) } })
+  }, open)
+  await report(page, { status: 'connected' })
+  const isOpen = page.getByRole('alert').filter({ hasText: 'CH 1, CH 2 are still open' })
+  await isOpen.waitFor()
+  // Silent for a moment, they are open again after it.
+  await change(page, { 'mgrp.1/mute': true })
+  await isOpen.waitFor({ state: 'detached' })
+  await change(page, { 'mgrp.1/mute': false })
+  await isOpen.getByRole('button', { name: 'Close' }).click()
+  await isOpen.waitFor({ state: 'detached' })
 })
 
 test('what the console lacks of a scene stays to be read through clicks, until the scene is finished', async () => {
