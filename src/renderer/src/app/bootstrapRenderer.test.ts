@@ -205,6 +205,26 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   expect(notices()).toEqual([])
 })
 
+test('control that comes back to a desk finds the warning about its open microphone again', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/mute': false }))
+  const take = async (serial: string) => {
+    computer.emit('connection.onState', { status: 'connecting' })
+    say(computer, 'console', {}, true)
+    const identity = { family: 'wing', name: '', model: '', serial, firmware: '', ip: '' } as const
+    computer.emit('connection.onState', { status: 'connected', identity })
+    await settle()
+  }
+  await take('MONS')
+  mute()
+  computer.emit('connection.onState', { status: 'reconnecting' })
+  say(computer, 'console', { 'ch.1/mute': false })
+  await vi.advanceTimersByTimeAsync(400)
+  await take('FOH')
+  expect(notices()).toEqual([])
+  await take('MONS')
+  expect(notices()).toEqual(['error: CH 1 is still open: the console has not taken the change.'])
+})
+
 test('solos that the link has left on are all named, and once the console is back it is known that they are on', async () => {
   const soloed = { 'ch.1/solo': true, 'ch.2/solo': true, 'ch.3/solo': false }
   const computer = await startWindow(snapshot(soloed))

@@ -9,7 +9,7 @@ import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoo
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
-import { notify, restoreLost, withdrawLost, withdrawOutcome } from '../services/notices'
+import { followDesk, notify, restoreLost, withdrawLost, withdrawOutcome } from '../services/notices'
 import { profileService } from '../services/profileService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
@@ -63,11 +63,15 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   )
 
   let seen: ConnectionState = { status: 'idle' }
+  let desk: string | undefined
   function followConnection(state: ConnectionState): void {
     const { connection } = useConnectionStore.getState()
     useConnectionStore.getState().setConnection(state)
     void connectionService.onState(state)
     if (state.topology) useConsoleStore.getState().setTopology(state.topology)
+    const { serial = desk } = state.identity ?? {}
+    if (desk && serial && serial !== desk) followDesk(desk, serial)
+    desk = serial
 
     const reconnected = state.status === 'connected' && seen.status !== 'connected'
     // Not one that a lost link has cut short: the computer would name no parameters, and take back a lost MUTE before the
@@ -198,6 +202,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     readValues(),
     take(corvane.connection.getState(), (state) => {
       seen = state
+      desk = state.identity?.serial
       useConnectionStore.getState().setConnection(state)
     }),
     readDescriptors(),
@@ -226,7 +231,6 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     // They belong to the console that was shown before, unless this is its own offline copy.
     if (origin !== 'cache') {
       clearFaderModes()
-      withdrawLost()
       useSceneStore.getState().setLastRecalled(undefined)
     }
     const values: ParamValues = {}

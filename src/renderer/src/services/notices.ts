@@ -13,7 +13,7 @@ export function withdrawOutcome(): void {
     if (severity === 'success' || message === SCENE_CUT_OFF) dismiss(id)
 }
 
-/** Another scene or console is on: nobody misses a change of before. `butStrips`: a microphone may be open as it was. */
+/** Another scene is on: nobody misses a change of before. `butStrips`: a microphone may be open as it was. */
 export function withdrawLost({ butStrips = false } = {}): void {
   const { dismiss, notifications } = useUiStore.getState()
   const isOfStrips = ({ leftAs }: LostChange) => leftAs !== undefined && leftAs !== 'unknown'
@@ -26,8 +26,25 @@ const keptLost = keptWork<Notification[]>('corvane.lost')
 export const keepLost = (): void => keptLost.write(useUiStore.getState().notifications.filter(({ lost }) => lost))
 
 export function restoreLost(): void {
-  for (const { severity, message, lost } of keptLost.read() ?? []) notify(severity, message, lost)
+  tellAgain(keptLost.read())
   keptLost.forget()
+}
+
+/** By the serial number of the desk that hasn't taken it. */
+const lostElsewhere = new Map<string, readonly Notification[]>()
+
+/** Control goes from one desk to another. Once it is back, a microphone that was to be muted may still be open there. */
+export function followDesk(from: string, to: string): void {
+  lostElsewhere.set(
+    from,
+    useUiStore.getState().notifications.filter(({ lost }) => lost),
+  )
+  withdrawLost()
+  tellAgain(lostElsewhere.get(to))
+}
+
+function tellAgain(notices: readonly Notification[] = []): void {
+  for (const { severity, message, lost } of notices) notify(severity, message, lost)
 }
 
 /** Once all of a scene has arrived, no earlier one that it hasn't may come up again. A MUTE that was lost still is. */
