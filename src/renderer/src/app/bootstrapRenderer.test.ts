@@ -243,6 +243,13 @@ test('solos that the link has left on are all named, and once the console is bac
   computer.emit('connection.onState', { status: 'connected' })
   await settle()
   expect(notices()).toEqual(['error: CH 1, CH 2: the console has not taken your last change. Set it again.'])
+  await vi.advanceTimersByTimeAsync(10)
+  // He leaves the first one on after all.
+  void consoleService.setMany([
+    { key: 'ch.1/solo', value: true },
+    { key: 'ch.2/solo', value: false },
+  ])
+  expect(notices()).toEqual([])
 })
 
 test('a lost MUTE is read before a lost fader, also when the desk was just being read again', async () => {

@@ -102,11 +102,15 @@ export function followLost({ isBack = false, byScene = [] }: FollowLostOptions =
     const all = told.flatMap(({ lost }) => lost?.held ?? [])
     const held = [...new Map(all.map((change) => [change.key, change])).values()]
     const isTooLoud = leftAs && leftAs !== 'muted'
+    const toldMsAgo = performance.now() - Math.max(...told.map(({ at }) => at))
+    // Perhaps to what it was, as the Stop of a tone does. While the console was away, that was in vain.
+    const isSetSince = ({ key }: ParamChange) => !leftAs && !isBack && reportedChanges.setMsAgo(key) < toldMsAgo
     // A fader or a group that silences the strip for a moment doesn't make good what was pressed; its own MUTE does.
-    const isLeft = ({ key, value }: ParamChange) =>
-      sameValue(values[key], value) &&
-      !byScene.some((change) => change.key === key) &&
-      !(isTooLoud && isOn(values[paramKey(splitParamKey(key).entity, P.mute)]))
+    const isLeft = (change: ParamChange) =>
+      sameValue(values[change.key], change.value) &&
+      !isSetSince(change) &&
+      !byScene.some(({ key }) => key === change.key) &&
+      !(isTooLoud && isOn(values[paramKey(splitParamKey(change.key).entity, P.mute)]))
     const left = held.filter(isLeft)
     if (!isBack && left.length === held.length) continue
     for (const { id } of told) dismiss(id)
