@@ -146,6 +146,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
     file: inData('remote.json'),
     profiles,
     meters: desk.meters,
+    getValue: (key) => cache.get(key),
     windows,
     rendererDir,
     log: logger.child('connection'),

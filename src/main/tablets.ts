@@ -5,7 +5,7 @@ import type { JsonFileStore } from './persistence/JsonFileStore'
 import { localNetworks } from './protocol/wing/discovery'
 import { advertiseTablets } from './remote/announcement'
 import { hostOnlyNames, readMacNames } from './remote/macNames'
-import { RemoteServer } from './remote/RemoteServer'
+import { RemoteServer, type RemoteServerDeps } from './remote/RemoteServer'
 import type { MeterService } from './services/MeterService'
 import type { ProfileService } from './services/ProfileService'
 import { approvePairing } from './windows/approvePairing'
@@ -17,6 +17,7 @@ interface TabletsDeps {
   file: string
   profiles: ProfileService
   meters: MeterService
+  getValue: RemoteServerDeps['getValue']
   windows: WindowManager
   rendererDir: string
   log: CategoryLogger
@@ -25,7 +26,8 @@ interface TabletsDeps {
 }
 
 /** The server of the tablets, and its start once it knows what this computer is called. */
-export function createTabletServer({ store, file, profiles, meters, windows, rendererDir, log, tell }: TabletsDeps) {
+export function createTabletServer(deps: TabletsDeps) {
+  const { store, file, profiles, meters, getValue, windows, rendererDir, log, tell } = deps
   let names = hostOnlyNames()
   const remote = new RemoteServer({
     log,
@@ -43,6 +45,7 @@ export function createTabletServer({ store, file, profiles, meters, windows, ren
     saveConfig: (config) => store.write(file, config),
     profiles,
     meters,
+    getValue,
     approve: (request, signal) => {
       const open = profiles.getActive().users.filter(({ pinHash }) => pinHash === undefined)
       return approvePairing({ ...request, openTo: open.map(({ name }) => name) }, signal, windows.showMain())

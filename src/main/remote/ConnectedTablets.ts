@@ -34,6 +34,7 @@ export interface ConnectedTabletsDeps {
   settings: RemoteSettings
   profiles: Pick<ProfileService, 'getActive' | 'forRenderer' | 'checkUser' | 'defaultUserId' | 'onChanged'>
   meters: TabletSessionDeps['meters']
+  getValue: TabletSessionDeps['getValue']
   approve: PairingDeskDeps['approve']
   hostKind: HostKind
   macName(): string

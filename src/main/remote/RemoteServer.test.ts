@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../shared/defaults/profile'
 import type { LogEntry } from '../../shared/domain/logs'
+import { FULL_SCENE_SCOPE } from '../../shared/domain/scenes'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import { fail, ok } from '../../shared/ipc/results'
 import type { Profile } from '../../shared/schemas/profile'
@@ -142,21 +143,39 @@ test('a microphone that a tablet opens while the computer sleeps stays closed wh
   expect(await open()).toMatchObject({ ok: true })
 })
 
-test('a press that was held up by the network mutes a microphone, but opens none', async () => {
+test('a press that was held up by the network mutes a microphone, but opens none, in whatever steps', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
-  const { desk, known } = await openOffice({ paired: ['iPad'], console: { 'ch.1/mute': true, 'sys/talk.A.on': true } })
+  const console = { 'ch.1/mute': true, 'ch.2/mute': false, 'sys/talk.A.on': true }
+  const { cache, desk, known } = await openOffice({ paired: ['iPad'], console })
   const tablet = await known('iPad')
+  await tablet.call(IPC_CHANNELS.compareScene, 'sunday', FULL_SCENE_SCOPE)
+  cache.apply([{ key: 'ch.2/mute', value: false }], 'console')
   tablet.ws.pause()
   vi.advanceTimersByTime(1500)
-  const press = (value: boolean) => tablet.call(IPC_CHANNELS.setParams, [{ key: 'ch.1/mute', value }])
+  const press = (value: boolean, key = 'ch.1/mute') => tablet.call(IPC_CHANNELS.setParams, [{ key, value }])
   const talk = 'sys/talk.A.on'
-  const pressed = Promise.all([press(false), press(true), tablet.call(IPC_CHANNELS.pressButton, talk, true, false)])
+  const pressed = Promise.all([
+    press(false),
+    press(true),
+    tablet.call(IPC_CHANNELS.pressButton, talk, true, false),
+    tablet.call(IPC_CHANNELS.switchUser, 'admin'),
+    // By mistake, and back.
+    press(true, 'ch.2/mute'),
+    press(false, 'ch.2/mute'),
+  ])
   tablet.ws.resume()
-  expect(await pressed).toMatchObject([{ ok: false }, { ok: true }, { ok: false }])
+  const [no, yes] = [{ ok: false }, { ok: true }]
+  expect(await pressed).toMatchObject([no, yes, no, no, yes, yes])
+  expect(cache.get('ch.2/mute')).toBe(false)
   // It was opened by a tap before the network went.
   expect(desk.writes.flatMap(({ changes }) => changes)).toContainEqual({ key: talk, value: false })
   await tablet.hears('late')
   expect(await press(false)).toMatchObject({ ok: true })
+  const recall = { ch: IPC_CHANNELS.recallScene, args: [{ id: 'sunday', confirmed: true }] }
+  tablet.say({ t: 'call', id: 20, after: 1, ...recall })
+  expect((await tablet.hears('res')).r).toMatchObject(no)
+  tablet.say({ t: 'call', id: 22, after: 20, ...recall })
+  expect((await tablet.hears('res')).r).toMatchObject(yes)
 })
 
 describe('a denied tablet is not heard any more, though it doesn’t know yet', () => {

@@ -15,7 +15,10 @@ import { RemoteSettings, withDevice, withoutDevice } from './RemoteSettings'
 import { rateLimited } from './rateLimited'
 
 export interface RemoteServerDeps
-  extends Pick<ConnectedTabletsDeps, 'log' | 'profiles' | 'meters' | 'approve' | 'macName' | 'appVersion'> {
+  extends Pick<
+    ConnectedTabletsDeps,
+    'log' | 'profiles' | 'meters' | 'getValue' | 'approve' | 'macName' | 'appVersion'
+  > {
   loadConfig(): Promise<RemoteConfig | undefined>
   saveConfig(config: RemoteConfig): Promise<void>
   rendererDir: string

@@ -1,3 +1,4 @@
+import type { ParamKey, ParamValue } from '../../shared/domain/params'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { AppInfo, UpdateStatus } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
@@ -8,7 +9,7 @@ import type { Profile, UserAccount } from '../../shared/schemas/profile'
 import type { RemoteDevice } from '../../shared/schemas/remote'
 import { errorText } from '../../shared/utils/errorText'
 import { type Caller, runFor, runForSync } from '../ipc/callContext'
-import { opensSomething, talkToClose } from '../ipc/opensSomething'
+import { changesIn, hasToBeInTime, talkToClose } from '../ipc/hasToBeInTime'
 import type { IpcRouter } from '../ipc/registerIpc'
 import type { CategoryLogger } from '../logging/Logger'
 import type { MeterService } from '../services/MeterService'
@@ -45,6 +46,8 @@ export interface TabletSessionDeps {
   hostKind: HostKind
   settings: RemoteSettings
   router(): IpcRouter | undefined
+  /** What the console holds. */
+  getValue(key: ParamKey): ParamValue | undefined
   welcome(device: RemoteDevice): RemoteWelcome
   /** The JSON of the profile as pages may see it, from behind its first brace and without the active user. */
   writeProfile(profile: Profile): Buffer
@@ -56,6 +59,8 @@ export interface TabletSessionDeps {
   /** The tablet asks to be forgotten. */
   onUnpair(device: RemoteDevice): void
 }
+
+type TabletCall = Extract<ClientMessage, { t: 'call' }>
 
 /** Every new profile has a user "admin", so that a user is known only together with the profile. */
 interface SignedIn {
@@ -74,6 +79,8 @@ export class TabletSession {
   #signedIn: SignedIn | undefined
   #meters: TabletMeters | undefined
   readonly #calls = new JobLimit(CALLS_AT_ONCE)
+  /** What the console held before the presses of one gap of the network: one that takes another back is as welcome. */
+  #heldUp: { hand?: AbortSignal; before: Map<ParamKey, ParamValue> } = { before: new Map() }
 
   constructor(socket: TabletSocket, device: RemoteDevice, deps: TabletSessionDeps) {
     this.socket = socket
@@ -152,28 +159,39 @@ export class TabletSession {
     settings.note(withDevice(this.device.id, { lastUserId: userId }))
   }
 
-  async #answerInTurn(call: Extract<ClientMessage, { t: 'call' }>): Promise<void> {
-    const isLate = this.socket.isOverdue || call.late === true
-    if ((isLate && REMOTE_IN_TIME.has(call.ch)) || (this.socket.isHeldUp && opensSomething(call))) {
+  async #answerInTurn(call: TabletCall): Promise<void> {
+    if (this.#isTooOld(call)) {
       const closing = talkToClose(call)
       if (closing) await this.#call(IPC_CHANNELS.setParams, [[closing]], this.#caller)
       const text = `The ${this.#deps.hostKind} heard this too late. ${closing ? 'The talkback is closed.' : 'Nothing was changed.'}`
       return this.socket.send({ t: 'res', id: call.id, r: fail('TIMEOUT', text) })
     }
     const caller = this.#caller
-    const answered = this.#calls.run(() => this.#answer(call, caller, isLate))
+    const answered = this.#calls.run(() => this.#answer(call, caller))
     const holdWhenTooMany = () => this.socket.hold(this.#calls.waiting > MAX_WAITING_CALLS)
     holdWhenTooMany()
     await answered
     holdWhenTooMany()
   }
 
-  async #answer(
-    { id, ch, args, packs }: Extract<ClientMessage, { t: 'call' }>,
-    caller: Caller,
-    isLate: boolean,
-  ): Promise<void> {
-    const answer = (r: IpcResult<unknown>): ServerMessage => ({ t: 'res', id, ...(isLate && { late: true }), r })
+  /** The age of a press counts from the finger, however many steps it takes. */
+  #isTooOld(call: TabletCall): boolean {
+    const { after, args, ch } = call
+    const { hand, isHeldUp, isOverdue } = this.socket
+    if (isOverdue || (after !== undefined && this.socket.wasAwaySince(after))) return REMOTE_IN_TIME.has(ch)
+    if (this.#heldUp.hand !== hand.now) this.#heldUp = { hand: hand.now, before: new Map() }
+    const { before } = this.#heldUp
+    if (isHeldUp && hasToBeInTime(call, before)) return true
+    if (!hand.isAway || ch !== IPC_CHANNELS.setParams) return false
+    for (const { key } of changesIn(args[0])) {
+      const value = this.#deps.getValue(key)
+      if (value !== undefined && !before.has(key)) before.set(key, value)
+    }
+    return false
+  }
+
+  async #answer({ id, ch, args, packs }: TabletCall, caller: Caller): Promise<void> {
+    const answer = (r: IpcResult<unknown>): ServerMessage => ({ t: 'res', id, r })
     const response = (value: unknown) => answer(ok(value))
     try {
       const result = await this.#call(ch, args, caller)

@@ -58,6 +58,9 @@ export class TabletSocket {
   /** For so many questions in a row the network has held up what the tablet says. */
   #lateFor = 0
   #isOverdue = false
+  #lastCall = 0
+  /** The last one that was said before the network came back. */
+  #lastOldCall = 0
   #hasPulledLate = false
   #hasEnded = false
 
@@ -75,6 +78,7 @@ export class TabletSocket {
         this.hand.leave()
       },
       onCaughtUp: () => {
+        if (this.isHeldUp) this.#lastOldCall = this.#lastCall
         this.#lateFor = 0
         if (!this.hand.isAway) return
         this.#setOverdue(false)
@@ -98,7 +102,12 @@ export class TabletSocket {
 
   /** What comes now may be a second old. */
   get isHeldUp(): boolean {
-    return this.#lateFor > 1
+    return this.#lateFor > 1 || this.#isOverdue
+  }
+
+  /** The network was away since that call: what follows from its answer comes long after the finger. */
+  wasAwaySince(call: number): boolean {
+    return call <= this.#lastOldCall
   }
 
   /** What comes now was said before or during a silence of several seconds, which may have lasted for half a song. */
@@ -199,6 +208,7 @@ export class TabletSocket {
     const message = readClientMessage(data.toString())
     if (!message) return
     if (this.hand.isAway && message.t === 'send' && message.ch === IPC_CHANNELS.setParams) this.#hasPulledLate = true
+    if (message.t === 'call') this.#lastCall = message.id
     this.#messages.emit(message)
   }
 

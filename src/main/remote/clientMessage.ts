@@ -13,7 +13,7 @@ const clientMessageSchema = z.discriminatedUnion('t', [
     ch: text,
     args,
     packs: z.boolean().catch(false),
-    late: z.boolean().catch(false),
+    after: z.number().optional().catch(undefined),
   }),
   z.object({ t: z.literal('send'), ch: text, args }),
   z.object({ t: z.literal('meters'), on: z.boolean().catch(false) }),

@@ -63,8 +63,8 @@ export const OPERATIONS = {
 
   /** The simulated console on this computer. */
   emulator: {
-    start: request('startEmulator', 'emulator:start', 'tablets too', 'connection.manage')<() => EmulatorState>(),
-    stop: request('stopEmulator', 'emulator:stop', 'tablets too', 'connection.manage')<() => EmulatorState>(),
+    start: request('startEmulator', 'emulator:start', 'tablets in time', 'connection.manage')<() => EmulatorState>(),
+    stop: request('stopEmulator', 'emulator:stop', 'tablets in time', 'connection.manage')<() => EmulatorState>(),
     getState: request('getEmulatorState', 'emulator:get-state', 'tablets too')<() => EmulatorState>(),
     onState: event('emulatorState', 'emulator:state', 'tablets too')<EmulatorState>(),
   },
@@ -114,8 +114,8 @@ export const OPERATIONS = {
     compare: request('compareScene', 'scenes:compare', 'tablets too')<
       (id: string, scope: SceneScope) => RecallForecast
     >(),
-    rename: request('renameScene', 'scenes:rename', 'tablets too')<(id: string, name: string) => SceneSummary>(),
-    delete: request('deleteScene', 'scenes:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),
+    rename: request('renameScene', 'scenes:rename', 'tablets in time')<(id: string, name: string) => SceneSummary>(),
+    delete: request('deleteScene', 'scenes:delete', 'tablets in time')<(id: string, confirmed: boolean) => void>(),
     /** The scene that the console holds only in part, since it fell silent meanwhile; null when it holds all of it. */
     getUnfinished: request('getUnfinishedScene', 'scenes:unfinished', 'tablets too')<() => UnfinishedScene | null>(),
     /** Writes what is missing of it, and gives how many settings that changed. */
@@ -133,7 +133,9 @@ export const OPERATIONS = {
     list: request('listPatchLists', 'patchLists:list', 'tablets too')<() => PatchList[]>(),
     /** Answers with another list beside it where the edited one has been saved or deleted since. */
     save: request('savePatchList', 'patchLists:save', 'tablets too')<(list: SavePatchListRequest) => PatchList>(),
-    delete: request('deletePatchList', 'patchLists:delete', 'tablets too')<(id: string, confirmed: boolean) => void>(),
+    delete: request('deletePatchList', 'patchLists:delete', 'tablets in time')<
+      (id: string, confirmed: boolean) => void
+    >(),
     /** One was saved or deleted, by whomever. */
     onChanged: event('patchListsChanged', 'patchLists:changed', 'tablets too')<void>(),
   },
@@ -214,7 +216,7 @@ export const OPERATIONS = {
     importFromFile: request('importProfile', 'profiles:import', 'this computer only')<() => ImportedProfile | null>(),
     /** The path of the written file; null when the engineer cancels the file dialog. */
     exportToFile: request('exportProfile', 'profiles:export', 'this computer only')<(id: string) => string | null>(),
-    switchUser: request('switchUser', 'profiles:switch-user', 'tablets too')<
+    switchUser: request('switchUser', 'profiles:switch-user', 'tablets in time')<
       (userId: string, pin?: string) => Profile
     >(),
     /** null clears the PIN. */
@@ -322,7 +324,10 @@ export const OPERATIONS = {
 export type Operations = typeof OPERATIONS
 export type OperationGroup = keyof Operations
 
-/** In time: what a hand wants of the console now. Held up by the network, it would change the song after the next. */
+/**
+ * In time: what a hand wants done now. Held up by the network, it would change the song after the next, or delete what has
+ * been saved since.
+ */
 type Reach = 'tablets too' | 'tablets in time' | 'this computer only'
 
 interface Operation<Kind extends 'request' | 'send' | 'event', Key, Channel, Signature> {

@@ -31,8 +31,11 @@ export type ClientMessage =
   | { t: 'hello'; token: string }
   /** The first message of a new one. */
   | { t: 'pair'; deviceName: string }
-  /** With `packs` the tablet can read an answer that is packed. `late` when it follows from an answer that was. */
-  | { t: 'call'; id: number; ch: string; args: unknown[]; packs?: boolean; late?: boolean }
+  /**
+   * Their numbers go up. With `packs` the tablet can read an answer that is packed. What follows from an answer is as old
+   * as the call that was answered, or the first of several: `after` is its number.
+   */
+  | { t: 'call'; id: number; ch: string; args: unknown[]; packs?: boolean; after?: number | undefined }
   /** One way: it gets no answer. */
   | { t: 'send'; ch: string; args: unknown[] }
   | { t: 'meters'; on: boolean }
@@ -50,11 +53,8 @@ export type ServerMessage =
   | ({ t: 'paired'; token: string } & RemoteWelcome)
   /** The last message before the computer closes the socket. With `forget` the tablet has to pair again. */
   | { t: 'denied'; reason: string; forget?: true }
-  /**
-   * Every call gets one; they may come in another order than the calls. `packed` names the channel whose packing it has.
-   * `late` when the network had held up the call.
-   */
-  | { t: 'res'; id: number; packed?: string; late?: true; r: IpcResult<unknown> }
+  /** Every call gets one; they may come in another order than the calls. `packed` names the channel whose packing it has. */
+  | { t: 'res'; id: number; packed?: string; r: IpcResult<unknown> }
   | { t: 'ev'; ch: string; p: unknown }
   | { t: 'meter'; msg: MeterLayoutMessage }
   /**

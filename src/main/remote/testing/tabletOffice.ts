@@ -79,6 +79,7 @@ export async function tabletOffice({ profile, paired = [], console = {}, ...deps
     },
     profiles,
     meters,
+    getValue: (key) => cache.get(key),
     approve: async (question) => questions.push(question) > 0,
     rendererDir: folder,
     macName: () => 'Stage Mac',

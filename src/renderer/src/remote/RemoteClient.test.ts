@@ -144,7 +144,10 @@ test.each<[string, (at: Awaited<ReturnType<typeof atWork>>) => unknown, (string 
   // Agreed to before that, and asked for only now.
   const recalled = await at.api.scenes.recall({ id: 'sunday', confirmed: true })
   expect(recalled).toEqual(fail('NOT_CONNECTED', 'Not connected to Corvane on the Mac'))
-  expect(unanswered.mock.calls).toEqual([[IPC_CHANNELS.getSnapshot], [IPC_CHANNELS.recallScene]])
+  expect(unanswered.mock.calls).toEqual([
+    [IPC_CHANNELS.getSnapshot, []],
+    [IPC_CHANNELS.recallScene, [{ id: 'sunday', confirmed: true }]],
+  ])
   expect(lost.mock.calls).toEqual(told)
 })
 
@@ -257,25 +260,23 @@ test('calls, one-way messages and events travel; what is for the computer alone 
   expect(computer.heard).toEqual([])
 })
 
-test.each([
-  { what: 'the network was away', hears: false, late: { late: true } },
-  { what: 'the computer was busy', hears: true, late: {} },
-])('a scene that follows from an answer of 6 s ago is late when $what', async ({ hears, late }) => {
+test('each step that follows from an answer names the call that a finger began', async () => {
   const { api, computer } = await atWork()
-  const isStillTrue = api.scenes.compare('sunday', FULL_SCENE_SCOPE)
-  for (let second = 0; second < 6; second++) {
-    await vi.advanceTimersByTimeAsync(1000)
-    if (hears) computer.says({ t: 'ev', ch: IPC_CHANNELS.paramChanges, p: {} })
-  }
+  const recall = () => api.scenes.recall({ id: 'sunday', confirmed: true })
+  const compared = api.scenes.compare('sunday', FULL_SCENE_SCOPE)
   computer.says({ t: 'res', id: 1, r: ok() })
-  await isStillTrue
-  void api.scenes.recall({ id: 'sunday', confirmed: true })
-  const recall = { ch: IPC_CHANNELS.recallScene, args: [{ id: 'sunday', confirmed: true }] }
-  expect(computer.heard.at(-1)).toEqual({ t: 'call', id: expect.any(Number), ...recall, ...late })
-  // The next tap counts again.
+  await compared
+  const recalled = recall()
+  computer.says({ t: 'res', id: 2, r: ok() })
+  await recalled
+  void recall()
+  expect(computer.heard.slice(1)).toMatchObject([
+    { id: 2, after: 1 },
+    { id: 3, after: 1 },
+  ])
   await vi.advanceTimersByTimeAsync(1)
-  void api.scenes.recall({ id: 'sunday', confirmed: true })
-  expect(computer.heard.at(-1)).toEqual({ t: 'call', id: expect.any(Number), ...recall })
+  void recall()
+  expect(computer.heard.at(-1)).not.toHaveProperty('after')
 })
 
 test('meters stream while somebody watches, and who comes later gets the layout too', async () => {

@@ -3,7 +3,6 @@ import { IPC_CHANNELS } from '../../../shared/ipc/operations'
 import { PACKINGS } from '../../../shared/ipc/packedAnswers'
 import type { MeterPortMessage } from '../../../shared/ipc/records'
 import { fail, type IpcResult, ok, type Unsubscribe } from '../../../shared/ipc/results'
-import { REMOTE_IN_TIME } from '../../../shared/ipc/tabletAccess'
 import {
   type ClientMessage,
   decodeMeterFrame,
@@ -24,8 +23,6 @@ import { tabletStorage } from './tabletStorage'
 /** A tablet that keeps a token is paired. */
 const TOKEN_KEY = 'corvane.remote.token'
 const UNPAIR_TIMEOUT_MS = 2000
-/** Longer than a link is silent that works: a computer that is busy with one call still answers the link's own questions. */
-const HELD_UP_MS = 4000
 
 /** What became of an attempt to connect or to pair. */
 export type ConnectOutcome =
@@ -44,7 +41,7 @@ interface RemoteClientDeps {
   /** The computer no longer answers a tablet that it had let in. The reason is its own, if it gave one. */
   onLost?(reason?: string): void
   /** The link has ended before the answer: what was asked for may have been done or not. */
-  onUnanswered?(channel: string): void
+  onUnanswered?(channel: string, args: readonly unknown[]): void
   /** The computer owes this tablet an answer, or has spoken again. */
   onQuiet?(isQuiet: boolean): void
   /** The network was away for a moment: what a hand does since its press no longer counts. */
@@ -60,10 +57,9 @@ type Stage =
 
 interface Call {
   channel: string
-  /** Wall clock: another one may stand still while the tablet sleeps. */
-  askedAt: number
-  /** The network was away before its answer came. */
-  isHeldUp?: boolean
+  args: readonly unknown[]
+  /** The number of the first call that it follows from, or its own. */
+  first: number
   answer(result: IpcResult<unknown>): void
 }
 
@@ -74,7 +70,7 @@ export class RemoteClient {
   readonly #WebSocket: typeof WebSocket
   readonly #storage: TextStorage
   readonly #onLost: (reason?: string) => void
-  readonly #onUnanswered: (channel: string) => void
+  readonly #onUnanswered: (channel: string, args: readonly unknown[]) => void
   readonly #onQuiet: (isQuiet: boolean) => void
   readonly #onLate: (hasPulled: boolean) => void
   readonly #events = new Map<string, Emitter<unknown>>()
@@ -85,11 +81,10 @@ export class RemoteClient {
   #link = new AbortController()
   #stage: Stage = { at: 'rest' }
   #lastCall = 0
-  #heardAt = 0
   #watch: LinkWatch | undefined
   #meterLayout: MeterLayoutMessage | undefined
-  /** What is asked for now follows from a late answer: a scene that was agreed to before the network went, for one. */
-  #isLate = false
+  /** What is asked for now follows from the answer to this call: a scene that was agreed to before the network went, for one. */
+  #after: number | undefined
 
   constructor({
     url = addressOfComputer(),
@@ -204,12 +199,13 @@ export class RemoteClient {
   async #call(channel: string, args: readonly unknown[]): Promise<IpcResult<unknown>> {
     if (!this.#isOpen || this.#stage.at !== 'work') {
       // A yes first looks at the console again: what it agreed to is asked for only once the link is given up.
-      this.#onUnanswered(channel)
+      this.#onUnanswered(channel, args)
       return fail('NOT_CONNECTED', `Not connected to Corvane on the ${hostNoun()}`)
     }
     const id = ++this.#lastCall
     return new Promise((answer) => {
-      this.#calls.set(id, { channel, askedAt: Date.now(), answer })
+      const after = this.#after
+      this.#calls.set(id, { channel, args, first: after ?? id, answer })
       const packs = PACKINGS.has(channel)
       this.#say({
         t: 'call',
@@ -217,14 +213,13 @@ export class RemoteClient {
         ch: channel,
         args: givenArgs(args),
         ...(packs && { packs }),
-        ...(this.#isLate && { late: true }),
+        ...(after !== undefined && { after }),
       })
     })
   }
 
   #receive(data: string | ArrayBuffer, lanes: Record<'common' | 'apart', MessageLane>): void {
     this.#watch?.heard()
-    this.#noteSilence()
     if (typeof data !== 'string') {
       const frame = decodeMeterFrame(data)
       if (frame) this.#meters.emit(frame)
@@ -235,13 +230,6 @@ export class RemoteClient {
     else if (message?.t === 'res' || message?.t === 'ev') lanes.common.put(message)
     // Why the computer ends the link must not wait behind what it no longer hands out.
     else if (message) this.#take(message)
-  }
-
-  /** The computer may have heard a question in time, and its answer have lain in the network. */
-  #noteSilence(): void {
-    const now = Date.now()
-    for (const call of this.#calls.values()) call.isHeldUp ||= now - Math.max(this.#heardAt, call.askedAt) > HELD_UP_MS
-    this.#heardAt = now
   }
 
   #take(message: ServerMessage): void {
@@ -262,10 +250,9 @@ export class RemoteClient {
         break
       case 'res': {
         const call = this.#calls.get(message.id)
-        // What has been begun may be brought to its end, but a yes that first looks at the console again is as old as the tap.
-        const isOldQuestion = call?.isHeldUp && !REMOTE_IN_TIME.has(call.channel)
-        if (message.late || isOldQuestion) this.#beLate()
-        call?.answer(answerOf(message))
+        if (!call) break
+        this.#goOnFrom(call)
+        call.answer(answerOf(message))
         this.#calls.delete(message.id)
         break
       }
@@ -281,11 +268,11 @@ export class RemoteClient {
     }
   }
 
-  /** Until whoever waits for the answer has gone on from it. */
-  #beLate(): void {
-    this.#isLate = true
+  /** Until whoever waits for the answer has taken the next step. */
+  #goOnFrom({ first }: Call): void {
+    this.#after = first
     setTimeout(() => {
-      this.#isLate = false
+      this.#after = undefined
     })
   }
 
@@ -315,8 +302,8 @@ export class RemoteClient {
       this.#socket.close()
       this.#socket = undefined
     }
-    for (const { channel, answer } of this.#calls.values()) {
-      this.#onUnanswered(channel)
+    for (const { channel, args, answer } of this.#calls.values()) {
+      this.#onUnanswered(channel, args)
       answer(fail('NOT_CONNECTED', `Lost contact with Corvane on the ${hostNoun()}`))
     }
     this.#calls.clear()
