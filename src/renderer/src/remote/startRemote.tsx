@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Root } from 'react-dom/client'
+import { isStripId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { P, type ParamChange, splitParamKey } from '../../../shared/domain/params'
 import { IPC_CHANNELS } from '../../../shared/ipc/operations'
 import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
@@ -62,17 +64,21 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
       show()
     },
     onLate(hasPulled) {
-      takeControlsAway()
+      const hasHeld = takeControlsAway()
       if (hasPulled) notify('warning', `The ${hostNoun()} heard your last pull too late. Pull again.`)
+      else if (hasHeld) notify('warning', 'The network was away: what you held was let go. Take hold again.')
     },
   })
   screen = <RemoteGate client={client} onReady={(welcome) => void enter(welcome)} />
   show()
 }
 
-/** What would have said that it is done. A lost MUTE is told with its strip. */
+/** What would have said that it is done, or have shown it. */
 const SAYS_DONE: Readonly<Record<string, string>> = {
   [IPC_CHANNELS.saveScene]: 'Saving the scene',
+  [IPC_CHANNELS.renameScene]: 'Renaming the scene',
+  [IPC_CHANNELS.deleteScene]: 'Deleting the scene',
+  [IPC_CHANNELS.deletePatchList]: 'Deleting the patch list',
   [IPC_CHANNELS.recallScene]: 'Recalling the scene',
   [IPC_CHANNELS.finishScene]: 'Finishing the scene',
   [IPC_CHANNELS.blankConsole]: 'Blanking the console',
@@ -85,10 +91,18 @@ const SAYS_DONE: Readonly<Record<string, string>> = {
 }
 
 /** After the reload the page looks as if all were well, and the microphones that a scene should mute may be open. */
-function tellUnanswered(channel: string): void {
-  const what = SAYS_DONE[channel]
+function tellUnanswered(channel: string, args: readonly unknown[]): void {
+  const what = channel === IPC_CHANNELS.setParams ? lostPress(args[0] as ParamChange[]) : SAYS_DONE[channel]
   const text = `${what}: the ${hostNoun()} may not have heard it. Check whether it was done.`
   if (what) notify('warning', text, { leftAs: 'unknown', held: [] })
+}
+
+/** A name that was typed, or a level on a button. A lost MUTE is told with its strip already. */
+function lostPress(changes: readonly ParamChange[]): string | undefined {
+  const change = changes.find(({ key }) => splitParamKey(key).path !== P.mute)
+  if (!change) return undefined
+  const { entity } = splitParamKey(change.key)
+  return isStripId(entity) ? `Your last change of ${stripDefaultLabel(entity)}` : 'Your last change'
 }
 
 const PROBE_INTERVAL_MS = 2000

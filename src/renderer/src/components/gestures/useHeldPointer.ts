@@ -157,13 +157,14 @@ export function isHeldBeside(control: Element): boolean {
   })
 }
 
-/** Takes every control out of the hands that are on it. They have to take hold anew. */
-export function takeControlsAway(): void {
-  for (const [pointerId, control] of captured) {
-    if (!control.hasPointerCapture(pointerId)) continue
+/** Takes every control out of the hands that are on it. They have to take hold anew. False when there was none. */
+export function takeControlsAway(): boolean {
+  const held = [...captured].filter(([pointerId, control]) => control.hasPointerCapture(pointerId))
+  for (const [pointerId, control] of held) {
     control.releasePointerCapture(pointerId)
     // The browser tells it with the next move only, and of a finger that hasn't moved yet never: a talkback would stay open.
     control.dispatchEvent(new PointerEvent('lostpointercapture', { pointerId, bubbles: true }))
   }
   captured.clear()
+  return held.length > 0
 }
