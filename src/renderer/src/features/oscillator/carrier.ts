@@ -22,6 +22,7 @@ const PROCESSING_SWITCHES = [P.lowCutOn, P.highCutOn, P.gateOn, P.eqOn, P.dynOn,
 
 /** Of the carrier's fader and its sends. */
 const TONE_DB = 0
+const TONE_PAN = 0
 
 const SOURCE_PATHS = [P.inputAltSourceGroup, P.inputAltSourceIndex, P.inputAltSourceOn] as const
 
@@ -45,7 +46,7 @@ export function carrierChanges(
     ],
     [
       ...PROCESSING_SWITCHES.map((path) => set(path, false)),
-      set(P.pan, 0),
+      set(P.pan, TONE_PAN),
       ...destinations.flatMap((each) => [set(sendPath(each, 'level'), TONE_DB), set(sendPath(each, 'on'), true)]),
       set(P.fader, TONE_DB),
       set(P.mute, false),
@@ -120,14 +121,16 @@ export function savedOrCloser({ carrier, destinations, saved }: OscillatorRun): 
   return { ...saved, ...closer }
 }
 
-/** What was saved, but for the levels and sends that a scene has set since: unmuted, it has to play as in that one. */
+/** What was saved, but for what a scene has set otherwise since: unmuted, it has to play as in that one. */
 export function savedOrNewer({ carrier, destinations, saved }: OscillatorRun): ParamValues {
   const { values } = useConsoleStore.getState()
   const sent = new Set(destinations.map((each) => paramKey(carrier, sendPath(each, 'on'))))
   const isOfTone = ({ key }: ParamChange) => {
     const { path } = splitParamKey(key)
     if (isLevelPath(path)) return sameValue(values[key], TONE_DB)
-    return !path.startsWith('send.') || isOn(values[key]) === sent.has(key)
+    if (path === P.pan) return sameValue(values[key], TONE_PAN)
+    const isSwitched = path.startsWith('send.') || PROCESSING_SWITCHES.some((each) => each === path)
+    return !isSwitched || isOn(values[key]) === sent.has(key)
   }
   const newer = entries(saved).flatMap((each) => {
     const now = values[each.key]

@@ -146,15 +146,22 @@ test.each<{ what: string; since: ParamValues; told?: string }>([
 })
 
 test('a cue that was loaded while its channel had the tone is not undone for all to hear', async () => {
-  holds({ ...AUX_1, 'aux.1/mute': false })
+  holds({ ...AUX_1, 'aux.1/mute': false, 'aux.1/pan': 30, 'aux.1/eq.on': false })
   await start()
   const scenes = [{ index: 11, name: 'Calm' }]
   useSceneStore.getState().setLibrary({ ...EMPTY_CONSOLE_LIBRARY, supported: true, scenes, activeIndex: 11 })
-  useConsoleStore.getState().apply([{ key: 'aux.1/fader', value: -6 }])
+  useConsoleStore.getState().apply([
+    { key: 'aux.1/fader', value: -6 },
+    { key: 'aux.1/pan', value: -20 },
+    { key: 'aux.1/eq.on', value: true },
+  ])
   expect(await oscillatorService.stop()).toBe(true)
   expect(useConsoleStore.getState().values).toMatchObject({
     'aux.1/mute': true,
     'aux.1/fader': -6,
+    'aux.1/pan': -20,
+    'aux.1/eq.on': true,
+    'aux.1/gate.on': true,
     'aux.1/input.altSource.on': false,
   })
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
