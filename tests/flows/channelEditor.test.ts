@@ -136,6 +136,14 @@ test('an effect works on the strip that it was moved to last, and a scene brings
   await page.evaluate(() => corvane.params.set([{ key: 'ch.4/insert.pre.slot', value: 'FX1' }]))
   await expect.poll(() => insert('/ch/2/preins')).toEqual(['NONE', 0])
   expect(host()).toEqual([4, 0])
+
+  // Taken out at the desk, it works nowhere, though CH 4 goes on naming it.
+  desk.surfaceSet('/ch/3/preins/ins', 'FX1')
+  desk.surfaceSet('/ch/3/preins/ins', 'NONE')
+  const dry = await page.evaluate((scope) => corvane.scenes.save({ name: 'Dry', scope }), FULL_SCENE_SCOPE)
+  await page.evaluate((id) => corvane.scenes.recall({ id, confirmed: true }), dry.ok ? dry.value.id : '')
+  await expect.poll(() => insert('/ch/4/preins')[0]).toBe('NONE')
+  expect(host()[0]).toBe(0)
 })
 
 test('a microphone that plays on another strip joins a pair only after a yes', async () => {

@@ -57,13 +57,15 @@ export function emptiedBy(changes: readonly ParamChange[], held: Held): ParamCha
   return INSERTS.filter(({ slotKey }) => !set.has(slotKey) && taken.includes(held(slotKey) ?? '')).flatMap(emptied)
 }
 
-/** Whether this insert names an effect that works in another one. */
+/** Whether this insert names an effect that works in another one, or in none any more. */
 export function isLeftBehind(key: ParamKey, held: Held): boolean {
   const slot = isInsertSlot(key) && namedSlot(held(key))
-  const host = slot ? hostOf(slot, held) : undefined
-  const hostKey = host && insertSlotKey(host)
+  if (!slot) return false
+  const host = hostOf(slot, held)
+  if (!host) return held(paramKey(fxId(slot), P.fxHostStrip)) !== undefined
+  const hostKey = insertSlotKey(host)
   // One that names it alone has only just got it: the console tells of that a moment later.
-  return hostKey !== undefined && hostKey !== key && held(hostKey) === held(key)
+  return hostKey !== key && held(hostKey) === held(key)
 }
 
 /** A strip may be called "FX1", too. */

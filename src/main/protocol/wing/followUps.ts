@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
+import { fxId, STRIP_KINDS, type StripId } from '../../../shared/domain/entities'
 import {
   isModelPath,
   isPatchPath,
@@ -16,16 +16,22 @@ import type { WingRebinder } from './rebinding'
 import type { WingRequests } from './requests'
 import { stripsOf } from './topology'
 
-/** What the console shows for a strip follows from these, and it does not reliably report what it shows. */
-const IDENTITY_PATHS: ReadonlySet<ParamPath> = new Set([
+/**
+ * What the console shows for a strip, and where it says that an effect works, follows from these, and it does not reliably
+ * report that.
+ */
+const SHOWING_PATHS: ReadonlySet<ParamPath> = new Set([
   P.name,
   P.color,
   P.icon,
   P.customLink,
   P.inputSourceGroup,
   P.inputSourceIndex,
+  P.preInsertSlot,
+  P.postInsertSlot,
 ])
 const SHOWN_PATHS = [P.shownName, P.shownColor, P.shownIcon]
+const HOST_PATHS = [P.fxHostStrip, P.fxHostPosition]
 const SHOWN_REFRESH_MS = 300
 const SETTLED_LOOK_MS = 25
 
@@ -66,7 +72,7 @@ export class WingFollowUps {
       const { entity, path } = splitParamKey(key)
       if (isModelPath(path)) rebinder.followModel(entity, path)
       if (isPatchPath(path)) patched.add(entity as StripId)
-      if (IDENTITY_PATHS.has(path)) this.#refreshShown()
+      if (SHOWING_PATHS.has(path)) this.#refreshShown()
     }
     for (const strip of patched) preamps.followWrittenPatch(strip)
   }
@@ -85,7 +91,7 @@ export class WingFollowUps {
         void preamps.read(preamp).finally(() => this.#reading--)
       }
     }
-    if (IDENTITY_PATHS.has(path) && !isAsked) this.#refreshShown()
+    if (SHOWING_PATHS.has(path) && !isAsked) this.#refreshShown()
   }
 
   /** Done when the parameters of new models and the preamps of new inputs have been read. */
@@ -98,16 +104,19 @@ export class WingFollowUps {
     clearTimeout(this.#shownTimer)
   }
 
-  /** Reads again what strips show, once the changes behind it have settled. */
+  /** Reads again what strips show and where effects work, once the changes behind it have settled. */
   #refreshShown(): void {
     clearTimeout(this.#shownTimer)
     this.#shownTimer = setTimeout(async () => {
       const { drained, known, requests } = this.#deps
       await drained()
       if (!known.topology || requests.closed) return
-      const shown = stripsOf(known.topology, ...STRIP_KINDS).flatMap((strip) =>
-        SHOWN_PATHS.map((path) => paramKey(strip, path)),
-      )
+      const strips = stripsOf(known.topology, ...STRIP_KINDS)
+      const effects = Array.from({ length: known.topology.fxSlots }, (_, at) => fxId(at + 1))
+      const shown = [
+        ...strips.flatMap((strip) => SHOWN_PATHS.map((path) => paramKey(strip, path))),
+        ...effects.flatMap((effect) => HOST_PATHS.map((path) => paramKey(effect, path))),
+      ]
       await pooled(known.params.addressesOf(shown), 16, (address) => requests.ask(address))
     }, SHOWN_REFRESH_MS)
   }
