@@ -131,6 +131,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       },
     },
     setter,
+    comingBack: () => buttons.comingBack(),
     unfinished: new UnfinishedScene({
       connection,
       cache,

@@ -116,7 +116,7 @@ test('a cough button mutes while it is held, and leaves a microphone muted that 
   expect(cache.get('ch.1/mute')).toBe(true)
 })
 
-test('what a scene or a hand sets while a button is down stays so when it is let go', async () => {
+test('what a scene or a hand sets while a button is down stays so when it is let go, and a scene saved before holds it', async () => {
   const byHand = () => {}
   const here =
     (key: ParamKey, value: ParamValue) =>
@@ -147,8 +147,9 @@ test('what a scene or a hand sets while a button is down stays so when it is let
     const desk = stage()
     must(await desk.buttons.press(key, down, up))
     load(desk)
+    const saved = desk.buttons.comingBack().get(key) ?? desk.cache.get(key)
     desk.buttons.release(key)
-    expect(desk.cache.get(key)).toBe(after)
+    expect([saved, desk.cache.get(key)]).toEqual([after, after])
   }
 })
 

@@ -142,6 +142,14 @@ export class HeldButtons {
     })
   }
 
+  /** What those that are down come back to: a scene that is saved meanwhile must not keep a microphone open. */
+  comingBack(): ReadonlyMap<ParamKey, ParamValue> {
+    const serial = this.#deps.serial()
+    const isDown = (release: Release) => release.serial === serial && !this.#isOverruled(release)
+    const held = this.#allHeld().filter(isDown)
+    return new Map(held.map(({ change: { key, value } }) => [key, value]))
+  }
+
   /**
    * Since the press somebody has muted the channel or opened it, or the console has loaded a scene by itself, which has set
    * what the release would. Nobody knows whether it meant a muted microphone to stay so: one that does is seen and opened by

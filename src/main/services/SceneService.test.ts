@@ -129,8 +129,11 @@ let scenes: SceneService
 const user = new AsyncLocalStorage<PermissionPolicy>()
 /** What every page names as the scene that is on. */
 let held: string | undefined
+/** Of the buttons that are down. */
+let comingBack: ReadonlyMap<ParamKey, ParamValue>
 
 beforeEach(async () => {
+  comingBack = new Map()
   folder = await mkdtemp(join(tmpdir(), 'scenes-'))
   cache = new ConsoleStateCache()
   connection = {
@@ -157,6 +160,7 @@ beforeEach(async () => {
     connection,
     setter,
     unfinished,
+    comingBack: () => comingBack,
     onHeld: (scene) => {
       held = scene?.name
     },
@@ -279,6 +283,13 @@ test('nothing is saved before the console has said that it is still there', asyn
     'NOT_CONNECTED Two consoles share this address.',
   )
   expect(must(await scenes.list())).toEqual([])
+})
+
+test('a scene that is saved while somebody coughs holds an open microphone', async () => {
+  const desk = connect({ 'ch.1/mute': true, 'ch.2/mute': true })
+  comingBack = new Map([['ch.1/mute', false]])
+  must(await scenes.recall({ id: await saved(), confirmed: true }))
+  expect([desk.held.get('ch.1/mute'), desk.held.get('ch.2/mute')]).toEqual([false, true])
 })
 
 test.each<[string, ParamKey[]]>([

@@ -81,6 +81,8 @@ interface SceneServiceDeps {
   connection: ReadConsole
   setter: ConsoleSetter
   unfinished: UnfinishedScene
+  /** What somebody holds down at the moment, as it is once he lets go. */
+  comingBack: () => ReadonlyMap<ParamKey, ParamValue>
   /** The scene that the console holds from now on; none when it was blanked. One that is finished was recalled earlier. */
   onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined, at?: number) => void
   /** All that the console holds has been saved as this scene. */
@@ -116,6 +118,7 @@ export class SceneService {
   readonly #log: CategoryLogger
   readonly #policy: () => PermissionPolicy
   readonly #unfinished: UnfinishedScene
+  readonly #comingBack: SceneServiceDeps['comingBack']
   /** By the console's serial number. */
   readonly #pasts = new Map<string | undefined, Past>()
   readonly #onHeld: SceneServiceDeps['onHeld']
@@ -131,6 +134,7 @@ export class SceneService {
     connection,
     setter,
     unfinished,
+    comingBack,
     onHeld,
     onSaved,
     onRenamed,
@@ -143,6 +147,7 @@ export class SceneService {
     this.#cache = cache
     this.#connection = connection
     this.#unfinished = unfinished
+    this.#comingBack = comingBack
     this.#onHeld = onHeld
     this.#onSaved = onSaved
     this.#onRenamed = onRenamed
@@ -404,10 +409,11 @@ export class SceneService {
 
   #capture(driver: ConsoleDriver, scope: SceneScope): [ParamKey, ParamValue][] {
     const held: [ParamKey, ParamValue][] = []
+    const comingBack = this.#comingBack()
     for (const { key, snapshot, readOnly } of driver.getDescriptors()) {
       if (!snapshot || readOnly || !inSceneScope(key, scope)) continue
       // A recall would bring an effect back to where it was taken from.
-      const value = isLeftBehind(key, this.#held) ? 'NONE' : this.#cache.get(key)
+      const value = isLeftBehind(key, this.#held) ? 'NONE' : (comingBack.get(key) ?? this.#cache.get(key))
       if (value !== undefined) held.push([key, value])
     }
     return held
