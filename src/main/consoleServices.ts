@@ -129,6 +129,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
         // A silent console answers it once it is back: whoever gives a scene up must not wait until the rest has gone out.
         return (await connection.isStillThere()) && read.then(() => true)
       },
+      caughtUp: () => connection.caughtUp(),
     },
     setter,
     comingBack: () => buttons.comingBack(),

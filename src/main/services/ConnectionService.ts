@@ -147,6 +147,11 @@ export class ConnectionService {
     return (await this.#session?.isStillThere()) ?? false
   }
 
+  /** Done when what may have been missed of late has been read, or that takes too long. */
+  async caughtUp(): Promise<void> {
+    await this.#session?.caughtUp()
+  }
+
   /** From its beginning until all has been read that it changes, no scene may be saved. */
   setSceneLoading(isLoading: boolean): void {
     this.#session?.setSceneLoading(isLoading)

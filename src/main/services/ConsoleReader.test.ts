@@ -62,6 +62,22 @@ test('what a scene changes at a slow console is known before a scene may be save
   expect(cache.get('ch.1/pan')).toBe(66)
 }, 30_000)
 
+test('whoever saves a scene right after a short gap of the network gets what a hand has muted in it', async () => {
+  const desk = await startOnFreePorts({ topology: SMALL_CONSOLE })
+  onTestFinished(() => desk.stop())
+  const cache = new ConsoleStateCache()
+  const connection = connectionOver(cache, (transport) => new WingDriver(transport, nullLogger))
+  await connection.connect({ host: '127.0.0.1', port: desk.port })
+  await vi.waitFor(() => expect(connection.getState().sync).toBeUndefined(), 10_000)
+  desk.setPaused(true)
+  desk.surfaceSet('/ch/1/mute', 1)
+  await sleep(1200)
+  desk.setPaused(false)
+  expect(await connection.isStillThere()).toBe(true)
+  await connection.caughtUp()
+  expect(cache.get('ch.1/mute')).toBe(true)
+}, 20_000)
+
 test('what the network has lost of the console’s changes in a blink is right again within seconds', async () => {
   const desk = await startOnFreePorts()
   onTestFinished(() => desk.stop())

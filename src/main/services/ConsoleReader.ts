@@ -97,9 +97,28 @@ export class ConsoleReader {
    * datagrams, hardly a scene could be saved.
    */
   catchUp(): void {
-    const isBehind = this.#isAsked || this.#missedAt > this.#readAt
-    if (!isBehind || this.#isReading || performance.now() < this.#restsUntil) return
+    if (!this.#isBehind || this.#isReading || performance.now() < this.#restsUntil) return
     void this.#readAll('changes may have been missed')
+  }
+
+  /**
+   * For whoever saves a scene, and can't wait for a quiet moment. On a network that goes on losing datagrams he would wait
+   * for ever: after a while he takes what is known by then.
+   */
+  async caughtUp(): Promise<void> {
+    const { signal } = this.#deps
+    // Before any heartbeat has failed.
+    if (!this.#isBehind && this.driver.wasSilentSince(this.#readAt)) this.missChanges()
+    const missedAt = this.#missedAt
+    const deadline = performance.now() + CATCH_UP_LIMIT_MS
+    while (missedAt > this.#readAt && !signal.aborted && performance.now() < deadline) {
+      if (!this.#isReading) void this.#readAll('changes may have been missed')
+      await pause(LOOK_MS, signal)
+    }
+  }
+
+  get #isBehind(): boolean {
+    return this.#isAsked || this.#missedAt > this.#readAt
   }
 
   get #isAsked(): boolean {
@@ -150,6 +169,9 @@ export class ConsoleReader {
   }
 }
 
+const LOOK_MS = 25
+/** Nobody can load another scene meanwhile. */
+const CATCH_UP_LIMIT_MS = 4000
 const STARTING = { done: 0, total: 0 }
 const REST_READ_ATTEMPTS = 2
 

@@ -102,6 +102,10 @@ export class ConsoleSession {
     return false
   }
 
+  async caughtUp(): Promise<void> {
+    await this.#reader?.caughtUp()
+  }
+
   readAgain(reason: string, options?: RereadOptions): void {
     this.#reader?.readAgain(reason, options)
   }

@@ -121,6 +121,7 @@ let connection: {
   state: ConnectionState
   getState(): ConnectionState
   isStillThere(): Promise<boolean>
+  caughtUp(): Promise<void>
   onState(): Unsubscribe
   onSession(): Unsubscribe
 }
@@ -143,6 +144,7 @@ beforeEach(async () => {
       return this.state
     },
     isStillThere: async () => true,
+    caughtUp: async () => {},
     onState: () => () => {},
     onSession: () => () => {},
   }

@@ -73,6 +73,8 @@ import type { OnAnswered, SceneOnItsWay, UnfinishedScene } from './UnfinishedSce
 interface ReadConsole extends SettableConnection {
   /** Asks the console, since what we hold could be another's or out of date. */
   isStillThere(): Promise<boolean>
+  /** Done when what may have been missed of late has been read, or that takes too long. */
+  caughtUp(): Promise<void>
 }
 
 interface SceneServiceDeps {
@@ -370,8 +372,10 @@ export class SceneService {
     if (!driver) return fail('NOT_CONNECTED', 'Connect to a console before saving a scene')
     if (!(await this.#connection.isStillThere()))
       return fail('NOT_CONNECTED', this.#connection.getState().lastError ?? NOT_ANSWERING)
-    // Of what got lost on its way the console still holds the last song, and both would end up in one scene.
-    if (!(await this.#setter.hasArrived())) return STILL_ARRIVING
+    // Of what got lost on its way the console still holds the last song, and both would end up in one scene. And what a
+    // hand has muted there in a short gap of the network would be open in it.
+    const [hasArrived] = await Promise.all([this.#setter.hasArrived(), this.#connection.caughtUp()])
+    if (!hasArrived) return STILL_ARRIVING
     // A scene that is saved right after a model was loaded would hold the settings of the last one.
     await driver.settled()
     const reading = refuseWhileReading(this.#connection.getState())
