@@ -5,6 +5,7 @@ import DialogContent from '@mui/material/DialogContent'
 import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
 import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
 import { Fragment } from 'react'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
@@ -18,13 +19,18 @@ export function ConfirmDialogHost() {
   const desk = useDeskLabel()
   useDeskLeft(() => question?.answer(false))
   if (!question) return null
-  const { title, message, effects = [], confirmLabel = 'Confirm', destructive, onDesk, answer } = question
+  const { title, message, effects = [], confirmLabel = 'Confirm', destructive, onDesk, hasChanged, answer } = question
   return (
     <Dialog open onClose={() => answer(false)} maxWidth="xs" fullWidth transitionDuration={0}>
       <DialogTitle>
         {title} {onDesk && desk && <DeskLabel>{desk}</DeskLabel>}
       </DialogTitle>
       <DialogContent>
+        {hasChanged && (
+          <Typography role="alert" sx={{ mb: 1, fontWeight: 700 }}>
+            The console has changed since you were asked, so it stays as it is. Check and confirm again.
+          </Typography>
+        )}
         <DialogContentText>{message}</DialogContentText>
         {effects.length > 0 && (
           <Effects>

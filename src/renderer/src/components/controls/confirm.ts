@@ -14,7 +14,7 @@ export interface ConfirmRequest {
   message: string
   /** What a yes brings with it, each in a line below the message: the most audible first. */
   effects?: readonly Effect[] | undefined
-  /** While the question stands open, others go on mixing. */
+  /** While the question stands open, others go on mixing. Where a yes comes too late for that, it is asked anew. */
   latestEffects?: (() => Promise<readonly Effect[] | undefined>) | undefined
   /** "Confirm" unless given. */
   confirmLabel?: string | undefined
@@ -28,6 +28,8 @@ export interface ConfirmRequest {
 }
 
 interface Question extends ConfirmRequest {
+  /** Asked anew, for what the console has changed to since. */
+  hasChanged?: boolean
   answer(confirmed: boolean): void
 }
 
@@ -35,20 +37,26 @@ interface Question extends ConfirmRequest {
 export const useConfirmStore = create<{ question: Question | undefined }>()(() => ({ question: undefined }))
 
 /** Asks before what destroys work or changes the sound of a show. A newer question answers this one with false. */
-export async function confirm(request: ConfirmRequest): Promise<boolean> {
-  const { about = [], isStillTrue } = request
+export async function confirm(request: ConfirmRequest, hasChanged = false): Promise<boolean> {
+  const { about = [], isStillTrue, latestEffects } = request
   const asked = about.map(getParam)
-  if (!(await ask(request))) return false
+  if (!(await ask(request, hasChanged))) return false
   if (about.every((key, at) => getParam(key) === asked[at]) && (!isStillTrue || (await isStillTrue()))) return true
+  const effects = await latestEffects?.()
+  // Whoever looks at the stage would take the scene for recalled if the question were gone.
+  if (effects) return confirm({ ...request, effects }, true)
   notify('warning', 'The console has changed since you were asked, so it stays as it is. Check and try again.')
   return false
 }
 
 /** Each look takes the computer some hundredths of a second, in which no fader moves. */
 const LOOK_AGAIN_MS = 2000
+/** The second tap of a double one would agree to a list that nobody has read. */
+const UNREAD_MS = 700
 
-function ask(request: ConfirmRequest): Promise<boolean> {
+function ask(request: ConfirmRequest, hasChanged: boolean): Promise<boolean> {
   useConfirmStore.getState().question?.answer(false)
+  const askedAt = performance.now()
   return new Promise((resolve) => {
     const isOpen = () => useConfirmStore.getState().question?.answer === answer
     const lookAgain = async () => {
@@ -61,9 +69,10 @@ function ask(request: ConfirmRequest): Promise<boolean> {
     }
     if (request.latestEffects) setTimeout(lookAgain, LOOK_AGAIN_MS)
     const answer = (confirmed: boolean) => {
+      if (confirmed && hasChanged && performance.now() - askedAt < UNREAD_MS) return
       useConfirmStore.setState({ question: undefined })
       resolve(confirmed)
     }
-    useConfirmStore.setState({ question: { ...request, answer } })
+    useConfirmStore.setState({ question: { ...request, hasChanged, answer } })
   })
 }

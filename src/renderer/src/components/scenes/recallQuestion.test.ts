@@ -85,12 +85,20 @@ test.each<[string, Partial<RecallEffects>, boolean]>([
     { key: 'ch.2/mute', value: true },
     { key: 'mgrp.1/mute', value: true },
   ])
-  const answers = [MIX_ONLY, { ...MIX_ONLY, ...since }]
-  installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallEffects) } })
+  let latest = MIX_ONLY
+  installFakeApi({ scenes: { compare: async () => ok(latest) } })
   const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
+  latest = { ...MIX_ONLY, ...since }
   const agreed = confirm({ title: 'Recall scene', ...question })
+  const askedAnew = new Promise((resolve) => {
+    useConfirmStore.subscribe(({ question: now }) => now?.hasChanged && resolve(false))
+  })
   useConfirmStore.getState().question?.answer(true)
-  expect(await agreed).toBe(counts)
+  expect(await Promise.race([agreed, askedAnew])).toBe(counts)
+  // The second tap of a double one agrees to no list that nobody has read.
+  useConfirmStore.getState().question?.answer(true)
+  expect(useConfirmStore.getState().question !== undefined).toBe(!counts)
+  useConfirmStore.getState().question?.answer(false)
 })
 
 test('a yes to a song loads nothing once a colleague has saved another one under its name', async () => {

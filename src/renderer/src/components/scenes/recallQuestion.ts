@@ -38,7 +38,10 @@ export async function recallQuestion(
       const now = await compare()
       // What has only just appeared in it nobody has read.
       const [read] = told
-      return !read || !now.ok || !undoesMore(now.value, read)
+      const isTrue = !read || !now.ok || !undoesMore(now.value, read)
+      // It is asked anew.
+      if (!isTrue) told = [now.value]
+      return isTrue
     },
   }
 }
