@@ -313,8 +313,13 @@ test('a question gets one answer: a button, Escape, or no when the next question
   await expect.poll(() => answers).toEqual(['Recall: false', 'Delete: false'])
   expect(await dialog.count()).toBe(0)
 
-  // The Enter key that opens a dialog, held a moment too long, must not answer it.
+  // The Enter key that opens a dialog, held a moment too long or pressed twice, must not answer it.
   await ask('Blank')
+  await dialog.waitFor()
+  const yes = dialog.getByRole('button', { name: 'Confirm' })
+  await page.evaluate(() => document.querySelector<HTMLElement>('[role=dialog] [aria-disabled=true]')?.click())
+  await expect.poll(() => yes.isEnabled()).toBe(true)
+  expect(answers.at(-1)).toBe('Delete: false')
   await page.keyboard.press('Enter')
   await expect.poll(() => answers.at(-1)).toBe('Blank: true')
   await page.getByRole('button', { name: 'Recall' }).focus()

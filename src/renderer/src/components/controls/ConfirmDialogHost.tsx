@@ -6,22 +6,38 @@ import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
-import { Fragment } from 'react'
+import { Fragment, useEffect, useState } from 'react'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 import { DeskLabel } from '../frame/DeskLabel'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 import { useConfirmStore } from './confirm'
 
+/** The second of two quick presses would agree to what nobody has read, or do away with the question unseen. */
+const UNREAD_MS = 400
+
 /** Shows what `confirm` asks. Each window has one. */
 export function ConfirmDialogHost() {
   const question = useConfirmStore((store) => store.question)
+  const asked = question?.answer
+  const [read, setRead] = useState<typeof asked>()
+  useEffect(() => {
+    const timer = setTimeout(() => setRead(() => asked), UNREAD_MS)
+    return () => clearTimeout(timer)
+  }, [asked])
   const desk = useDeskLabel()
   useDeskLeft(() => question?.answer(false))
   if (!question) return null
   const { title, message, effects = [], confirmLabel = 'Confirm', destructive, onDesk, hasChanged, answer } = question
+  const isUnread = read !== answer
   return (
-    <Dialog open onClose={() => answer(false)} maxWidth="xs" fullWidth transitionDuration={0}>
+    <Dialog
+      open
+      onClose={(_, reason) => (reason === 'backdropClick' && isUnread) || answer(false)}
+      maxWidth="xs"
+      fullWidth
+      transitionDuration={0}
+    >
       <DialogTitle>
         {title} {onDesk && desk && <DeskLabel>{desk}</DeskLabel>}
       </DialogTitle>
@@ -52,7 +68,8 @@ export function ConfirmDialogHost() {
           color={destructive ? 'error' : 'primary'}
           autoFocus
           onKeyDown={ignoreHeldEnter}
-          onClick={() => answer(true)}
+          aria-disabled={isUnread}
+          onClick={() => isUnread || answer(true)}
         >
           {confirmLabel}
         </Button>

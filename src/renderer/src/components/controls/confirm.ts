@@ -51,12 +51,9 @@ export async function confirm(request: ConfirmRequest, hasChanged = false): Prom
 
 /** Each look takes the computer some hundredths of a second, in which no fader moves. */
 const LOOK_AGAIN_MS = 2000
-/** The second tap of a double one would agree to a list that nobody has read. */
-const UNREAD_MS = 700
 
 function ask(request: ConfirmRequest, hasChanged: boolean): Promise<boolean> {
   useConfirmStore.getState().question?.answer(false)
-  const askedAt = performance.now()
   return new Promise((resolve) => {
     const isOpen = () => useConfirmStore.getState().question?.answer === answer
     const lookAgain = async () => {
@@ -69,7 +66,6 @@ function ask(request: ConfirmRequest, hasChanged: boolean): Promise<boolean> {
     }
     if (request.latestEffects) setTimeout(lookAgain, LOOK_AGAIN_MS)
     const answer = (confirmed: boolean) => {
-      if (confirmed && hasChanged && performance.now() - askedAt < UNREAD_MS) return
       useConfirmStore.setState({ question: undefined })
       resolve(confirmed)
     }

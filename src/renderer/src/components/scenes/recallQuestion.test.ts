@@ -95,9 +95,6 @@ test.each<[string, Partial<RecallEffects>, boolean]>([
   })
   useConfirmStore.getState().question?.answer(true)
   expect(await Promise.race([agreed, askedAnew])).toBe(counts)
-  // The second tap of a double one agrees to no list that nobody has read.
-  useConfirmStore.getState().question?.answer(true)
-  expect(useConfirmStore.getState().question !== undefined).toBe(!counts)
   useConfirmStore.getState().question?.answer(false)
 })
 
