@@ -36,6 +36,9 @@ export function runForSync<T>(caller: Caller, operation: () => T): T {
   }
 }
 
+/** For what a page's call brings to an end, but others have begun. */
+export const runForComputer = <T>(operation: () => T): T => callContext.run({ caller: undefined }, operation)
+
 const currentCaller = () => callContext.getStore()?.caller
 
 /** Ends when the page that makes the current call has gone: its window has closed, or its tablet no longer answers. */

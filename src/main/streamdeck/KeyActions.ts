@@ -5,6 +5,7 @@ import { SlotTaps } from '../../shared/fx/tapTempo'
 import { fail, type IpcError, type IpcResult, ok } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
 import { type ActionOf, pressKey } from '../../shared/streamdeck/keyKinds'
+import { runForComputer } from '../ipc/callContext'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { ConsoleStateCache } from '../services/ConsoleStateCache'
@@ -78,7 +79,10 @@ export class KeyActions {
 
   /** No key can be let go any more: a talkback that is held must not stay open. */
   letGo(): void {
-    for (const action of this.#held.values()) this.#end(action)
+    // The page that switches the device off holds none of them, and could let go of none.
+    runForComputer(() => {
+      for (const action of this.#held.values()) this.#end(action)
+    })
     this.#held.clear()
   }
 

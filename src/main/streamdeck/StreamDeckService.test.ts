@@ -3,8 +3,11 @@ import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
 import { type ConsoleLibraryState, EMPTY_CONSOLE_LIBRARY } from '../../shared/domain/consoleLibrary'
 import type { ParamChange, ParamValues } from '../../shared/domain/params'
 import { fail, type IpcFailure, ok } from '../../shared/ipc/results'
+import { ADMIN_POLICY } from '../../shared/permissions/permissions'
 import type { StreamDeckAction, StreamDeckConfig } from '../../shared/schemas/streamDeck'
 import { Emitter } from '../../shared/utils/Emitter'
+import { type Caller, callerLife, runFor } from '../ipc/callContext'
+import { Lifetime } from '../ipc/Lifetime'
 import { nullLogger } from '../logging/Logger'
 import { JUST_LOADED } from '../services/ConsoleLibraryService'
 import { ConsoleStateCache } from '../services/ConsoleStateCache'
@@ -22,6 +25,7 @@ const layout = (...pages: StreamDeckAction[][]): StreamDeckConfig => ({
   })),
 })
 
+const PAGE: Caller = { life: new AbortController().signal, hand: new Lifetime(), policy: () => ADMIN_POLICY }
 const TALK: StreamDeckAction = { kind: 'momentary', key: 'ch.40/mute' }
 const MUTE: StreamDeckAction = { kind: 'mute', strip: 'ch.1' }
 const NEXT_PAGE: StreamDeckAction = { kind: 'page', target: 'next' }
@@ -67,7 +71,8 @@ async function setUp({
     setParams,
     buttons: {
       press: async (key, value) => setParams([{ key, value }]),
-      release: (key) => setParams([{ key, value: false }]),
+      // A page lets go of nothing that the deck holds.
+      release: (key) => (callerLife() === PAGE.life ? ok() : setParams([{ key, value: false }])),
     },
     isDeskLocked: () => false,
     getValues: () => desk,
@@ -308,7 +313,7 @@ test('a press that was meant for the page before does nothing, and says so', asy
 
 test.each<[string, (parts: Awaited<ReturnType<typeof setUp>>) => unknown]>([
   ['unplugged', ({ deck }) => deck.unplug()],
-  ['switched off', ({ service }) => service.setConfig({ ...layout([TALK]), enabled: false })],
+  ['switched off', ({ service }) => runFor(PAGE, () => service.setConfig({ ...layout([TALK]), enabled: false }))],
   ['left by an application that quits', ({ service }) => service.dispose()],
 ])('a talkback key that is held on a device that is %s does not stay open', async (how, end) => {
   const parts = await setUp({ stored: layout([TALK]) })
