@@ -14,6 +14,8 @@ const PAGES_MAX = 50
 interface DeckPagesProps {
   pages: readonly StreamDeckPage[]
   status: StreamDeckStatus
+  /** The page that the device shows again once its settings are left. */
+  turnsBackTo: number | undefined
   mayEdit: boolean
   onShow: (index: number) => void
   onRemove: (index: number) => void
@@ -22,7 +24,7 @@ interface DeckPagesProps {
 }
 
 /** Turns the pages of a Stream Deck, adds and deletes them. */
-export function DeckPages({ pages, status, mayEdit, onShow, onRemove, onEdit }: DeckPagesProps) {
+export function DeckPages({ pages, status, turnsBackTo, mayEdit, onShow, onRemove, onEdit }: DeckPagesProps) {
   const { connected, keyCount, page: shown } = status
   async function add() {
     const isAdded = await onEdit((before) => [...before, deckPage(`Page ${before.length + 1}`, keyCount)])
@@ -68,8 +70,14 @@ export function DeckPages({ pages, status, mayEdit, onShow, onRemove, onEdit }: 
       )}
       {connected && (
         // Whoever only looks would take the keys from under the hand that plays the show.
-        <Typography variant="caption" color="textSecondary" noWrap sx={{ flexShrink: 0, px: 2 }}>
+        <Typography
+          variant="caption"
+          component="div"
+          color="textSecondary"
+          sx={{ flex: '0 0 auto', maxWidth: 340, px: 2, lineHeight: 1.3 }}
+        >
           The deck shows this page, too.
+          {turnsBackTo !== undefined && <div>When you leave, it turns back to “{pages[turnsBackTo]?.name}”.</div>}
         </Typography>
       )}
     </Box>

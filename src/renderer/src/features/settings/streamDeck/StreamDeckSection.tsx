@@ -28,7 +28,8 @@ const PAGE_NAME_MAX = 32
 
 /** Sets up the keys of a Stream Deck. The page shown is always the one that the device shows. */
 export function StreamDeckSection() {
-  const { status, layout, chosen, choose, edit, turnTo, removePage, tryOut, setBrightness } = useStreamDeck()
+  const { status, layout, chosen, turnsBackTo, choose, edit, turnTo, removePage, tryOut, setBrightness } =
+    useStreamDeck()
   const mayEdit = useCan({ capability: 'layouts.edit' })
   if (!status || !layout || !chosen) return null
 
@@ -70,6 +71,7 @@ export function StreamDeckSection() {
       <DeckPages
         pages={layout.pages}
         status={status}
+        turnsBackTo={turnsBackTo}
         mayEdit={mayEdit}
         onShow={(page) => turnTo(page)}
         onRemove={removePage}

@@ -112,7 +112,9 @@ export function useStreamDeck() {
     brightnessTimer.current = setTimeout(send, BRIGHTNESS_REST_MS)
   }
 
-  return { status, layout, chosen, choose, edit, turnTo, removePage, tryOut, setBrightness }
+  // Whatever changes it changes one of the states, too.
+  const turnsBackTo = before.current === status?.page ? undefined : before.current
+  return { status, layout, chosen, turnsBackTo, choose, edit, turnTo, removePage, tryOut, setBrightness }
 }
 
 /** Keys that lead to a page behind it go on leading there: the show would find other keys under the same finger. */
