@@ -7,15 +7,15 @@ import { useSolo } from '../services/useSolo'
 import { useBool, useCan } from '../state/selectors'
 
 /**
- * Lit while anything is soloed, also what this window cannot see. Who can't end it isn't asked to, unless it takes his own
- * strips from the audience: then he looks here for the way out.
+ * Lit while anything is soloed, also what this window cannot see. Who can't end it would take the console for dead, since his
+ * headphones play nothing else: he reads here whose it is.
  */
 export function SoloIndicator() {
   const { wing } = useTheme()
   const reported = useBool(paramKey('sys', P.soloActive))
-  const { count, isInPlace, refusal } = useSolo()
-  const maySetMode = useCan({ capability: 'mix.solo' })
-  if ((refusal && !(isInPlace && maySetMode)) || (!reported && count === 0)) return null
+  const { count, refusal } = useSolo()
+  const maySolo = useCan({ capability: 'mix.solo' })
+  if (!maySolo || (!reported && count === 0)) return null
   return (
     <HintTooltip
       title={
