@@ -472,8 +472,12 @@ test('a recall that the desk’s own next cue has cut short is told as half a sc
     desk.write({ 'ch.2/fader': -60 })
     setter.cancelVerification()
   }
+  const told = vi.fn()
+  scenes.onUnfinished(told)
   expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/^CONFLICT A scene has just been loaded/)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 1 }))
+  // Windows look there for what is still open.
+  const effects = expect.objectContaining({ silenced: [] })
+  await vi.waitFor(() => expect(told).toHaveBeenLastCalledWith({ name: 'Song', missing: 1, effects }))
 })
 
 test('a recall ends with the session that it was asked for', async () => {

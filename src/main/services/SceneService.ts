@@ -322,13 +322,16 @@ export class SceneService {
   }
 
   getUnfinished(): IpcResult<UnfinishedSummary | null> {
-    const rest = this.#unfinished.rest()
-    const scene = this.#unfinished.get()
-    return ok(scene && rest ? { ...scene, effects: this.#effectsOf(rest.changes) } : scene)
+    return ok(this.#withEffects(this.#unfinished.get()))
   }
 
   onUnfinished(listener: (scene: UnfinishedSummary | null) => void): void {
-    this.#unfinished.onChange(listener)
+    this.#unfinished.onChange((scene) => listener(this.#withEffects(scene)))
+  }
+
+  #withEffects(scene: UnfinishedSummary | null): UnfinishedSummary | null {
+    const rest = this.#unfinished.rest()
+    return scene && rest ? { ...scene, effects: this.#effectsOf(rest.changes) } : scene
   }
 
   /** Writes what is missing of the scene during which the console fell silent. Yields how many settings that changed. */

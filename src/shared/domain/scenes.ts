@@ -44,7 +44,7 @@ export interface UnfinishedScene {
   name?: string
   /** So many settings have not arrived. None in the news that all of it is there after all. */
   missing: number
-  /** What finishing it would do now; for who asks. */
+  /** What finishing it would do. */
   effects?: RecallEffects
 }
 

@@ -7,8 +7,10 @@ import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
 import { StandingNotice } from '../components/frame/StandingNotice'
 import { finishingEffects } from '../components/scenes/recallQuestion'
-import { mayFinishScene, sceneService, unfinishedText } from '../services/sceneService'
+import { leftOpen, unfinishedText, useUnfinishedText } from '../components/scenes/unfinishedText'
+import { mayFinishScene, sceneService } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
+import { useConsoleStore } from '../state/consoleStore'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { useShownLost } from '../state/shownLost'
@@ -26,11 +28,17 @@ function Unfinished({ scene }: { scene: UnfinishedScene }) {
   const live = useConnectionStore(({ connection }) => isLive(connection))
   const isToldOf = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const mayFinish = useSessionStore(mayFinishScene)
+  const text = useUnfinishedText(scene)
+  const isOpen = useConsoleStore(({ values }) => leftOpen(scene, values).length > 0)
   if (!live || !isToldOf || isLostShown) return null
   if (isRead) return <FinishSceneButton />
   return (
-    <StandingNotice severity="warning" button={<FinishSceneButton />} onClose={() => setIsRead(true)}>
-      {unfinishedText(scene)}
+    <StandingNotice
+      severity={isOpen ? 'error' : 'warning'}
+      button={<FinishSceneButton />}
+      onClose={() => setIsRead(true)}
+    >
+      {text}
       {!mayFinish && ' Ask the engineer to press FINISH SCENE.'}
     </StandingNotice>
   )
@@ -38,11 +46,15 @@ function Unfinished({ scene }: { scene: UnfinishedScene }) {
 
 /** Lit while the console holds half a scene, which looks like a whole one. */
 export function FinishSceneButton() {
-  const { wing } = useTheme()
   const scene = useSceneStore((scenes) => scenes.unfinished)
   const live = useConnectionStore(({ connection }) => isLive(connection))
   const mayFinish = useSessionStore(mayFinishScene)
-  if (!scene || !live || !mayFinish) return null
+  return scene && live && mayFinish && <Finish scene={scene} />
+}
+
+function Finish({ scene }: { scene: UnfinishedScene }) {
+  const { wing } = useTheme()
+  const text = useUnfinishedText(scene)
   const finish = async () => {
     const agreed = await confirm({
       title: 'Finish the scene?',
@@ -55,7 +67,7 @@ export function FinishSceneButton() {
     if (agreed) await sceneService.finish()
   }
   return (
-    <HintTooltip title={`${unfinishedText(scene)} Click to finish.`}>
+    <HintTooltip title={`${text} Click to finish.`}>
       <StateButton
         size="small"
         active

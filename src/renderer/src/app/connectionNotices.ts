@@ -5,7 +5,7 @@ import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linke
 import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import { sameValue } from '../../../shared/utils/sameValue'
-import { itemLabel } from '../components/pickers/paramItems'
+import { itemsLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
 import { isLive, lostDeskText, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
@@ -146,10 +146,8 @@ const ownChanges = (changes: readonly ParamChange[]): ParamChange[] =>
   changes.filter(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
 
 function itemsOf(changes: readonly ParamChange[]): string {
-  const { values } = useConsoleStore.getState()
   const entities = new Set(changes.map(({ key }) => splitParamKey(key).entity))
-  const names = Array.from(entities, (entity) => itemLabel(entity, values))
-  return names.length > 3 ? `${names.length} strips` : names.join(', ')
+  return itemsLabel([...entities], useConsoleStore.getState().values)
 }
 
 /** Under another address it is known for the desk in control only once it answers, and is then unlinked without a word. */

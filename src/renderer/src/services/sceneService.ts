@@ -7,7 +7,6 @@ import {
   type SceneRecallResult,
   type SceneScope,
   type SceneSection,
-  type UnfinishedScene,
 } from '../../../shared/domain/scenes'
 import { hasSoloInPlace } from '../../../shared/domain/soloInPlace'
 import type { IpcResult } from '../../../shared/ipc/results'
@@ -136,13 +135,6 @@ export const sceneService = {
 /** It brings back what others have on their strips too. */
 export const mayFinishScene = () =>
   useSessionStore.getState().can({ capability: 'scenes.recall' }) && [undefined, BUT_PATCH].includes(recallReach())
-
-/** Says that the console holds a scene only in part. */
-export function unfinishedText({ name, missing }: UnfinishedScene): string {
-  const settings = missing === 1 ? 'one setting has' : `${missing} settings have`
-  const what = name === undefined ? 'The console was blanked' : `“${name}” is on the console`
-  return `${what} only in part: ${settings} not arrived.`
-}
 
 const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes`)
 

@@ -9,13 +9,13 @@ import { type Notification, useUiStore } from './uiStore'
 type Values = Readonly<ParamValues>
 
 /** By itself or by a group. */
-export function isMutedNow(values: Values, { key }: ParamChange): boolean {
+export function isMutedNow(values: Values, { key }: Pick<ParamChange, 'key'>): boolean {
   const { entity } = splitParamKey(key)
   return isStripId(entity) ? stripSilence(values, entity) === 'muted' : isOn(values[paramKey(entity, P.mute)])
 }
 
 /** With its fader down, a wedge may still whistle. */
-export function isSilentNow(values: Values, change: ParamChange): boolean {
+export function isSilentNow(values: Values, change: Pick<ParamChange, 'key'>): boolean {
   const { entity } = splitParamKey(change.key)
   return isMutedNow(values, change) || (isStripId(entity) && !isStripHeard(values, entity))
 }

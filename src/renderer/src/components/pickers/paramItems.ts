@@ -73,6 +73,9 @@ export function settingLabel(path: ParamPath): string {
   return channel ? `${path} · Talkback ${channel}` : path
 }
 
+export const itemsLabel = (items: readonly EntityId[], values: Readonly<ParamValues>): string =>
+  items.length > 3 ? `${items.length} strips` : items.map((item) => itemLabel(item, values)).join(', ')
+
 export function itemLabel(item: EntityId, values: Readonly<ParamValues>): string {
   if (item === 'sys') return 'Console · talkback, solo, monitors'
   if (item.startsWith('mgrp.')) {
