@@ -97,6 +97,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   const heldScenes = join(paths.root, 'held-scene.json')
   const library = new ConsoleLibraryService(connection, policy, sceneLog, {
     onRecall: () => setter.makeWay(),
+    onHadLoaded: () => scenes.consoleHadLoaded(),
     serial: () => connection.getState().identity?.serial,
     loadHeld: () => store.readOptional(heldScenes, heldScenesSchema),
     saveHeld: (held) => store.write(heldScenes, held),

@@ -21,6 +21,8 @@ export interface ConsoleLibraryServiceOptions {
   serial?: () => string | undefined
   /** Called whenever a recall or a step is about to be sent, which waits until this is done. Yields whether it still may. */
   onRecall?: () => Promise<boolean>
+  /** Called at the beginning of a session whose console has loaded another scene since the last one. */
+  onHadLoaded?: () => void
   /** What an earlier run has saved last. */
   loadHeld?: () => Promise<readonly HeldScene[] | undefined>
   saveHeld?: (held: readonly HeldScene[]) => Promise<void>
@@ -91,6 +93,7 @@ export class ConsoleLibraryService {
       resettleMs: 4000,
       serial: () => undefined,
       onRecall: async () => true,
+      onHadLoaded: () => {},
       loadHeld: async () => undefined,
       saveHeld: async () => {},
       ...options,
@@ -302,8 +305,11 @@ export class ConsoleLibraryService {
     this.#state = state
     if (isLoaded) {
       this.#countLoad()
-      // Found at the beginning of a session, it was loaded before: the first GO doesn't wait for it.
-      if (!before.supported) this.#loadedAtMs = Number.NEGATIVE_INFINITY
+      if (!before.supported) {
+        // The first GO doesn't wait for it.
+        this.#loadedAtMs = Number.NEGATIVE_INFINITY
+        this.#options.onHadLoaded()
+      }
       this.#loadedPaths.set(serial, activePath)
       // Loaded at the desk while somebody else was told: nobody else would read what it has changed.
       if (before.supported && this.#followUps.length === 0) this.#followUp()

@@ -25,6 +25,7 @@ export class ConsoleStateCache {
   readonly #batches = new Emitter<ParamChangeBatch>()
   readonly #values = new Map<ParamKey, ParamValue>()
   readonly #switchedAt = new Map<ParamKey, number>()
+  readonly #movedHereAt = new Map<ParamKey, number>()
   #topology: ConsoleTopology | undefined
   #fromOfflineCache = false
   #dirty = false
@@ -48,6 +49,15 @@ export class ConsoleStateCache {
   /** When anybody switched it last, on the clock of `performance.now()`. */
   switchedAt(key: ParamKey): number {
     return this.#switchedAt.get(key) ?? Number.NEGATIVE_INFINITY
+  }
+
+  /** When a user has set it here last, on the same clock. */
+  movedHereAt(key: ParamKey): number {
+    return this.#movedHereAt.get(key) ?? Number.NEGATIVE_INFINITY
+  }
+
+  entries(): Iterable<[ParamKey, ParamValue]> {
+    return this.#values.entries()
   }
 
   snapshot(): ParamValues {
@@ -86,6 +96,7 @@ export class ConsoleStateCache {
       const before = this.#values.get(key)
       if (before === value) return false
       if (isSwitched(before, value)) this.#switchedAt.set(key, performance.now())
+      if (origin === 'user') this.#movedHereAt.set(key, performance.now())
       this.#values.set(key, value)
       return true
     })
@@ -125,6 +136,7 @@ export class ConsoleStateCache {
   clear(): void {
     this.#values.clear()
     this.#switchedAt.clear()
+    this.#movedHereAt.clear()
     this.#topology = undefined
     this.#fromOfflineCache = false
     this.#pending.clear()

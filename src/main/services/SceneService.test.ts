@@ -175,7 +175,10 @@ beforeEach(async () => {
     now,
   })
 })
-afterEach(() => rm(folder, { recursive: true }))
+afterEach(() => {
+  vi.useRealTimers()
+  return rm(folder, { recursive: true })
+})
 
 /** A desk that has been read in full. */
 function connect(values: ParamValues): Desk {
@@ -589,6 +592,34 @@ test('the question names an EQ that was set by hand, also after a scene that hol
   cache.apply([{ key: 'ch.1/eq.band.2.gain', value: -6 }], 'console')
   must(await scenes.recall({ id: mix.id, confirmed: true }))
   expect(must(await scenes.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual(['ch.1'])
+})
+
+test.each([
+  ['the first scene', false],
+  ['the second scene', true],
+])('once the console has loaded %s, the question names what hands have set, not what that has', async (_, isSecond) => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  const gain = (channel: number, value: number) => ({ key: `ch.${channel}/eq.band.2.gain` as const, value })
+  const after = (seconds: number, origin: 'console' | 'user', ...set: ParamChange[]) => {
+    vi.advanceTimersByTime(1000 * seconds)
+    cache.apply(set, origin)
+    cache.flush()
+  }
+  connect(Object.fromEntries([1, 2, 3, 4, 5].map((channel) => [`ch.${channel}/eq.band.2.gain`, 0])))
+  const id = await saved()
+  if (isSecond) must(await scenes.recall({ id, confirmed: true }))
+  after(60, 'user', gain(1, -8))
+  // Its first values come before its name, the last ones are only found by reading.
+  after(60, 'console', gain(2, 3))
+  scenes.consoleLoaded()
+  after(4, 'console', gain(3, -2))
+  cache.apply([gain(4, -8)], 'user')
+  after(0, 'console', gain(4, -7.9)) // rounded
+  after(60, 'console', gain(5, -6)) // at its surface
+  const { equalized } = must(await scenes.compare(id, FULL_SCENE_SCOPE))
+  expect(equalized).toEqual(isSecond ? ['ch.1', 'ch.4', 'ch.5'] : ['ch.4', 'ch.5'])
+  scenes.consoleHadLoaded()
+  expect(must(await scenes.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual([])
 })
 
 test('who may not patch brings no gain and no 48 V to the microphone that plays now', async () => {

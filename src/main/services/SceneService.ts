@@ -61,6 +61,7 @@ import { JUST_LOADED } from './ConsoleLibraryService'
 import type { ConsoleSetter, SetReport, SettableConnection } from './ConsoleSetter'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 import { altInputs, idleInputs, preampsOf, reachIdleInputs, withoutStrangers } from './idleInputs'
+import { LastSet } from './LastSet'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
 import { recallEffects } from './recallEffects'
@@ -105,8 +106,7 @@ interface Application {
 
 /** What scenes have done to one console. */
 interface Past {
-  /** The last one of each value. */
-  lastSet: Map<ParamKey, ParamValue>
+  lastSet: LastSet
   /** What the console was set to before it was blanked last. */
   beforeBlank?: SceneSummary
 }
@@ -156,6 +156,7 @@ export class SceneService {
     this.#log = log
     this.#policy = policy
     this.#now = now
+    cache.onBatch((batch) => this.#past.lastSet.heard(batch))
   }
 
   async list(): Promise<IpcResult<SceneSummary[]>> {
@@ -234,8 +235,7 @@ export class SceneService {
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
-      const { lastSet } = this.#past
-      for (const { key, value } of permitted) lastSet.set(key, value)
+      this.#past.lastSet.set(permitted)
       const groupsLeft = withheld.filter(isGroupMute).map(({ key }) => splitParamKey(key).entity)
       const { strips } = this.#policy().scope
       const mayWrite = writableBy(this.#policy())
@@ -267,7 +267,12 @@ export class SceneService {
 
   /** The console has loaded a scene of its own. */
   consoleLoaded(): void {
-    this.#past.lastSet.clear()
+    this.#past.lastSet.loaded()
+  }
+
+  /** It did while nobody heard of it: its values would pass for a hand's, and the question name every strip. */
+  consoleHadLoaded(): void {
+    this.#past.lastSet = new LastSet(this.#cache)
   }
 
   async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallForecast>> {
@@ -529,14 +534,13 @@ export class SceneService {
 
   get #past(): Past {
     const serial = this.#connection.getState().identity?.serial
-    const past = this.#pasts.get(serial) ?? { lastSet: new Map() }
+    const past = this.#pasts.get(serial) ?? { lastSet: new LastSet(this.#cache) }
     this.#pasts.set(serial, past)
     return past
   }
 
   #effectsOf(changes: readonly ParamChange[]): RecallEffects {
-    const { lastSet } = this.#past
-    return recallEffects(forAllPlayers(changes, this.#held), this.#held, (key) => lastSet.get(key))
+    return recallEffects(forAllPlayers(changes, this.#held), this.#held, this.#past.lastSet.get)
   }
 
   /**
