@@ -16,6 +16,8 @@ const song: ParamValues = {
   'mtx.1/delay.time': 12,
   'bus.3/busMono': true,
   'bus.4/color': 4,
+  ...{ 'bus.5/insert.pre.slot': 'NONE', 'bus.6/insert.post.on': false, 'bus.7/insert.pre.slot': 'NONE' },
+  'main.2/dyn.threshold': -10,
   ...{ 'fx.1/param.dcy': 2, 'fx.2/model': 'ST-DL', 'fx.3/model': 'GEQ' },
   'fx.9/param.2k5': 0,
   'fx.10/param.2k5': 0,
@@ -69,6 +71,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     regrouped: [],
     equalized: [],
     dynamics: [],
+    inserts: [],
     renamed: [],
     oscillators: [],
   }
@@ -87,7 +90,11 @@ test('a recall names what has changed since, and nothing for a console that stil
       'mtx.1/delay.time': 40,
       'bus.3/busMono': 0,
       'bus.4/color': 5,
+      'main.2/dyn.threshold': -20,
     },
+    // The graphic EQs of two wedges, and a reverb.
+    ...{ 'bus.5/insert.pre.slot': 'FX9', 'bus.6/insert.post.on': 1, 'bus.6/insert.post.slot': 'FX10' },
+    'bus.7/insert.pre.slot': 'FX1',
     // A reverb's bus, the PA's graphic EQ, and a guitar's.
     ...{ 'fx.1/param.dcy': 3, 'fx.1/model': 'HALL', 'fx.1/host.strip': 54 },
     // An echo where there is nothing now, and a wedge's graphic EQ that has made room for one.
@@ -124,8 +131,9 @@ test('a recall names what has changed since, and nothing for a console that stil
     raised: ['bus.1', 'ch.14'],
     lowered: [],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
-    equalized: ['bus.2', 'bus.11', 'main.1'],
-    dynamics: [],
+    equalized: ['bus.2', 'bus.5', 'bus.6', 'bus.11', 'main.1'],
+    dynamics: ['main.2'],
+    inserts: ['bus.7'],
     renamed: ['ch.40'],
     oscillators: [],
   })

@@ -2,6 +2,7 @@ import { altInputOf, playsAlt } from '../../shared/domain/altSources'
 import { ALL_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
+  fxId,
   isInputStrip,
   isStripId,
   mgrpId,
@@ -32,7 +33,7 @@ import type { RecallEffects } from '../../shared/domain/scenes'
 import { mayHavePreamp } from '../../shared/domain/sourceGroups'
 import { inputOf } from '../../shared/domain/strips'
 import { fxFamily } from '../../shared/fx/catalog'
-import { hostOf } from '../../shared/fx/inserts'
+import { hostOf, namedSlot } from '../../shared/fx/inserts'
 import type { FxFamily } from '../../shared/fx/records'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
@@ -66,6 +67,7 @@ export function recallEffects(
     regrouped: new Set<EntityId>(),
     equalized: new Set<EntityId>(),
     dynamics: new Set<EntityId>(),
+    inserts: new Set<EntityId>(),
     renamed: new Set<EntityId>(),
     oscillators: new Set<EntityId>(),
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
@@ -150,7 +152,8 @@ export function recallEffects(
         const louderDb = isLevel(path) ? masterDb(strip, next) - masterDb(strip, current) : 0
         if (louderDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
         else if (louderDb <= -GONE_DB) found.lowered.add(strip)
-        else found[isEq || strip !== entity ? 'equalized' : 'masters'].add(strip)
+        else if (isEq || strip !== entity || tunesInsert(key, held, then)) found.equalized.add(strip)
+        else found[IS_DYNAMICS.test(path) ? 'dynamics' : IS_INSERT.test(path) ? 'inserts' : 'masters'].add(strip)
       }
       // Each song has its own: somebody has changed this one since.
       else if (sameValue(last(key), value)) {
@@ -223,6 +226,7 @@ export function recallEffects(
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],
     dynamics: [...found.dynamics],
+    inserts: [...found.inserts],
     renamed: [...found.renamed],
     oscillators: [...found.oscillators],
   }
@@ -270,9 +274,15 @@ const groupsOf = (tags: ParamValue): EntityId[] => [
  */
 function tunedBy(entity: EntityId, held: Held, then: Held): StripId | undefined {
   const slot = parseFxIndex(entity)
-  const tunes = [held, then].some((get) => TUNING.has(fxFamily(String(get(paramKey(entity, P.fxModel))))))
-  return slot && tunes ? hostOf(slot, held)?.strip : undefined
+  return slot && [held, then].some((get) => isTuning(slot, get)) ? hostOf(slot, held)?.strip : undefined
 }
+
+/** Whether this key of an insert switches such an effect, brings it or takes it away. */
+const tunesInsert = (key: ParamKey, held: Held, then: Held): boolean =>
+  [held, then].some((get) => isTuning(namedSlot(get(key.replace(/\.on$/, '.slot') as ParamKey)), get))
+
+const isTuning = (slot: number | undefined, get: Held): boolean =>
+  slot !== undefined && TUNING.has(fxFamily(String(get(paramKey(fxId(slot), P.fxModel)))))
 
 const TUNING = new Set<FxFamily>(['EQ & dynamics', 'Channel strip'])
 
@@ -286,5 +296,6 @@ const isMaster = (strip: StripId) => MASTERS.includes(stripKindOf(strip))
 const HEARD = /^(?:eq|filter|dyn|delay|insert|input)\.|^(?:fader|mute|pan|width|busMono)$/
 const IS_EQ = /^(?:eq|filter)\./
 const IS_DYNAMICS = /^(?:dyn|gate)\./
+const IS_INSERT = /^insert\./
 const isHeard = (path: string) => HEARD.test(path)
 const isLevel = (path: string) => path === P.fader || path === P.mute

@@ -84,8 +84,13 @@ export interface RecallEffects {
    * a wedge or a microphone rings again.
    */
   equalized: EntityId[]
-  /** Inputs whose gate or compressor somebody has set since then: a voice that it held down would be much louder. */
+  /**
+   * Mixes that get another compressor, and inputs whose gate or compressor somebody has set since then: a voice that it held
+   * down would be much louder.
+   */
   dynamics: EntityId[]
+  /** Mixes that get or lose another effect than an EQ. */
+  inserts: EntityId[]
   /** Strips and inputs that get another name: whose microphone it is now nobody would know. */
   renamed: EntityId[]
   /** Strips and outputs that play an oscillator from then on: it was on when the scene was saved, or is on now. */

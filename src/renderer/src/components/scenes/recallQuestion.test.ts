@@ -69,6 +69,7 @@ const MIX_ONLY: RecallEffects = {
   regrouped: [],
   equalized: [],
   dynamics: [],
+  inserts: [],
   renamed: [],
   oscillators: [],
 }

@@ -78,6 +78,7 @@ function effectsOf({
   regrouped,
   equalized,
   dynamics,
+  inserts,
   renamed,
   masters,
   patched,
@@ -106,7 +107,8 @@ function effectsOf({
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
     ['EQ', paFirst(equalized)],
-    ['Gate, compressor', dynamics],
+    ['Gate, compressor', paFirst(dynamics)],
+    ['Inserts', paFirst(inserts)],
     // Behind a changeover's inputs nobody would see the delay towers fall silent.
     ['Outputs', patched.filter(isOutput)],
     ['Source', patched.filter((item) => !isOutput(item))],
