@@ -74,7 +74,8 @@ export function DeckPages({ pages, status, turnsBackTo, mayEdit, onShow, onRemov
           variant="caption"
           component="div"
           color="textSecondary"
-          sx={{ flex: '0 0 auto', maxWidth: 340, px: 2, lineHeight: 1.3 }}
+          // With its second line it would push the tabs from under the pointer.
+          sx={{ flex: '0 0 340px', px: 2, lineHeight: 1.3 }}
         >
           The deck shows this page, too.
           {turnsBackTo !== undefined && <div>When you leave, it turns back to “{pages[turnsBackTo]?.name}”.</div>}
