@@ -7,15 +7,17 @@ import { useSolo } from '../services/useSolo'
 import { useBool, useCan } from '../state/selectors'
 
 /**
- * Lit while anything is soloed, also what this window cannot see. Who can't end it would take the console for dead, since his
- * headphones play nothing else: he reads here whose it is.
+ * Lit while anything is soloed, also what this window cannot see. An engineer who can't end it would take the console for
+ * dead, since his headphones play nothing else: he reads here whose it is. A musician has his own mix, and is told only when
+ * it takes his strips from the audience.
  */
 export function SoloIndicator() {
   const { wing } = useTheme()
   const reported = useBool(paramKey('sys', P.soloActive))
-  const { count, refusal } = useSolo()
+  const { count, isInPlace, refusal } = useSolo()
   const maySolo = useCan({ capability: 'mix.solo' })
-  if (!maySolo || (!reported && count === 0)) return null
+  const mayMix = useCan({ capability: 'mix.fader' })
+  if (!maySolo || (refusal && !mayMix && !isInPlace) || (!reported && count === 0)) return null
   return (
     <HintTooltip
       title={

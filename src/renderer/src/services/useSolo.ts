@@ -10,6 +10,8 @@ import { soloedKeys } from './solo'
 interface Solo {
   /** How many strips are soloed. */
   count: number
+  /** Whether the audience hears nothing else. */
+  isInPlace: boolean
   /** Why this user can't end it: some of them may not be his. */
   refusal: string | undefined
 }
@@ -24,7 +26,7 @@ export function useSolo(): Solo {
   const whose = others.length > 0 ? `: ${numbersOf(others)}` : ''
   const wayOut = isInPlace ? ' To bring the others back, set Mode to Live on the Monitor page.' : ''
   const refusal = mayClear ? undefined : `You can’t clear solos of strips that aren’t yours${whose}.${wayOut}`
-  return { count: soloed.length, refusal }
+  return { count: soloed.length, isInPlace, refusal }
 }
 
 /** The number alone is enough to ask for it, also where the user doesn't see such strips. */
