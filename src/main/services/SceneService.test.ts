@@ -445,6 +445,9 @@ test('a scene of which somebody may set only a part, only the names or one strip
   const volunteer: PermissionPolicy = { ...ADMIN_POLICY, role: 'engineer', scope: musician.scope }
   must(await user.run(volunteer, () => scenes.save({ name: 'Vol mix', scope: FULL_SCENE_SCOPE })))
   expect(held).toBe('Panel')
+  const operator: PermissionPolicy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, visibleKinds: ['ch', 'bus'] } }
+  must(await user.run(operator, () => recall()))
+  expect(held).toBe('Song')
 })
 
 test.each([

@@ -223,7 +223,7 @@ export class SceneService {
       const chosen = scope ?? scene.value.scope
       if (!changes.some(({ key }) => inSceneScope(key, chosen))) return NOTHING_CHOSEN
       // A musician's recall changes his own mix, and a correction its own strips: the song stays the one that it was.
-      const isForAll = hasAllStrips(this.#policy()) && [chosen, scene.value.scope].every(holdsAllStrips)
+      const isForAll = runsDesk(this.#policy()) && [chosen, scene.value.scope].every(holdsAllStrips)
       const permitted = this.#permitted(changes, chosen)
       const withheld = this.#withheld(changes, permitted, chosen)
       const leaves = this.#leaves(permitted, withheld)
@@ -415,7 +415,7 @@ export class SceneService {
     this.#log.info(message, { id: scene.id, name: trimmed, params: scene.paramCount })
     if (existing) this.#unfinished.replaced(scene.id)
     // The engineer would read a volunteer's scene as the song that he has recalled.
-    if (isOfAll(scope) && hasAllStrips(this.#policy())) this.#onSaved({ id: scene.id, name: trimmed })
+    if (isOfAll(scope) && runsDesk(this.#policy())) this.#onSaved({ id: scene.id, name: trimmed })
     return ok(summaryOf(scene))
   }
 
@@ -601,7 +601,7 @@ export class SceneService {
   /** What the withheld changes would do once the others are made. Who has some strips only expects no more than those. */
   #leaves(permitted: readonly ParamChange[], withheld: readonly ParamChange[]): RecallLeaves | undefined {
     const policy = this.#policy()
-    const hasDesk = policy.scope.strips === 'all'
+    const hasDesk = runsDesk(policy)
     const isOwn = (entity: EntityId) => (isStripId(entity) ? isOwnStrip(policy, entity) : hasDesk)
     // A stream's mix that stays out of the mains plays on at its own output.
     const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity) && !/^bus\.\d+\/send\./.test(key))
@@ -691,6 +691,8 @@ const WITHOUT_ROUTING: SceneScope = {
   strips: 'all',
 }
 
+/** Also where some kinds are hidden from him: the next operator reads which song he has put on. */
+const runsDesk = ({ scope }: PermissionPolicy) => scope.strips === 'all'
 const holdsAllStrips = ({ strips }: Pick<SceneScope, 'strips'>) => strips === 'all'
 const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sections.length === SCENE_SECTIONS.length
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
