@@ -258,7 +258,11 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   console.surfaceSet('/aux/1/mute', 0)
   console.surfaceSet('/ch/2/dyn/mdl', 'LA')
   await vi.waitFor(() => expect(cache.get('ch.2/dyn.model')).toBe('LA'))
-  const recalled = scenes.recall({ id, confirmed: true })
+  // The yes to a question compares first.
+  const comparing = scenes.compare(id, FULL_SCENE_SCOPE)
+  must(params.set([{ key: 'mgrp.1/mute', value: true }], false))
+  const { comparedAt } = must(await comparing)
+  const recalled = scenes.recall({ id, confirmed: true, comparedAt })
   must(await buttons.press('aux.1/mute', true, false))
   must(buttons.release('aux.1/mute'))
   mute(4, true)
@@ -270,7 +274,7 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   must(await recalled)
   await setter.settled()
   expect([1, 2, 3, 4].map((channel) => console.getValue(`/ch/${channel}/mute`))).toEqual([0, 0, 1, 1])
-  expect(console.getValue('/aux/1/mute')).toBe(1)
+  expect(['/aux/1/mute', '/mgrp/1/mute'].map((address) => console.getValue(address))).toEqual([1, 1])
   expect(console.getValue('/main/1/fdr')).toBe(-20)
 }, 30_000)
 

@@ -204,7 +204,12 @@ export class SceneService {
     })
   }
 
-  async recall({ id, scope, confirmed }: RecallSceneRequest): Promise<IpcResult<SceneRecallResult>> {
+  async recall({
+    id,
+    scope,
+    confirmed,
+    comparedAt = performance.now(),
+  }: RecallSceneRequest): Promise<IpcResult<SceneRecallResult>> {
     const refusal = this.#refuse('scenes.recall')
     if (refusal) return refusal
     if (confirmed !== true) return fail('VALIDATION', 'Scene recall must be confirmed')
@@ -231,7 +236,7 @@ export class SceneService {
       const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
       const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
       const isPart = !isForAll || !setsMix
-      const applied = await this.#apply(driver, { scene: { id, name }, isPart, changes }, chosen, startedAt)
+      const applied = await this.#apply(driver, { scene: { id, name }, isPart, changes }, chosen, comparedAt)
       if (!applied.ok) return applied
       const { verified, ...counts } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
@@ -278,14 +283,19 @@ export class SceneService {
   async compare(id: string, scope: SceneScope): Promise<IpcResult<RecallForecast>> {
     const refusal = this.#refuse('scenes.recall')
     if (refusal) return refusal
+    const { driver } = this.#connection
+    const comparedAt = performance.now()
     const scene = await this.#read(id)
     if (!scene.ok) return scene
     const all = changesOf(scene.value.values)
     const permitted = this.#permitted(all, scope)
-    const changes = this.#due(all, permitted)
-    await this.#readComing(changes)
+    const due = this.#due(all, permitted)
+    await this.#readComing(due)
+    // It stays: whoever mutes the piano right after his yes would be asked whether to open it.
+    const isMutedSince = (key: ParamKey) => key.endsWith(`/${P.mute}`) && driver?.handledSince(key, comparedAt)
+    const changes = due.filter(({ key }) => !isMutedSince(key))
     const leaves = this.#leaves(permitted, this.#withheld(all, permitted, scope))
-    return ok({ ...this.#effectsOf(changes), ...(leaves && { leaves }) })
+    return ok({ ...this.#effectsOf(changes), ...(leaves && { leaves }), comparedAt })
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */

@@ -108,6 +108,8 @@ export interface RecallLeaves extends Pick<RecallEffects, 'opened' | 'silenced' 
 /** What a recall does for whoever asks. */
 export interface RecallForecast extends RecallEffects {
   leaves?: RecallLeaves
+  /** On the clock of the computer that keeps the scenes. */
+  comparedAt: number
 }
 
 export interface SceneRecallResult {

@@ -83,7 +83,9 @@ export const PAYLOADS: Payloads = {
         overwrite: optionalField(z.boolean()),
       }),
     ],
-    recall: [z.object({ id, scope: optionalField(sceneScopeSchema), confirmed })],
+    recall: [
+      z.object({ id, scope: optionalField(sceneScopeSchema), confirmed, comparedAt: optionalField(z.number()) }),
+    ],
     compare: [id, sceneScopeSchema],
     rename: [id, sceneName],
     delete: [id, confirmed],

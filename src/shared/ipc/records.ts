@@ -42,6 +42,8 @@ export interface RecallSceneRequest {
   scope?: SceneScope | undefined
   /** Must be true: the engineer has been asked. */
   confirmed: boolean
+  /** Of the comparison that his yes has made: what hands have set since then stays. Absent, it is the time of the call. */
+  comparedAt?: number | undefined
 }
 
 export interface BlankConsoleRequest {

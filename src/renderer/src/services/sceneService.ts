@@ -58,8 +58,9 @@ export const sceneService = {
     return true
   },
 
-  async recall(id: string, confirmed: boolean, scope?: SceneScope): Promise<boolean> {
-    const recalled = await valueOrNotice(api().scenes.recall({ id, confirmed, ...(scope && { scope }) }))
+  async recall(id: string, confirmed: boolean, scope?: SceneScope, comparedAt?: number): Promise<boolean> {
+    const request = { id, confirmed, ...(scope && { scope }), ...(comparedAt !== undefined && { comparedAt }) }
+    const recalled = await valueOrNotice(api().scenes.recall(request))
     return recalled !== undefined && sceneService.recalled(recalled.value, scope)
   },
 

@@ -95,5 +95,6 @@ export async function recallSceneWithConfirm(sceneId: string, needsConfirm: bool
   }
   const message = `Recall "${label ?? scene.name}"? This will change the console state immediately.`
   const request = { title: 'Recall scene?', message, confirmLabel: 'Recall' }
-  return (await confirmRecall(request, scene, needsConfirm)) && sceneService.recall(sceneId, true)
+  const agreed = await confirmRecall(request, scene, needsConfirm)
+  return agreed && sceneService.recall(sceneId, true, undefined, agreed.comparedAt)
 }

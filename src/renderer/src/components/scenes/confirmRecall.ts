@@ -10,16 +10,18 @@ import { elsewhereNote, recallQuestion } from './recallQuestion'
 
 /**
  * Asks before a scene is loaded beside other work, unless the preferences, or the button, do without the question. A scene
- * of the other desk is always asked about: its mix would silence the wedges here.
+ * of the other desk is always asked about: its mix would silence the wedges here. False without a yes.
  */
-export const confirmRecall = async (
+export async function confirmRecall(
   request: ConfirmRequest,
   scene?: SceneSummary,
   isWanted = isAsked(),
-): Promise<boolean> =>
-  (!(isWanted || (scene && elsewhereNote(scene))) ||
-    (await confirm({ ...request, ...(scene && (await recallQuestion(request.message, scene))), onDesk: true }))) &&
-  (!scene || isStillCalled(scene))
+): Promise<false | { comparedAt: number | undefined }> {
+  const isNeeded = isWanted || (scene && elsewhereNote(scene))
+  const question = isNeeded && scene ? await recallQuestion(request.message, scene) : undefined
+  if (isNeeded && !(await confirm({ ...request, ...question, onDesk: true }))) return false
+  return (!scene || isStillCalled(scene)) && { comparedAt: question?.comparedAt?.() }
+}
 
 /** A colleague may keep the song under another name and save a new one under its own, while the console is told its id. */
 export const isStillCalled = ({ id, name }: SceneSummary): boolean => isAsShown(name, name, storedScene(id)?.name)

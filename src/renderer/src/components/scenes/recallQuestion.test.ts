@@ -1,7 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import type { ConnectionState } from '../../../../shared/domain/connection'
 import { DEFAULT_LINKED_DESK } from '../../../../shared/domain/linkedDesk'
-import { FULL_SCENE_SCOPE, type RecallEffects, type SceneSummary } from '../../../../shared/domain/scenes'
+import {
+  FULL_SCENE_SCOPE,
+  type RecallEffects,
+  type RecallForecast,
+  type SceneSummary,
+} from '../../../../shared/domain/scenes'
 import { ok } from '../../../../shared/ipc/results'
 import { installFakeApi } from '../../services/testing/fakeApi'
 import { freshStores } from '../../services/testing/freshStores'
@@ -53,7 +58,8 @@ test('a layout’s button that recalls without a question asks about a scene of 
   expect(computer.calls('scenes.recall')).toEqual([[{ id: 'here', confirmed: true }]])
 })
 
-const MIX_ONLY: RecallEffects = {
+const MIX_ONLY: RecallForecast = {
+  comparedAt: 0,
   patched: [],
   powered: [],
   unpowered: [],
@@ -115,11 +121,23 @@ test('a yes to a song loads nothing once a colleague has saved another one under
   expect(computer.calls('scenes.recall')).toEqual([])
 })
 
+test('what hands set after the yes counts as later than the recall', async () => {
+  freshStores()
+  let now = 0
+  const computer = installFakeApi({ scenes: { compare: async () => ok({ ...MIX_ONLY, comparedAt: ++now }) } })
+  useSceneStore.getState().setScenes([{ id: 'a', name: 'Song', scope: FULL_SCENE_SCOPE } as SceneSummary])
+  const recalled = recallSceneWithConfirm('a', true)
+  const question = await vi.waitUntil(() => useConfirmStore.getState().question)
+  question.answer(true)
+  await recalled
+  expect(computer.calls('scenes.recall')).toEqual([[{ id: 'a', confirmed: true, comparedAt: 2 }]])
+})
+
 test('a question that stands open names what the recall would undo by now', async () => {
   vi.useFakeTimers()
   freshStores()
   const answers = [MIX_ONLY, { ...MIX_ONLY, silenced: ['ch.15'] }]
-  installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallEffects) } })
+  installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallForecast) } })
   const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
   void confirm({ title: 'Recall scene', ...question })
   await vi.advanceTimersByTimeAsync(2000)

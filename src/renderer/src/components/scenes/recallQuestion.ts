@@ -11,12 +11,17 @@ import { useLinkedStore } from '../../state/linkedStore'
 import type { ConfirmRequest, Effect } from '../controls/confirm'
 import { itemLabel } from '../pickers/paramItems'
 
+interface RecallQuestion extends Pick<ConfirmRequest, 'message' | 'effects' | 'latestEffects' | 'isStillTrue'> {
+  /** For the recall after a yes: between the two somebody may have muted the singer. */
+  comparedAt?: () => number | undefined
+}
+
 /** The question before a scene of this computer is recalled, with what it brings besides the mix of the inputs. */
 export async function recallQuestion(
   question: string,
   scene: SceneSummary,
   sections = scene.scope.sections,
-): Promise<Pick<ConfirmRequest, 'message' | 'effects' | 'latestEffects' | 'isStillTrue'>> {
+): Promise<RecallQuestion> {
   const reach = recallReach(sections)
   const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}`
   // In his own mix no recall can change anything else that needs a warning.
@@ -25,6 +30,7 @@ export async function recallQuestion(
   const first = await compare()
   /** What the question says now, and what it said before that. */
   let told = first.ok ? [first.value] : []
+  let comparedAt: number | undefined
   return {
     message,
     effects: told.flatMap(effectsOf),
@@ -36,6 +42,7 @@ export async function recallQuestion(
     },
     isStillTrue: async () => {
       const now = await compare()
+      comparedAt = now.ok ? now.value.comparedAt : undefined
       // What has only just appeared in it nobody has read.
       const [read] = told
       const isTrue = !read || !now.ok || !undoesMore(now.value, read)
@@ -43,6 +50,7 @@ export async function recallQuestion(
       if (!isTrue) told = [now.value]
       return isTrue
     },
+    comparedAt: () => comparedAt,
   }
 }
 
@@ -88,7 +96,7 @@ function effectsOf({
   leftPowered,
   mixes,
   leaves,
-}: RecallForecast): Effect[] {
+}: Omit<RecallForecast, 'comparedAt'>): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const isBus = (strip: EntityId) => strip.startsWith('bus.')
   const isOutput = (item: EntityId) => item.startsWith('out.')

@@ -66,13 +66,14 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const held = status === 'reconnecting' || status === 'disconnected' ? lastLoaded : active
   const current = (localScene ? localScene.name : held && sceneText(held)) || 'No scene'
 
-  const whenAgreed = async (question: Promise<boolean>, load: () => unknown) => {
+  const whenAgreed = async <Yes,>(question: Promise<Yes | false>, load: (yes: Yes) => unknown) => {
     setAnchor(undefined)
-    if (!(await question)) return
+    const agreed = await question
+    if (!agreed) return
     onAgreed?.()
     setBusy(true)
     try {
-      await load()
+      await load(agreed)
     } finally {
       setBusy(false)
     }
@@ -110,9 +111,8 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const recallLocal = (scene: SceneSummary) => {
     const { id, name } = scene
     const message = `Recall scene "${name}"? This will change the console immediately.`
-    return whenAgreed(confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }, scene), () =>
-      sceneService.recall(id, true),
-    )
+    const question = confirmRecall({ title: 'Recall scene', message, confirmLabel: 'Recall' }, scene)
+    return whenAgreed(question, ({ comparedAt }) => sceneService.recall(id, true, undefined, comparedAt))
   }
 
   return (

@@ -6,7 +6,7 @@ import CircularProgress from '@mui/material/CircularProgress'
 import TextField from '@mui/material/TextField'
 import Typography from '@mui/material/Typography'
 import { useDeferredValue, useMemo, useRef, useState } from 'react'
-import { SCENE_SECTIONS, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
+import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { confirm } from '../../components/controls/confirm'
 import { HintTooltip } from '../../components/controls/HintTooltip'
 import { IconAction } from '../../components/controls/IconAction'
@@ -68,18 +68,15 @@ export function LocalScenesPanel() {
     if (recallBlocked || recalling.current) return
     const only = safesActive ? ` Only these sections will be recalled: ${sectionNames(sections)}.` : ''
     const brought = scope.sections.filter((each) => sections.includes(each))
-    const question = `Recall scene “${name}”? This will change the console immediately.${only}`
-    const agreed = await confirm({
-      title: 'Recall scene',
-      ...(await recallQuestion(question, scene, brought)),
-      confirmLabel: 'Recall',
-      onDesk: true,
-    })
+    const message = `Recall scene “${name}”? This will change the console immediately.${only}`
+    const question = await recallQuestion(message, scene, brought)
+    const agreed = await confirm({ title: 'Recall scene', ...question, confirmLabel: 'Recall', onDesk: true })
     if (!agreed || recalling.current || !isStillCalled(scene)) return
     recalling.current = true
     setRecallingId(id)
     try {
-      await sceneService.recall(id, true, safesActive ? { sections: [...sections], strips: 'all' } : undefined)
+      const recalled: SceneScope | undefined = safesActive ? { sections: [...sections], strips: 'all' } : undefined
+      await sceneService.recall(id, true, recalled, question.comparedAt?.())
     } finally {
       recalling.current = false
       setRecallingId(undefined)
