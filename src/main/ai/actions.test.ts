@@ -163,6 +163,18 @@ test.each<[ActionKind, object, shown: string, button: string, asked: unknown[], 
   expect(given.asked).toEqual([asked])
 })
 
+test.each([
+  ['4', '5 4'],
+  ['4. 3', '4 3'],
+  ['2', '2 Duel'],
+  ['duel', 'more than one console scene is called "duel": use its number and name, as in "2. Duel"'],
+  ['3. duel', '3 Duel'],
+])('asked for "%s" of a show with an inserted cue, the assistant offers %s', async (scene, offered) => {
+  const scenes = ['1', 'Duel', 'Duel', '3', '4'].map((name, at) => ({ index: at + 1, name }))
+  const planned = await plan('load_console_scene', { scene }, services({ library: { ...SHOW, scenes } }))
+  expect(typeof planned === 'string' ? planned : planned.rows[0]?.to).toBe(offered)
+})
+
 test('a card for the next scene names it, and the song of this computer that it replaces', async () => {
   const localScene = { id: 'a', name: 'Opener', at: 1 }
   const planned = await plan('console_next_scene', {}, services({ library: { ...SHOW, activeIndex: 1, localScene } }))

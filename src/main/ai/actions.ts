@@ -1,4 +1,4 @@
-import { sceneAhead } from '../../shared/domain/consoleLibrary'
+import { type ConsoleLibraryScene, placeAndName, sceneAhead } from '../../shared/domain/consoleLibrary'
 import { stripDefaultLabel } from '../../shared/domain/entities'
 import { linkedTarget, savedElsewhere } from '../../shared/domain/linkedDesk'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../shared/domain/scenes'
@@ -275,9 +275,11 @@ function planLoad({ mayLoad, scene: wanted }: ActionRequest, { library }: AiActi
   const obstacle = showObstacle(library)
   if (obstacle) return obstacle
   const { show, scenes } = library.getState()
-  const [found, ...others] = scenes.filter(({ index, name }) => String(index) === wanted || sameText(name, wanted))
+  const candidates = CALLED.map((called) => scenes.filter((scene) => sameText(called(scene), wanted)))
+  const [found, ...others] = candidates.find(({ length }) => length > 0) ?? []
   if (!found) return `the console’s show has no scene "${wanted}" (see list_scenes)`
-  if (others.length > 0) return `more than one console scene is called "${wanted}": use its number`
+  if (others.length > 0)
+    return `more than one console scene is called "${wanted}": use its number and name, as in "${placeAndName(found)}"`
   const { index, name } = found
   return {
     rows: [
@@ -293,6 +295,9 @@ function planLoad({ mayLoad, scene: wanted }: ActionRequest, { library }: AiActi
     run: async () => told(await library.recall(index, true, name, show), () => `Loaded “${name}” on the console.`),
   }
 }
+
+/** What a scene may be called, the surest first: "4" is the cue of that name, though another has the fourth place. */
+const CALLED: ((scene: ConsoleLibraryScene) => string)[] = [placeAndName, ({ name }) => name, ({ index }) => `${index}`]
 
 function planStep(direction: 'next' | 'prev'): Planner {
   const word = direction === 'next' ? 'next' : 'previous'

@@ -51,7 +51,7 @@ export const ACTION_TOOLS: BetaTool[] = [
 - save_scene: name, notes, sections (no sections means everything).
 - recall_scene, delete_scene: scene; for a recall, sections may limit it.
 - rename_scene: scene and name.
-- load_console_scene: scene, its name or number in the console’s show.
+- load_console_scene: scene, its name in the console’s show, or its number there with its name, as in "18. 17 Market".
 - console_next_scene, console_previous_scene, switch_desks: nothing else.
 - blank_console: keep_routing.
 Give fields that do not apply as an empty text, an empty list or false. Problems come back to be fixed.`,
@@ -60,7 +60,7 @@ Give fields that do not apply as an empty text, an empty list or false. Problems
       summary: text('What the action does, in one line.'),
       name: text('The name to save or rename to.'),
       notes: text('A note kept with a saved scene.'),
-      scene: text('An existing scene: its name or id, or a console scene’s number.'),
+      scene: text('An existing scene: its name or id, or a console scene’s number and name.'),
       sections: { type: 'array', items: { type: 'string', enum: [...SCENE_SECTIONS] } },
       keep_routing: {
         type: 'boolean',

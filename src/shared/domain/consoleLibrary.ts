@@ -4,6 +4,9 @@ export interface ConsoleLibraryScene {
   name: string
 }
 
+/** Means no other scene: cues are often called by numbers, which are not their places once one is inserted. */
+export const placeAndName = ({ index, name }: ConsoleLibraryScene): string => `${index}. ${name}`
+
 /** The console's own show and scene list. */
 export interface LocalSceneOn {
   id: string

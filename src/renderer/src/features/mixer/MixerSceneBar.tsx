@@ -8,7 +8,7 @@ import Menu from '@mui/material/Menu'
 import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
-import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
+import { type ConsoleLibraryScene, placeAndName } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import { IconAction } from '../../components/controls/IconAction'
@@ -64,7 +64,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
   const active = scenes.find(({ index }) => index === activeIndex)
   // A console that can't be reached goes on playing it.
   const held = status === 'reconnecting' || status === 'disconnected' ? lastLoaded : active
-  const current = (localScene ? localScene.name : held && sceneText(held)) || 'No scene'
+  const current = (localScene ? localScene.name : held && placeAndName(held)) || 'No scene'
 
   const whenAgreed = async <Yes,>(question: Promise<Yes | false>, load: (yes: Yes) => unknown) => {
     setAnchor(undefined)
@@ -143,7 +143,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
                 onClick={() => void recallFromConsole(scene)}
               >
                 <ListItemText
-                  primary={sceneText(scene)}
+                  primary={placeAndName(scene)}
                   secondary={!localScene && scene.index === activeIndex && 'Loaded'}
                 />
               </MenuItem>
@@ -176,14 +176,12 @@ function SceneBar({ onAgreed }: SceneBarProps) {
 const aboutScene = (scene: SceneSummary, scenes: readonly SceneSummary[]): string =>
   [scene.notes, savedNote(scene, scenes)].filter(Boolean).join(' · ')
 
-const sceneText = ({ index, name }: ConsoleLibraryScene) => `${index}. ${name}`
-
 const GO = {
   prev: { label: 'GO previous scene', icon: <SkipPreviousIcon /> },
   next: { label: 'GO next scene', icon: <SkipNextIcon /> },
 }
 
-const goHint = (target: ConsoleLibraryScene | undefined) => target && `GO ${sceneText(target)} of the console’s show`
+const goHint = (target: ConsoleLibraryScene | undefined) => target && `GO ${placeAndName(target)} of the console’s show`
 
 /** Keeps its width whatever the scene is called: the buttons beside it stay under the hand. */
 const Bar = styled('div')({

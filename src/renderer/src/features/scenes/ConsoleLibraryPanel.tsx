@@ -8,7 +8,11 @@ import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
-import type { ConsoleLibraryScene, ConsoleLibraryState } from '../../../../shared/domain/consoleLibrary'
+import {
+  type ConsoleLibraryScene,
+  type ConsoleLibraryState,
+  placeAndName,
+} from '../../../../shared/domain/consoleLibrary'
 import { confirm } from '../../components/controls/confirm'
 import { IconAction } from '../../components/controls/IconAction'
 import { offInPlace } from '../../components/controls/offInPlace'
@@ -58,7 +62,7 @@ function ShowLine({ library }: { library: ConsoleLibraryState }) {
       <Typography sx={{ fontWeight: 700 }}>Show</Typography>
       {library.showOpen ? <Chip color="primary" label={library.show} /> : 'No show open'}
       <Typography color="textSecondary" sx={{ flex: 1 }}>
-        {library.showOpen && (active ? `Loaded: ${active.index}. ${active.name}` : 'No scene loaded')}
+        {library.showOpen && (active ? `Loaded: ${placeAndName(active)}` : 'No scene loaded')}
       </Typography>
       <IconAction
         label="Refresh console library"
