@@ -23,7 +23,8 @@ export function useTypedChoice() {
       const choices = [
         ...list.querySelectorAll<HTMLElement>(':is([role=menuitem], [role=option]):not([aria-disabled=true])'),
       ]
-      const texts = choices.map(({ textContent }) => textContent)
+      // biome-ignore lint/performance/useDomNodeTextContent: "4" and "Loaded" in the line below it would be one word
+      const texts = choices.map(({ innerText }) => innerText)
       // Where there is no 12, Enter must not take the 1 that its first digit has found.
       const meant = choices[typedAmong(texts, text)] ?? list
       meant.focus()
@@ -34,17 +35,24 @@ export function useTypedChoice() {
   }
 }
 
-/** The place of the choice with that number, else of the first that begins with the text, else that has it inside. */
+/**
+ * The place of the cue that is called by that number, else of the choice with that number, else of the first that
+ * begins with the text, else that has it inside.
+ */
 export function typedAmong(choices: readonly string[], typed: string): number {
   const wanted = words(typed)
   const texts = choices.map((choice) => `${words(choice)} `)
   const places = [
+    choices.findIndex((choice) => `${words(ownNumber(choice))} `.startsWith(`${wanted} `)),
     texts.findIndex((text) => text.startsWith(`${wanted} `)),
     texts.findIndex((text) => text.startsWith(wanted)),
     texts.findIndex((text) => text.includes(wanted)),
   ]
   return places.find((place) => place >= 0) ?? -1
 }
+
+/** "17 Market" in "18. 17 Market": whoever types 17 means that cue, not the one that has come to the 17th place. */
+const ownNumber = (choice: string) => /^\d+\. 0*([1-9].*)/.exec(choice)?.[1] ?? ''
 
 /** Alone, with a blank before each: "3 Ov" finds "3. Overture". */
 const words = (text: string) =>
