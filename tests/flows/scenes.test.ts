@@ -64,10 +64,10 @@ test('a scene brings the console back, whole or by section, and goes when it is 
     const guest = await corvane.scenes.save({ name: 'Guest', scope: { sections: ['mix'], strips: 'all' } })
     if (!guest.ok) throw new Error(guest.error.message)
     await corvane.scenes.recall({ id: guest.value.id, confirmed: true })
-    await corvane.scenes.delete(guest.value.id, true)
   })
   await agree(page, 'Overwrite')
-  await page.getByText('The console has moved on since you began, so nothing was saved.').waitFor()
+  await page.getByText('The console has moved on since you began and is on “Guest”. Save that as “Opener”?').waitFor()
+  await agree(page, 'Cancel')
   await agree(page, 'Cancel')
 
   await press(page, 'Delete Opener')
@@ -79,7 +79,7 @@ test('a scene brings the console back, whole or by section, and goes when it is 
   await agree(page, 'Delete')
   await page.getByText('Somebody has changed “Opener” meanwhile').waitFor()
 
-  for (const scene of ['Copy', 'Opener']) {
+  for (const scene of ['Copy', 'Guest', 'Opener']) {
     await press(page, `Delete ${scene}`)
     await agree(page, 'Delete')
     await page.getByRole('button', { name: `Delete ${scene}` }).waitFor({ state: 'detached' })

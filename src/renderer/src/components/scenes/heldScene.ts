@@ -1,7 +1,8 @@
 import { useRef } from 'react'
-import { notify } from '../../services/notices'
+import { placeAndName } from '../../../../shared/domain/consoleLibrary'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
+import { confirm } from '../controls/confirm'
 
 /** By which load of a scene the console was set last, and which console that is. What is only saved doesn't set it. */
 export function heldScene(): string {
@@ -22,14 +23,30 @@ export function isLoadedSince(loads: string): boolean {
   return now?.some((load, at) => load !== '' && load !== before?.[at]) ?? false
 }
 
-/** A guest may load his show while the house still types what its own is to be called: that would be kept under this name. */
-export function useIsStillHeld(): () => boolean {
-  const begun = useRef(heldScene())
-  return () => {
-    const held = heldScene()
-    if (held === begun.current) return true
-    begun.current = held
-    notify('warning', 'The console has moved on since you began, so nothing was saved. Check and try again.')
-    return false
+/**
+ * A guest may load his show while the house still types what its own is to be called: that would be kept under this
+ * name. It is asked, since a hurried hand presses Save again after a refusal.
+ */
+export function useIsStillMeant(): (name: string) => Promise<boolean> {
+  const meant = useRef(heldScene())
+  return async (name) => {
+    while (heldScene() !== meant.current) {
+      const held = heldScene()
+      const agreed = await confirm({
+        title: 'Save what is on now?',
+        message: `The console has moved on since you began${sceneOn()}. Save that as “${name}”?`,
+        confirmLabel: 'Save this',
+        onDesk: true,
+      })
+      if (!agreed) return false
+      meant.current = held
+    }
+    return true
   }
+}
+
+function sceneOn(): string {
+  const { library, lastLoaded } = useSceneStore.getState()
+  const name = library.localScene ? library.localScene.name : lastLoaded && placeAndName(lastLoaded)
+  return name ? ` and is on “${name}”` : ''
 }

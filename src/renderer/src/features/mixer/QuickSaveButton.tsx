@@ -12,7 +12,7 @@ import { type FormEvent, useState } from 'react'
 import { stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
-import { useIsStillHeld } from '../../components/scenes/heldScene'
+import { useIsStillMeant } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { saveScene } from '../../components/scenes/saveScene'
 import { nextSnippetName, snippetNotes, takenName } from '../../components/scenes/snippets'
@@ -108,7 +108,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   const selectedStrip = useUiStore((ui) => ui.selectedStrip)
   const [name, setName] = useState(() => nextSnippetName(useSceneStore.getState().scenes.map((scene) => scene.name)))
   const [choice, setChoice] = useState(firstChoice)
-  const isStillHeld = useIsStillHeld()
+  const isStillMeant = useIsStillMeant()
   const { sections, onlySelected } = choice
   const { strips: lastStrips } = lastScope()
 
@@ -133,9 +133,9 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
       onlySelected: only,
     })
   }
-  const submit = (event: FormEvent) => {
+  const submit = async (event: FormEvent) => {
     event.preventDefault()
-    if (isValid && !busy && isStillHeld()) void onSave(name.trim(), choice)
+    if (isValid && !busy && (await isStillMeant(name.trim()))) await onSave(name.trim(), choice)
   }
 
   return (

@@ -6,7 +6,7 @@ import { useState } from 'react'
 import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
-import { useIsStillHeld } from '../../components/scenes/heldScene'
+import { useIsStillMeant } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { snippetNotes, takenName } from '../../components/scenes/snippets'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
@@ -38,7 +38,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
   const [sections, setSections] = useState<SceneSection[]>([...first])
   // Who ticks one section to bring it up to date would find the scene without its mix.
   const lost = overwrite?.scope.sections.filter((section) => !sections.includes(section)) ?? []
-  const isStillHeld = useIsStillHeld()
+  const isStillMeant = useIsStillMeant()
   const name = sceneNameFrom(typed)
   // What a quick save wrote of the old content is not true of the new.
   const isOldContent = overwrite !== undefined && notes === snippetNotes(overwrite.scope)
@@ -54,7 +54,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
       unsaved={notes !== (overwrite?.notes ?? '')}
       valid={name !== undefined && sections.length > 0}
       onCancel={onCancel}
-      onSubmit={async () => name && isStillHeld() && onSubmit({ name, notes: newNotes, sections })}
+      onSubmit={async () => name && (await isStillMeant(name)) && onSubmit({ name, notes: newNotes, sections })}
     >
       {overwrite && (
         <DialogContentText sx={{ mb: 2 }}>
