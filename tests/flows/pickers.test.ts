@@ -16,6 +16,8 @@ test('a binding moves to another channel with its setting, and asks where that c
   const page = await open('Bindings')
   await pick(page, 'Strip', 'vox', 'CH 12 · Vox')
   expect(await result(page)).toBe('ch.12/mute ch.12')
+  await pick(page, 'Controls parameter', 'stream', 'send.bus.3.on · Stream')
+  expect(await result(page)).toBe('ch.12/send.bus.3.on ch.12')
   await pick(page, 'Controls parameter', 'eq', 'eq.on')
 
   await pick(page, 'Strip', 'dca 5', 'DCA 5 · Band')

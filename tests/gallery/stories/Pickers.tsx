@@ -21,6 +21,7 @@ for (const item of ['ch.1', 'ch.2', 'ch.12', 'bus.3', 'dca.5']) {
 }
 Object.assign(desk, { 'in.LCL.2/name': 'string', 'in.LCL.2/preamp.phantom': 'bool', 'sys/solo.dim': 'bool' })
 Object.assign(desk, { 'sys/talk.A.bus.1': 'bool', 'sys/talk.A.on': 'bool', 'mgrp.2/mute': 'bool' })
+desk['ch.12/send.bus.3.on'] = 'bool'
 
 /** The stories' own console. */
 const useDesk = (): void => {
@@ -31,7 +32,8 @@ const useDesk = (): void => {
       .setDescriptors(
         Object.entries(desk).map(([key, type]): ParamDescriptor => ({ ...rest, key: key as ParamKey, type })),
       )
-    onDesk({ 'ch.12/name': 'Vox', 'dca.5/name': 'Band', 'mgrp.2/name': 'Choir', 'in.LCL.2/name': 'Snare' })
+    onDesk({ 'ch.12/name': 'Vox', 'bus.3/name': 'Stream', 'dca.5/name': 'Band', 'mgrp.2/name': 'Choir' })
+    onDesk({ 'in.LCL.2/name': 'Snare' })
   })
 }
 

@@ -31,6 +31,9 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any', disable
   const current = isParamKeyText(value) ? splitParamKey(value) : undefined
   const item = pending ?? current?.entity
   const settings = useMemo(() => inOrderOfUse((item && items.get(item)) ?? []), [items, item])
+  const settingLabels = useConsoleStore(
+    useShallow(({ values }) => new Map(settings.map((path) => [path, settingLabel(path, values)]))),
+  )
 
   if (items.size === 0) return <FreeKeyField label={label} value={value} onChange={onChange} disabled={disabled} />
 
@@ -65,7 +68,7 @@ export function ParamKeyPicker({ label, value, onChange, filter = 'any', disable
         options={settings}
         value={current && item === current.entity && settings.includes(current.path) ? current.path : undefined}
         onPick={pickSetting}
-        labelOf={settingLabel}
+        labelOf={(path) => settingLabels.get(path) ?? path}
         disabled={disabled || settings.length === 0}
         helperText={pending ? `Choose the setting${current ? `. Until then it stays ${value}` : ''}` : current && value}
         font={SETTING_FONT}

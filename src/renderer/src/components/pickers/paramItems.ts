@@ -12,7 +12,7 @@ import {
 } from '../../../../shared/domain/params'
 import { shownName } from '../../state/identitySelectors'
 import { naturalOrder } from '../../utils/naturalOrder'
-import { entityShortLabel } from './paramLabels'
+import { entityShortLabel, sendTarget } from './paramLabels'
 
 /** A fader on anything but a level would write wrong values, and a toggle on anything but a switch too. */
 export type ParamFilter = 'level' | 'bool' | 'any'
@@ -67,10 +67,12 @@ const rankOf = (path: ParamPath): number => {
 export const inOrderOfUse = (paths: readonly ParamPath[]): ParamPath[] =>
   [...paths].sort((a, b) => rankOf(a) - rankOf(b) || naturalOrder(a, b))
 
-/** A setting's path, with the desk's own name for it where people search by that. */
-export function settingLabel(path: ParamPath): string {
+/** A setting's path, with the desk's own name for it, or that of the bus, where people search by that. */
+export function settingLabel(path: ParamPath, values: Readonly<ParamValues>): string {
   const [, channel] = /^talk\.(.)\.on$/.exec(path) ?? []
-  return channel ? `${path} · Talkback ${channel}` : path
+  const target = sendTarget(path)
+  const name = channel ? `Talkback ${channel}` : target && shownName(values, target)
+  return name ? `${path} · ${name}` : path
 }
 
 export const itemsLabel = (items: readonly EntityId[], values: Readonly<ParamValues>): string =>

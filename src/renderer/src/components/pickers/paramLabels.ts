@@ -24,6 +24,12 @@ export const useStripLabel = (strip: StripId | undefined): string =>
 
 const SEND = /^send\.([a-z]+\.\d+)\.(level|on|pan|mode)$/
 
+/** The bus that a send's setting leads to. */
+export function sendTarget(path: ParamPath): StripId | undefined {
+  const [, target = ''] = SEND.exec(path) ?? []
+  return isStripId(target) ? target : undefined
+}
+
 /** What is said of a parameter beside its strip's name: nothing for the fader, "→ BUS 2" for a send's level. */
 export function describeParamPath(path: ParamPath, targetName?: string): string {
   if (path === 'fader') return ''
@@ -35,7 +41,6 @@ export function describeParamPath(path: ParamPath, targetName?: string): string 
 export function useParamLabel(key: ParamKey): string {
   const { entity, path } = splitParamKey(key)
   const stripLabel = useStripLabel(isStripId(entity) ? entity : undefined)
-  const [, target = ''] = SEND.exec(path) ?? []
-  const targetLabel = useStripLabel(isStripId(target) ? target : undefined)
+  const targetLabel = useStripLabel(sendTarget(path))
   return [stripLabel || entityShortLabel(entity), describeParamPath(path, targetLabel)].filter(Boolean).join(' ')
 }
