@@ -97,34 +97,35 @@ test('two quick taps flatten a band, and the wheel over it turns Q and not the p
   expect(await asked(page)).toEqual([])
 })
 
-const ON_BAND = { id: 0, x: 0, y: 0 }
-const besideIt = (y: number) => ({ id: 1, x: 0, y })
-
 test.each([
-  ['after', [ON_BAND], 60],
-  ['before', [besideIt(59)], 59],
-])('a finger that comes beside a band %s the one on it widens it, and moves it nowhere', async (_, first, y) => {
+  { where: 'on it and beside it', first: { x: 0, y: 0 }, second: { x: 0, y: 60 } },
+  { where: 'beside it and on it', first: { x: 0, y: 60 }, second: { x: 0, y: 0 } },
+  { where: 'left and right of it', first: { x: -40, y: 0 }, second: { x: 40, y: 0 } },
+  { where: 'close together on it', first: { x: -17, y: 0 }, second: { x: 17, y: 0 } },
+])('two fingers, $where, widen a band, and move it nowhere', async ({ first, second }) => {
   const page = await gallery.show({ family: 'EqGraph', story: 'Voice' }, { hasTouch: true })
   const at = await middleOf(handle(page, 'Band 2'))
   const screen = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: { id: number; x: number; y: number }[]) =>
-    screen.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: fingers.map(({ id, x, y }) => ({ x: at.x + x, y: at.y + y, id })),
-    })
-  await touch('touchStart', ...first)
-  await touch('touchStart', ON_BAND, besideIt(y))
-  await touch('touchMove', ON_BAND, besideIt(60))
-  await touch('touchMove', ON_BAND, besideIt(120))
-  await touch('touchMove', { id: 0, x: -60, y: 40 }, besideIt(120))
+  /** On the line through both, in spans from the first to the second. */
+  const finger = (id: number, spans: number) => ({
+    id,
+    x: at.x + first.x + spans * (second.x - first.x),
+    y: at.y + first.y + spans * (second.y - first.y),
+  })
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: ReturnType<typeof finger>[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', finger(0, 0))
+  await touch('touchStart', finger(0, 0), finger(1, 1))
+  await touch('touchMove', finger(0, 0), finger(1, 2))
+  await touch('touchMove', finger(0, 0.5), finger(1, 2))
   // Nobody lifts both at once.
-  await touch('touchEnd', { id: 0, x: -60, y: 40 })
-  await touch('touchMove', { id: 0, x: -90, y: 20 })
+  await touch('touchEnd', finger(0, 0.5))
+  await touch('touchMove', finger(1, 1))
   await touch('touchEnd')
   expect(await asked(page)).toEqual([
     ['start', '2'],
     ['change', '2', { q: 0.5 }],
-    ['change', '2', { q: 0.6 }],
+    ['change', '2', { q: 0.67 }],
     ['end', '2'],
   ])
 })

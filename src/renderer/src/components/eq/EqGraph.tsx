@@ -4,16 +4,16 @@ import { type ReactNode, useMemo, useState } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
 import { METER_INK } from '../../theme/ink'
 import { type ElementSize, useElementSize } from '../gestures/useElementSize'
-import { useHeldPointer } from '../gestures/useHeldPointer'
 import { EqCurves } from './EqCurves'
 import { EqGrid } from './EqGrid'
 import { EqHandle } from './EqHandle'
 import type { EqGraphActions, EqGraphBand } from './eqBand'
-import { beginPinch, hasGain, pinchedQ, pointOf } from './eqEdits'
-import { type EqHand, takeHold } from './eqHand'
+import { hasGain } from './eqEdits'
+import type { EqHand } from './eqHand'
 import { EQ_GAIN_RANGE_DB } from './eqMath'
 import { eqPlot } from './eqPlot'
 import { type HandlePlace, handlePlaces } from './handlePlaces'
+import { usePinch } from './usePinch'
 
 export interface EqGraphProps extends EqGraphActions {
   bands: readonly EqGraphBand[]
@@ -44,41 +44,10 @@ export function EqGraph(props: EqGraphProps) {
   const selected = bands.find(({ id }) => id === selectedId)
 
   const [hands] = useState(() => new Map<string, EqHand>())
-  /** A finger on the background widens or narrows the band that another one holds. */
-  const { handlers } = useHeldPointer<EqHand>({
-    press(event) {
-      const [hand, another] = [...hands.values()].filter(({ isTouch }) => isTouch)
-      const band = bands.find(({ id }) => id === hand?.id)
-      if (disabled || event.pointerType !== 'touch' || !hand || another || !band || band.fixedQ) return undefined
-      if (!takeHold(hand, props)) return undefined
-      hand.pinch = beginPinch(band, hand.point, pointOf(event))
-      hand.hasPinched = true
-      return hand
-    },
-    move(event, { id, point, pinch }) {
-      if (!pinch) return
-      pinch.finger = pointOf(event)
-      props.onGestureChange(id, { q: pinchedQ(pinch, point, limits) })
-    },
-    release(_, hand) {
-      hand.pinch = undefined
-    },
-  })
+  const { ref, ...pinching } = usePinch({ bands, places, limits, disabled, hands, actions: props })
 
   return (
-    <Frame
-      {...handlers}
-      ref={useForkRef(handlers.ref, box)}
-      role="group"
-      aria-label={label}
-      style={{ height }}
-      onPointerMove={(event) => {
-        // Of two fingers that pinch, the one beside the band may come first. One that merely lies there joins no pull.
-        const isFree = [...hands.values()].every(({ isPulling }) => !isPulling)
-        if (isFree && event.target === event.currentTarget) handlers.onPointerDown(event)
-        else handlers.onPointerMove(event)
-      }}
-    >
+    <Frame {...pinching} ref={useForkRef(ref, box)} role="group" aria-label={label} style={{ height }}>
       {underlay && (
         <Underlay style={{ left: plot.left, top: plot.top, width: plot.width, height: plot.height }}>
           {underlay({ width: plot.width, height: plot.height })}

@@ -3,25 +3,26 @@ import { useForkRef } from '@mui/material/utils'
 import { type KeyboardEvent, useEffect, useEffectEvent } from 'react'
 import { formatDb, formatFreq } from '../../../../shared/utils/faderLaw'
 import { useTypedNumber } from '../controls/useTypedNumber'
+import type { Point } from '../gestures/svgPoint'
 import { useHeldPointer } from '../gestures/useHeldPointer'
 import { type Press, pressOf, useTaps } from '../gestures/useTaps'
 import { useWheel } from '../gestures/useWheel'
 import { beganElsewhere } from '../gestures/wheelTurns'
 import type { EqGraphActions, EqGraphBand } from './eqBand'
 import {
+  type BandPull,
   beginBandPull,
   continueBandPull,
   dragRatios,
   type EqLimits,
   hasGain,
   keyedEdit,
-  pinchedQ,
   pointOf,
   wheeledEdit,
 } from './eqEdits'
-import { type EqHand, takeHold } from './eqHand'
+import { type EqHand, letGo, takeHold } from './eqHand'
 import type { EqPlot } from './eqPlot'
-import type { HandlePlace } from './handlePlaces'
+import { HANDLE_PX, type HandlePlace } from './handlePlaces'
 
 interface EqHandleProps {
   band: EqGraphBand
@@ -35,7 +36,12 @@ interface EqHandleProps {
   actions: EqGraphActions
 }
 
-const TOUCH_PX = 44
+interface Grip extends EqHand {
+  press: Press
+  /** Where the pointer is on the screen. */
+  point: Point
+  pull?: BandPull
+}
 
 /** One band on the EQ graph, to be dragged, pinched, turned with the wheel and moved with keys. */
 export function EqHandle({ band, plot, place, limits, selected, disabled, hands, actions }: EqHandleProps) {
@@ -43,24 +49,17 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
   const taps = useTaps('both')
   const { id, color } = band
 
-  const { held, handlers } = useHeldPointer<EqHand & { press: Press }>({
+  const { held, handlers } = useHeldPointer<Grip>({
     travel: 'both',
     press(event) {
-      if (disabled) return undefined
+      // A third finger must not move what two others pinch.
+      if (disabled || hands.has(id)) return undefined
       if (event.altKey) keepMenuClosed()
-      const isTouch = event.pointerType === 'touch'
-      const hand = {
-        id,
-        isTouch,
-        point: pointOf(event),
-        isPulling: false,
-        press: pressOf(event),
-      }
+      const hand = { id, pointerId: event.pointerId, isPulling: false, point: pointOf(event), press: pressOf(event) }
       hands.set(id, hand)
       return hand
     },
 
-    isMeant: (hand) => hand.pinch !== undefined,
     pull: (_, hand) => takeHold(hand, actions),
 
     move(event, hand) {
@@ -69,8 +68,6 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
       if (event.altKey) keepMenuClosed()
       const from = hand.point
       hand.point = point
-      if (hand.pinch) actions.onGestureChange(id, { q: pinchedQ(hand.pinch, point, limits) })
-      if (hand.hasPinched) return
       const ratios = dragRatios(band, event)
       const at = event.timeStamp
       hand.pull ??= beginBandPull(band, from, ratios, limits, at)
@@ -78,20 +75,13 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
     },
 
     release(event, { press }) {
-      letGo()
+      letGo(hands, id, actions)
       if (taps.isSecond(event, press) && hasGain(band)) actions.onCommit(id, { gain: 0 })
     },
   })
 
-  function letGo() {
-    const hand = hands.get(id)
-    if (!hand) return
-    hand.pinch = undefined
-    hands.delete(id)
-    if (hand.isPulling) actions.onGestureEnd?.(id)
-  }
   // A band that goes while it is held would stay held for the console.
-  const letGoAtTheEnd = useEffectEvent(letGo)
+  const letGoAtTheEnd = useEffectEvent(() => letGo(hands, id, actions))
   useEffect(() => () => letGoAtTheEnd(), [])
 
   const wheel = useWheel<HTMLDivElement>((event) => {
@@ -110,8 +100,8 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
     actions.onCommit(id, patch)
   }
 
-  const x = place.x - TOUCH_PX / 2
-  const y = place.y - TOUCH_PX / 2
+  const x = place.x - HANDLE_PX / 2
+  const y = place.y - HANDLE_PX / 2
   return (
     <Handle
       role="button"
@@ -127,8 +117,6 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
       {...handlers}
       ref={useForkRef(handlers.ref, wheel)}
       onPointerDown={(event) => {
-        // The background would take this finger for the second one of a pinch.
-        event.stopPropagation()
         actions.onSelect?.(id)
         handlers.onPointerDown(event)
       }}
@@ -179,8 +167,8 @@ const Handle = styled('div')(({ theme }) => ({
   position: 'absolute',
   top: 0,
   left: 0,
-  width: TOUCH_PX,
-  height: TOUCH_PX,
+  width: HANDLE_PX,
+  height: HANDLE_PX,
   // Round for the pointer too, so that neighbours stay within reach.
   borderRadius: '50%',
   cursor: 'grab',

@@ -160,9 +160,9 @@ export function continueBandPull(
   return patch
 }
 
-/** A second finger beside the one that holds a band. */
+/** Two fingers that widen or narrow a band. */
 export interface Pinch {
-  finger: Point
+  fingers: readonly [Point, Point]
   startPx: number
   startQ: number
 }
@@ -170,14 +170,14 @@ export interface Pinch {
 /** Closer fingers count as this far apart, or Q would race. */
 const LEAST_PINCH_PX = 20
 
-export const beginPinch = (band: EqGraphBand, held: Point, finger: Point): Pinch => ({
-  finger,
-  startPx: distancePx(held, finger),
-  startQ: band.q,
+export const beginPinch = ({ q }: EqGraphBand, fingers: Pinch['fingers']): Pinch => ({
+  fingers,
+  startPx: distancePx(fingers),
+  startQ: q,
 })
 
 /** Spreading the fingers widens the band, which lowers its Q. */
-export const pinchedQ = ({ finger, startPx, startQ }: Pinch, held: Point, limits: EqLimits): number =>
-  qOf(limits, (startQ * startPx) / distancePx(held, finger))
+export const pinchedQ = ({ fingers, startPx, startQ }: Pinch, limits: EqLimits): number =>
+  qOf(limits, (startQ * startPx) / distancePx(fingers))
 
-const distancePx = (a: Point, b: Point): number => Math.max(LEAST_PINCH_PX, Math.hypot(a.x - b.x, a.y - b.y))
+const distancePx = ([a, b]: Pinch['fingers']): number => Math.max(LEAST_PINCH_PX, Math.hypot(a.x - b.x, a.y - b.y))

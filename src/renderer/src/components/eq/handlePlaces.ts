@@ -3,6 +3,9 @@ import type { EqGraphBand } from './eqBand'
 import { hasGain } from './eqEdits'
 import type { EqPlot } from './eqPlot'
 
+/** How wide a handle is to a finger: it is drawn smaller. */
+export const HANDLE_PX = 44
+
 /** Closer handles hide each other's letter. */
 const HIDDEN_PX = 22
 const STEP_PX = 26

@@ -11,8 +11,6 @@ interface HeldPointerActions<Grip> {
   atOnce?: boolean
   /** So long a finger rests on it first where its page scrolls. */
   restMs?: number
-  /** Whether another finger has made the press a pull already: it needn't move far enough to tell. */
-  isMeant?(grip: Grip): boolean
   /** The press has become a pull. False refuses it. */
   pull?(event: PointerEvent, grip: Grip): boolean
   move(event: PointerEvent, grip: Grip): void
@@ -37,7 +35,7 @@ interface Hold<Grip> {
  * ignored; other controls follow theirs. A finger that scrolls the page, or goes across the travel, changes nothing.
  */
 export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<Grip>) {
-  const { travel, atOnce = false, restMs = REST_MS, press, isMeant, pull, move, release } = actions
+  const { travel, atOnce = false, restMs = REST_MS, press, pull, move, release } = actions
   const hold = useRef<Hold<Grip>>(undefined)
   const [held, setHeld] = useState(false)
 
@@ -88,13 +86,13 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
           isPull: !travel,
         }
         setHeld(true)
-        capture(event)
+        capture(event.currentTarget, pointerId)
       },
       onPointerMove(event: PointerEvent) {
         const now = hold.current
         if (event.pointerId !== now?.pointerId) return
         if (!now.isPull && travel) {
-          const meaning = isMeant?.(now.grip) ? 'pull' : meaningOf(event, now, { travel, atOnce, restMs })
+          const meaning = meaningOf(event, now, { travel, atOnce, restMs })
           if (!meaning) return
           if (meaning === 'swipe' || pull?.(event, now.grip) === false) return end(event)
           now.isPull = true
@@ -127,12 +125,13 @@ function meaningOf(
 /** The controls that are held, by their pointers. */
 const captured = new Map<number, Element>()
 
-function capture({ currentTarget, pointerId }: PointerEvent): void {
+/** Whatever the pointer does goes to this control, until it lifts or is taken away. */
+export function capture(taker: Element, pointerId: number): void {
   // One that has been let go would keep its whole page in the tablet's memory, long after that is gone.
   for (const [id, control] of captured) if (!control.hasPointerCapture(id)) captured.delete(id)
   try {
-    currentTarget.setPointerCapture(pointerId)
-    captured.set(pointerId, currentTarget)
+    taker.setPointerCapture(pointerId)
+    captured.set(pointerId, taker)
   } catch {
     // The finger has left already; its release is on the way.
   }
@@ -158,13 +157,15 @@ export function isHeldBeside(control: Element): boolean {
 }
 
 /** Takes every control out of the hands that are on it. They have to take hold anew. False when there was none. */
-export function takeControlsAway(): boolean {
-  const held = [...captured].filter(([pointerId, control]) => control.hasPointerCapture(pointerId))
-  for (const [pointerId, control] of held) {
-    control.releasePointerCapture(pointerId)
-    // The browser tells it with the next move only, and of a finger that hasn't moved yet never: a talkback would stay open.
-    control.dispatchEvent(new PointerEvent('lostpointercapture', { pointerId, bubbles: true }))
-  }
-  captured.clear()
-  return held.length > 0
+export const takeControlsAway = (): boolean => [...captured.keys()].filter(takeControlAway).length > 0
+
+/** Takes the control that this pointer holds out of its hand. False when there was none. */
+export function takeControlAway(pointerId: number): boolean {
+  const control = captured.get(pointerId)
+  captured.delete(pointerId)
+  if (!control?.hasPointerCapture(pointerId)) return false
+  control.releasePointerCapture(pointerId)
+  // The browser tells it with the next move only, and of a finger that hasn't moved yet never: a talkback would stay open.
+  control.dispatchEvent(new PointerEvent('lostpointercapture', { pointerId, bubbles: true }))
+  return true
 }
