@@ -819,6 +819,7 @@ test('a guest sets his own strips only, by a blank or a scene, and opens none of
   must(await user.run(guest, () => scenes.blank({ keepRouting: false, confirmed: true })))
   expect(desk.held.get('ch.1/fader')).toBe(-144)
   isHousesOwn()
+  expect(held).toBe('Song')
 })
 
 test('the backup of a blank holds what a recall before it has set', async () => {

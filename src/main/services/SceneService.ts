@@ -328,7 +328,8 @@ export class SceneService {
       const startedAt = performance.now()
       const applied = await this.#applyReset(driver, keepRouting, askedAt)
       if (!applied.ok) return applied
-      this.#onHeld(undefined)
+      // A volunteer blanks his own strips only: the song is still on, and GO has to ask before it loads another.
+      if (runsDesk(this.#policy())) this.#onHeld(undefined)
       const { changed } = applied.value
       const durationMs = elapsedMs(startedAt)
       this.#log.warn('Console blanked', { keepRouting, backup: backup.value.id, changed, durationMs })
