@@ -761,11 +761,14 @@ test.each<[string, PermissionPolicy, played: string, told: EntityId[] | undefine
   expect(desk.held.get('out.A.5/source.group')).toBe(played)
 })
 
-test('a blank by who doesn’t see the aux strips opens none of them by a mute group', async () => {
-  const desk = connect({ 'mgrp.1/mute': true, 'aux.1/tags': '#M1', 'ch.1/fader': -10 })
-  desk.reset = { 'mgrp.1/mute': false, 'ch.1/fader': -144 }
-  must(await user.run(seeing('ch'), () => scenes.blank({ keepRouting: true, confirmed: true })))
-  expect([desk.held.get('mgrp.1/mute'), desk.held.get('ch.1/fader')]).toEqual([true, -144])
+test('a blank by who doesn’t see the aux strips neither opens nor silences any of them by a group', async () => {
+  const own = { 'ch.1/fader': -10, 'ch.1/tags': '#D1,#D2', 'dca.2/fader': 0 }
+  const others = { 'mgrp.1/mute': true, 'aux.1/tags': '#M1,#D1', 'dca.1/fader': 0 }
+  const desk = connect({ ...own, ...others })
+  const reset = { 'ch.1/fader': -144, 'ch.1/tags': '', 'dca.2/fader': -144 }
+  desk.reset = { ...reset, 'mgrp.1/mute': false, 'aux.1/tags': '', 'dca.1/fader': -144 }
+  must(await user.run(seeing('ch', 'dca'), () => scenes.blank({ keepRouting: true, confirmed: true })))
+  expect(Object.fromEntries(desk.held)).toEqual({ ...reset, ...others })
 })
 
 test('a guest is told whose gain his scene leaves alone, since the house plays the same input', async () => {

@@ -7,7 +7,10 @@ import {
   parseIoId,
   type StripId,
   stripDefaultLabel,
+  stripId,
 } from '../../shared/domain/entities'
+import { groupsInTags } from '../../shared/domain/groupTags'
+import { MEMBERSHIP_KEYS } from '../../shared/domain/muteGroups'
 import {
   FADER_MIN_DB,
   isPatchPath,
@@ -510,8 +513,15 @@ export class SceneService {
     const reset = new Map(driver.resetState())
     const apply = (scope: SceneScope) => this.#apply(driver, { changes: listOf(reset) }, scope, askedAt)
     if (!hasAllStrips(this.#policy())) {
-      // His strips leave their mute groups: going off, these would only open the others'.
-      for (const key of [...reset.keys()]) if (key.startsWith('mgrp.')) reset.delete(key)
+      const mayWrite = writableBy(this.#policy())
+      const others = MEMBERSHIP_KEYS.filter((key) => !mayWrite(key)).map((key) => `${this.#held(key)}`)
+      const dcas = others.flatMap((tags) => groupsInTags(tags, 'dca')).map((dca) => stripId('dca', dca))
+      // His strips leave their groups: a mute group that went off would only open the others', and a DCA that went down
+      // would take the PA with it.
+      const staying = new Set<EntityId>(dcas)
+      for (const key of [...reset.keys()]) {
+        if (key.startsWith('mgrp.') || staying.has(splitParamKey(key).entity)) reset.delete(key)
+      }
       // A guest's inputs may be the house's, too, and so may his effects.
       return apply({ ...WITHOUT_ROUTING, sections: WITHOUT_ROUTING.sections.filter((each) => each !== 'fx') })
     }
