@@ -55,6 +55,9 @@ test('an effect is loaded, put on a strip, moved, bypassed and replaced', async 
   await press(page, 'Bypass FX 4')
   await page.getByRole('img', { name: 'Bypassed' }).waitFor()
   expect(desk.getValue('/ch/3/preins/on')).toBe(0)
+  await choose(page, 'CH 4')
+  expect((await sentBy(() => press(page, 'Move here'), 4)).at(-1)).toBe('/ch/4/preins/on 0')
+  await page.getByText('Inserted on CH 4 (pre)').waitFor()
 
   // An aux has no insert after its processing: moved there, the effect would be off its channel and nowhere.
   await choose(page, 'AUX 1')
@@ -71,7 +74,7 @@ test('an effect is loaded, put on a strip, moved, bypassed and replaced', async 
   await press(page, 'Change effect…')
   await press(page, 'Load Stereo Delay')
   await page.getByRole('dialog').getByText('Replace Hall Reverb?').waitFor()
-  await page.getByRole('dialog').getByText('It is inserted on CH 3.').waitFor()
+  await page.getByRole('dialog').getByText('It is inserted on CH 4.').waitFor()
   desk.surfaceSet('/fx/4/mdl', 'PLATE')
   await page.getByRole('group', { name: 'Plate Reverb controls', includeHidden: true }).waitFor({ state: 'attached' })
   await press(page, 'Load effect')
@@ -100,12 +103,12 @@ test('an effect is loaded, put on a strip, moved, bypassed and replaced', async 
   await page.evaluate(async () => {
     const profile = await corvane.profiles.getActive()
     if (!profile.ok) throw new Error(profile.error.message)
-    const scope = { strips: ['ch.3' as const], sendTargets: 'all' as const, visibleKinds: 'all' as const }
+    const scope = { strips: ['ch.4' as const], sendTargets: 'all' as const, visibleKinds: 'all' as const }
     const kim = { id: 'kim', name: 'Kim', policy: { role: 'engineer' as const, grant: [], deny: [], scope } }
     await corvane.profiles.save({ ...profile.value, users: [...profile.value.users, kim] })
     await corvane.profiles.switchUser('kim')
   })
   await press(page, 'FX 4: Stereo Delay')
   await page.getByRole('combobox', { name: 'Insert on' }).click()
-  expect(await page.getByRole('option').allInnerTexts()).toEqual(['CH 3'])
+  expect(await page.getByRole('option').allInnerTexts()).toEqual(['CH 4'])
 })

@@ -1,4 +1,5 @@
 import type { StripId } from '../../../shared/domain/entities'
+import { isOn } from '../../../shared/domain/params'
 import { fxInsertSlotValue } from '../../../shared/fx/host'
 import { emptied, hostOf, type InsertPosition, insertOnKey, insertSlotKey } from '../../../shared/fx/inserts'
 import { getParam, useConsoleStore } from '../state/consoleStore'
@@ -7,7 +8,7 @@ import { consoleService } from './consoleService'
 /** On the console an effect does nothing until it sits in a strip's insert; it sits in one at a time. */
 export const fxService = {
   /** False when the strip has no such insert, or nothing was written. */
-  async insert(slot: number, strip: StripId, position: InsertPosition, { isOn = true } = {}): Promise<boolean> {
+  async insert(slot: number, strip: StripId, position: InsertPosition): Promise<boolean> {
     const target = { strip, position }
     // A write to an insert that isn't there would be dropped, and the effect be off its old strip all the same.
     if (!(insertSlotKey(target) in useConsoleStore.getState().descriptors)) return false
@@ -16,7 +17,8 @@ export const fxService = {
     return consoleService.setMany([
       ...(moves ? emptied(host) : []),
       { key: insertSlotKey(target), value: fxInsertSlotValue(slot) },
-      { key: insertOnKey(target), value: isOn },
+      // Switched on by a move, one whose outboard unit is away would silence the strip.
+      { key: insertOnKey(target), value: !host || isOn(getParam(insertOnKey(host))) },
     ])
   },
 

@@ -5,7 +5,7 @@ import Typography from '@mui/material/Typography'
 import { Link } from 'react-router'
 import { useShallow } from 'zustand/react/shallow'
 import { fxId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { isOn, P, type ParamValue, paramKey } from '../../../../shared/domain/params'
+import { P, type ParamValue, paramKey } from '../../../../shared/domain/params'
 import { fxModelName } from '../../../../shared/fx/catalog'
 import { fxHostStrip, fxInsertSlotValue } from '../../../../shared/fx/host'
 import {
@@ -142,10 +142,7 @@ async function choose(insert: Insert, slot: Slot | undefined): Promise<void> {
     await consoleService.set(insertSlotKey(insert), slot ? fxInsertSlotValue(slot.number) : 'NONE')
     return
   }
-  if (!(await confirmMove(insert.strip, slot))) return
-  // One that works goes on working here. Switched on, one whose outboard unit is away would silence the strip.
-  const works = isOn(getParam(insertOnKey(host)))
-  await fxService.insert(slot.number, insert.strip, insert.position, { isOn: works })
+  if (await confirmMove(insert.strip, slot)) await fxService.insert(slot.number, insert.strip, insert.position)
 }
 
 /** An effect is in one place at a time: choosing it here takes it from there. */
