@@ -32,6 +32,7 @@ test.each<[string, ParamValues, string | undefined]>([
   ['has him by his own send', { 'ch.2/send.bus.2.on': 1 }, undefined],
   ['has lost him with the group', { 'bus.9/mute': 1 }, undefined],
   ['has lost him with his microphone', { 'ch.2/mute': 1 }, undefined],
+  ['has nobody while it is muted itself', { 'bus.2/mute': 1 }, undefined],
 ])('a mix %s', (_, changed, group) => {
   expect(groupInMix({ ...CHOIR, ...changed }, 'ch.2', 'bus.2')).toBe(group)
 })
