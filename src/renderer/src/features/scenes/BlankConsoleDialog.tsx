@@ -6,11 +6,14 @@ import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { ALT_SWITCH } from '../../../../shared/domain/altSources'
+import { isSent, sendKeys } from '../../../../shared/domain/outlets'
 import { hasAllStrips } from '../../../../shared/permissions/permissions'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { recallReach } from '../../services/recallReach'
 import { sceneService } from '../../services/sceneService'
+import { useConsoleStore } from '../../state/consoleStore'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useBool, useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
@@ -37,12 +40,18 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const reach = recallReach()
   const isWhole = useSessionStore(({ policy }) => hasAllStrips(policy))
   const buses = useStripIds('bus')
+  const outsideMains = useConsoleStore(
+    useShallow(({ values }) => buses.filter((strip) => !isSent(values, sendKeys(strip, 'main.1')))),
+  )
   const heard = useSessionStore(({ can }) =>
     [
       can({ capability: 'mix.fader', strip: 'main.1' }) && 'The PA goes to 0 dB with a flat EQ.',
       can({ capability: 'mix.fader', strip: 'mtx.1' }) && 'Delay towers and fills fall silent.',
-      buses.some((strip) => can({ capability: 'sends.edit', strip, sendTarget: 'main.1' })) &&
-        'Monitor mixes play in MAIN 1 again.',
+      // By hand he may set others' sends, too; a blank resets his own strips only.
+      outsideMains.some(
+        (strip) =>
+          can({ capability: 'sends.edit', strip }) && can({ capability: 'sends.edit', strip, sendTarget: 'main.1' }),
+      ) && 'Monitor mixes play in MAIN 1 again.',
     ]
       .filter(Boolean)
       .join(' '),
