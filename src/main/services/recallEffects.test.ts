@@ -17,6 +17,7 @@ const song: ParamValues = {
   'bus.3/busMono': true,
   'bus.4/color': 4,
   ...{ 'bus.5/insert.pre.slot': 'NONE', 'bus.6/insert.post.on': false, 'bus.7/insert.pre.slot': 'NONE' },
+  ...{ 'bus.8/insert.post.slot': 'NONE', 'bus.8/insert.post.on': false },
   'main.2/dyn.threshold': -10,
   ...{ 'fx.1/param.dcy': 2, 'fx.2/model': 'ST-DL', 'fx.3/model': 'GEQ' },
   'fx.9/param.2k5': 0,
@@ -95,6 +96,9 @@ test('a recall names what has changed since, and nothing for a console that stil
     // The graphic EQs of two wedges, and a reverb.
     ...{ 'bus.5/insert.pre.slot': 'FX9', 'bus.6/insert.post.on': 1, 'bus.6/insert.post.slot': 'FX10' },
     'bus.7/insert.pre.slot': 'FX1',
+    // This one's has been taken to a main at the desk.
+    ...{ 'bus.8/insert.post.slot': 'FX11', 'bus.8/insert.post.on': 1, 'main.2/insert.pre.slot': 'FX11' },
+    ...{ 'fx.11/model': 'GEQ', 'fx.11/host.strip': 66 },
     // A reverb's bus, the PA's graphic EQ, and a guitar's.
     ...{ 'fx.1/param.dcy': 3, 'fx.1/model': 'HALL', 'fx.1/host.strip': 54 },
     // An echo where there is nothing now, and a wedge's graphic EQ that has made room for one.

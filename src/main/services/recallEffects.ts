@@ -33,7 +33,7 @@ import type { RecallEffects } from '../../shared/domain/scenes'
 import { mayHavePreamp } from '../../shared/domain/sourceGroups'
 import { inputOf } from '../../shared/domain/strips'
 import { fxFamily } from '../../shared/fx/catalog'
-import { hostOf, namedSlot } from '../../shared/fx/inserts'
+import { hostOf, isLeftBehind, namedSlot } from '../../shared/fx/inserts'
 import type { FxFamily } from '../../shared/fx/records'
 import { accessRequestForParam } from '../../shared/permissions/permissions'
 import { sameValue } from '../../shared/utils/sameValue'
@@ -96,8 +96,11 @@ export function recallEffects(
   const turn = (master: EntityId) => Math.abs(masterDb(master, next) - masterDb(master, current))
   const comesToHall = (strip: StripId) => before.reach(strip) < REACH.hall && after.reach(strip) === REACH.hall
   const filled = new Set(ALL_STRIPS.flatMap((strip) => groupsOf(next(strip, P.tags) ?? '')))
+  /** An insert may still name an effect that works on another strip by now. */
+  const inserted: Held = (key) => (isLeftBehind(key, held) ? 'NONE' : held(key))
+  const insertedThen: Held = (key) => brought.get(key) ?? inserted(key)
   for (const { key, value } of changes) {
-    const now = held(key)
+    const now = inserted(key)
     const { entity, path } = splitParamKey(key)
     // The strips that play an input tell of it. Of one that none plays only 48 V matters, for whatever is plugged in there.
     const isUnplayed = !played.has(entity) && !alts.has(entity) && !(path === P.preampPhantom && isOn(value))
@@ -107,6 +110,8 @@ export function recallEffects(
       found[isOn(value) ? 'powered' : 'unpowered'].add(entity)
     }
     if (now === undefined || sameValue(now, value)) continue
+    // Switched without an effect, it changes nothing.
+    if (IS_INSERT.test(path) && ![inserted, insertedThen].some((get) => effectIn(key, get))) continue
     // A group without members silences nobody, and a dozen of them would hide the microphones behind them.
     if (OF_GROUP.test(key) && !filled.has(entity)) continue
     const { sendTarget } = path.startsWith('send.') ? accessRequestForParam(key) : {}
@@ -152,7 +157,7 @@ export function recallEffects(
         const louderDb = isLevel(path) ? masterDb(strip, next) - masterDb(strip, current) : 0
         if (louderDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
         else if (louderDb <= -GONE_DB) found.lowered.add(strip)
-        else if (isEq || strip !== entity || tunesInsert(key, held, then)) found.equalized.add(strip)
+        else if (isEq || strip !== entity || tunesInsert(key, inserted, insertedThen)) found.equalized.add(strip)
         else found[IS_DYNAMICS.test(path) ? 'dynamics' : IS_INSERT.test(path) ? 'inserts' : 'masters'].add(strip)
       }
       // Each song has its own: somebody has changed this one since.
@@ -279,7 +284,11 @@ function tunedBy(entity: EntityId, held: Held, then: Held): StripId | undefined 
 
 /** Whether this key of an insert switches such an effect, brings it or takes it away. */
 const tunesInsert = (key: ParamKey, held: Held, then: Held): boolean =>
-  [held, then].some((get) => isTuning(namedSlot(get(key.replace(/\.on$/, '.slot') as ParamKey)), get))
+  [held, then].some((get) => isTuning(effectIn(key, get), get))
+
+/** The slot of the effect that this key of an insert belongs to. */
+const effectIn = (key: ParamKey, get: Held): number | undefined =>
+  namedSlot(get(key.replace(/\.on$/, '.slot') as ParamKey))
 
 const isTuning = (slot: number | undefined, get: Held): boolean =>
   slot !== undefined && TUNING.has(fxFamily(String(get(paramKey(fxId(slot), P.fxModel)))))
