@@ -7,7 +7,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { STRIP_KINDS, type StripId, stripIds } from '../../../../shared/domain/entities'
 import { FADER_MAX_DB, FADER_MIN_DB, P, type ParamRange, paramKey } from '../../../../shared/domain/params'
 import { fxModelName } from '../../../../shared/fx/catalog'
-import { type InsertPosition, insertOnKey, insertSlotKey, namedSlot } from '../../../../shared/fx/inserts'
+import { type InsertPosition, insertOnKey, insertSlotKey, isLeftBehind, namedSlot } from '../../../../shared/fx/inserts'
 import { fxModelKey } from '../../../../shared/fx/tapTempo'
 import { writableBy } from '../../../../shared/permissions/permissions'
 import { formatDb, SILENT_DB } from '../../../../shared/utils/faderLaw'
@@ -41,7 +41,9 @@ export function InsertControls({ slot }: { slot: number }) {
 
   // On the strip's own page its insert is in sight, here it isn't.
   const replaced = useConsoleStore(({ values }) => {
-    const other = target && namedSlot(values[insertSlotKey({ strip: target, position })])
+    const slotKey = target && insertSlotKey({ strip: target, position })
+    if (!slotKey || isLeftBehind(slotKey, (key) => values[key])) return undefined
+    const other = namedSlot(values[slotKey])
     return !other || other === slot ? undefined : `FX ${other} · ${fxModelName(`${values[fxModelKey(other)]}`)}`
   })
 
