@@ -2,6 +2,7 @@ import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:time
 import { type ConnectionState, deskReading, liveSerial } from '../../shared/domain/connection'
 import type { StripId } from '../../shared/domain/entities'
 import {
+  isFaderOrMute,
   isLivePath,
   isModelPath,
   isPatchPath,
@@ -492,7 +493,6 @@ function comesBack({ key, value }: ParamChange, wanted: readonly ParamChange[], 
 }
 
 const entityOf = (key: ParamKey) => splitParamKey(key).entity
-const isFaderOrMute = (key: ParamKey) => /\/(fader|mute)$/.test(key)
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)

@@ -250,6 +250,9 @@ export function splitParamKey(key: ParamKey): { entity: EntityId; path: ParamPat
   return { entity: key.slice(0, cut) as EntityId, path: key.slice(cut + 1) }
 }
 
+/** Whether it makes a whole strip, group or input heard. */
+export const isFaderOrMute = (key: ParamKey): boolean => /\/(fader|mute)$/.test(key)
+
 /** Setting one of these makes the console rebuild the parameters beside it. */
 export const isModelPath = (path: ParamPath): boolean => MODEL_PATHS.has(path)
 

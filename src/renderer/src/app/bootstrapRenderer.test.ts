@@ -203,6 +203,20 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   // The next cue opens it on purpose.
   say(computer, 'scene', { 'ch.3/mute': false })
   expect(notices()).toEqual([])
+
+  // Lost while the console goes on answering.
+  computer.answer({ params: { set: async () => ok() } })
+  void consoleService.setMany([
+    { key: 'ch.1/eq.on', value: false },
+    { key: 'ch.3/mute', value: true },
+  ])
+  await vi.advanceTimersByTimeAsync(400)
+  say(computer, 'late', { 'ch.1/eq.on': true })
+  say(computer, 'late', { 'ch.3/mute': false })
+  hold(10, 10)
+  expect(notices()).toEqual(['error: CH 3: the console has not taken your last change. Set it again.'])
+  say(computer, 'scene', { 'ch.3/mute': false })
+  expect(notices()).toEqual([])
 })
 
 test('control that comes back to a desk finds the warning about its open microphone again', async () => {

@@ -1,3 +1,4 @@
+import { isFaderOrMute } from '../../../shared/domain/params'
 import { SCENE_CUT_OFF } from '../../../shared/domain/scenes'
 import type { IpcError, IpcResult } from '../../../shared/ipc/results'
 import { keptWork } from '../state/keptWork'
@@ -16,7 +17,8 @@ export function withdrawOutcome(): void {
 /** Another scene is on: nobody misses a change of before. `butStrips`: a microphone may be open as it was. */
 export function withdrawLost({ butStrips = false } = {}): void {
   const { dismiss, notifications } = useUiStore.getState()
-  const isOfStrips = ({ leftAs }: LostChange) => leftAs !== undefined && leftAs !== 'unknown'
+  // What the scene has set of these, `followLost` has taken off already.
+  const isOfStrips = ({ held }: LostChange) => held.some(({ key }) => isFaderOrMute(key))
   for (const { id, lost } of notifications) if (lost && !(butStrips && isOfStrips(lost))) dismiss(id)
 }
 
