@@ -1,4 +1,5 @@
 import type { ParamChange, ParamChangeBatch, ParamKey, ParamValue } from '../../shared/domain/params'
+import type { ConsoleDriver } from '../protocol/consoleDriver'
 import type { ConsoleStateCache } from './ConsoleStateCache'
 
 /**
@@ -29,18 +30,21 @@ export class LastSet {
     for (const { at, changes } of this.#told) if (this.#loadedAt - at < BEFORE_ITS_NAME_MS) this.set(changes)
   }
 
-  heard({ origin, changes, replace }: ParamChangeBatch): void {
+  heard({ origin, changes, replace }: ParamChangeBatch, driver: Pick<ConsoleDriver, 'handledSince'> | undefined): void {
     if (origin === 'user' || replace) return
     const at = performance.now()
     // The console rounds what it is sent, and tells that: a hand's EQ would pass for the scene's.
     const news = changes.filter(({ key }) => at - this.#cache.movedHereAt(key) > ECHO_MS)
-    if (at - this.#loadedAt < ARRIVES_WITHIN_MS) this.set(news)
-    else this.#told = [...this.#told.filter((each) => at - each.at < BEFORE_ITS_NAME_MS), { at, changes: news }]
+    // Once it has told of its scene, only reading finds more of that: what it tells unasked is a hand's at its surface.
+    const isOfScene = ({ key }: ParamChange) => !driver?.handledSince(key, this.#loadedAt + TELLS_WITHIN_MS)
+    if (at - this.#loadedAt < ARRIVES_WITHIN_MS) this.set(news.filter(isOfScene))
+    this.#told = [...this.#told.filter((each) => at - each.at < BEFORE_ITS_NAME_MS), { at, changes: news }]
   }
 }
 
 /** A scene's first values may come before the word that it is loaded. */
 const BEFORE_ITS_NAME_MS = 1000
+const TELLS_WITHIN_MS = 2000
 /** Until the console has been read a second time: it doesn't tell of all that a scene changes. */
 const ARRIVES_WITHIN_MS = 6000
 const ECHO_MS = 1000

@@ -42,6 +42,8 @@ class Desk {
   readonly losing = new Set<ParamKey>()
   /** Strips whose 48 V was switched while they were open. */
   readonly thumps: string[] = []
+  /** When it has told of it unasked. */
+  readonly handledAt = new Map<ParamKey, number>()
   readonly verified: { changes: readonly ParamChange[]; options: VerifyOptions | undefined }[] = []
   reset: ParamValues = {}
   /** Parameters that appear only some time after their model has been set. */
@@ -102,7 +104,7 @@ class Desk {
       }
     },
     allSent: async () => {},
-    handledSince: () => false,
+    handledSince: (key: ParamKey, time: number) => (this.handledAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time,
     wasSilentSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
@@ -603,24 +605,27 @@ test.each([
 ])('once the console has loaded %s, the question names what hands have set, not what that has', async (_, isSecond) => {
   vi.useFakeTimers({ toFake: ['performance'] })
   const gain = (channel: number, value: number) => ({ key: `ch.${channel}/eq.band.2.gain` as const, value })
-  const after = (seconds: number, origin: 'console' | 'user', ...set: ParamChange[]) => {
+  const after = (seconds: number, how: 'told' | 'read' | 'user', ...set: ParamChange[]) => {
     vi.advanceTimersByTime(1000 * seconds)
-    cache.apply(set, origin)
+    if (how === 'told') for (const { key } of set) desk.handledAt.set(key, performance.now())
+    cache.apply(set, how === 'user' ? 'user' : 'console')
     cache.flush()
   }
-  connect(Object.fromEntries([1, 2, 3, 4, 5].map((channel) => [`ch.${channel}/eq.band.2.gain`, 0])))
+  const desk = connect(Object.fromEntries([1, 2, 3, 4, 5, 6].map((channel) => [`ch.${channel}/eq.band.2.gain`, 0])))
   const id = await saved()
   if (isSecond) must(await scenes.recall({ id, confirmed: true }))
   after(60, 'user', gain(1, -8))
-  // Its first values come before its name, the last ones are only found by reading.
-  after(60, 'console', gain(2, 3))
   scenes.consoleLoaded()
-  after(4, 'console', gain(3, -2))
+  // The next one's first values come before its name, the last ones are only found by reading.
+  after(3, 'told', gain(2, 3))
+  scenes.consoleLoaded()
+  after(4, 'read', gain(3, -2))
   cache.apply([gain(4, -8)], 'user')
-  after(0, 'console', gain(4, -7.9)) // rounded
-  after(60, 'console', gain(5, -6)) // at its surface
+  after(0, 'told', gain(4, -7.9)) // rounded
+  after(0, 'told', gain(5, -6)) // at its surface, against feedback
+  after(60, 'told', gain(6, -6))
   const { equalized } = must(await scenes.compare(id, FULL_SCENE_SCOPE))
-  expect(equalized).toEqual(isSecond ? ['ch.1', 'ch.4', 'ch.5'] : ['ch.4', 'ch.5'])
+  expect(equalized).toEqual(isSecond ? ['ch.1', 'ch.4', 'ch.5', 'ch.6'] : ['ch.4', 'ch.5', 'ch.6'])
   scenes.consoleHadLoaded()
   expect(must(await scenes.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual([])
 })

@@ -159,7 +159,7 @@ export class SceneService {
     this.#log = log
     this.#policy = policy
     this.#now = now
-    cache.onBatch((batch) => this.#past.lastSet.heard(batch))
+    cache.onBatch((batch) => this.#past.lastSet.heard(batch, this.#connection.driver))
   }
 
   async list(): Promise<IpcResult<SceneSummary[]>> {
