@@ -61,6 +61,7 @@ export function recallEffects(
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
+    toMains: new Set<EntityId>(),
     offMains: new Set<EntityId>(),
     raised: new Set<EntityId>(),
     lowered: new Set<EntityId>(),
@@ -133,7 +134,7 @@ export function recallEffects(
     } else if (path === P.preampGain) found.gains.add(entity)
     else if (path === P.name) found.renamed.add(entity)
     // Its members' own follow below.
-    else if (BY_NAME.test(key) && closureOf(entity, current) !== closureOf(entity, next)) {
+    else if ((BY_NAME.test(key) || OF_BUS.test(key)) && closureOf(entity, current) !== closureOf(entity, next)) {
       found[closureOf(entity, current) > closureOf(entity, next) ? 'opened' : 'silenced'].add(entity)
     } else if (path === P.tags) {
       const [before, after] = [groupsOf(now), groupsOf(value)]
@@ -145,7 +146,7 @@ export function recallEffects(
       rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, rise))
       if (isStripId(entity) && stripKindOf(entity) === 'bus') {
         // A wedge's mix, which the hall would hear beside its own.
-        if (comesToHall(entity)) found.opened.add(entity)
+        if (comesToHall(entity)) found.toMains.add(entity)
         // All drums at once.
         else if (after.hallDb(entity) - before.hallDb(entity) >= CLEARLY_LOUDER_DB) found.raised.add(entity)
       }
@@ -225,6 +226,7 @@ export function recallEffects(
     mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
     opened: [...found.opened],
     silenced: [...found.silenced],
+    toMains: [...found.toMains],
     offMains: [...found.offMains],
     raised: [...found.raised],
     lowered: [...found.lowered],
@@ -249,11 +251,13 @@ const insideDb = (strip: EntityId, get: Get): number =>
 /** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
 const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/
 const OF_GROUP = /^(?:mgrp|dca)\.\d+\/(?:mute|fader)$/
-/** Past a DCA that is only down, wedges still take its members; past a matrix nobody takes anything. */
+/** A wedge that comes up from nothing gets more than a bit louder. */
+const OF_BUS = /^bus\.\d+\/(?:mute|fader)$/
+/** Past a DCA that is only down, wedges still take its members; a wedge that is down itself is as silent as a muted one. */
 const closureOf = (entity: EntityId, get: Get) => {
   if (isOn(get(entity, P.mute))) return 2
   if (!isInaudible(get(entity, P.fader))) return 0
-  return entity.startsWith('mtx.') ? 2 : 1
+  return /^(?:bus|mtx)\./.test(entity) ? 2 : 1
 }
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */

@@ -64,13 +64,12 @@ export interface RecallEffects {
   masters: EntityId[]
   /** Mixes that are sent something else. */
   mixes: EntityId[]
-  /**
-   * Mute groups, DCAs and inputs that let something be heard again, by their mute, their fader or their members; and buses
-   * that are sent to the mains again.
-   */
+  /** Groups, mixes and inputs that let something be heard again, by their mute, their fader or their members. */
   opened: EntityId[]
-  /** Groups and inputs, the other way round: the scene was saved in a break. */
+  /** The other way round: the scene was saved in a break. */
   silenced: EntityId[]
+  /** Buses that are sent to the mains again. */
+  toMains: EntityId[]
   /** Inputs that leave the mains while another mix still has them. */
   offMains: EntityId[]
   /** Inputs that are heard already, and then much louder; and buses that are sent to the mains so. */

@@ -69,6 +69,7 @@ const MIX_ONLY: RecallForecast = {
   mixes: [],
   opened: [],
   silenced: [],
+  toMains: [],
   offMains: [],
   raised: [],
   lowered: [],

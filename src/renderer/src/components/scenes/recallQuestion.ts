@@ -80,6 +80,7 @@ function effectsOf({
   oscillators,
   opened,
   silenced,
+  toMains,
   offMains,
   raised,
   lowered,
@@ -98,15 +99,14 @@ function effectsOf({
   leaves,
 }: Omit<RecallForecast, 'comparedAt'>): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
-  const isBus = (strip: EntityId) => strip.startsWith('bus.')
   const isOutput = (item: EntityId) => item.startsWith('out.')
   const found: (readonly [what: string, items: readonly EntityId[], most?: number])[] = [
     ['Oscillator on', oscillators],
     ...whatStays(leaves).map(([what, items]) => [what, groupsFirst(items), MICROPHONES_NAMED] as const),
     // The one that nobody wants is outside of the bank on screen, at the end of the list.
-    ['Opens', groupsFirst(opened.filter((item) => !isBus(item))), MICROPHONES_NAMED],
+    ['Opens', groupsFirst(opened), MICROPHONES_NAMED],
     // On its wedge it plays already.
-    ['Into the mains', opened.filter(isBus), MICROPHONES_NAMED],
+    ['Into the mains', toMains, MICROPHONES_NAMED],
     ['Silences', groupsFirst(silenced), MICROPHONES_NAMED],
     ['Out of the mains', offMains, MICROPHONES_NAMED],
     ['Raises', groupsFirst(raised), MICROPHONES_NAMED],
