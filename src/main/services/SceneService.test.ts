@@ -728,21 +728,29 @@ test.each<[string, SceneScope, PermissionPolicy, ParamValues, isBack: boolean]>(
 })
 
 const guestWithout = (strip: StripId, right: Capability) => ({ ...withoutRight(right), scope: owner(strip).scope })
-test.each<[string, PermissionPolicy, StripId[], StripId[]]>([
-  ['on all strips', withoutRight('mix.mute'), ['ch.1'], ['ch.2']],
-  ['on his own strip', guestWithout('ch.1', 'mix.mute'), ['ch.1'], []],
-])('who may not mute is told what stays open or silent %s', async (_, policy, silenced, opened) => {
+test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], StripId[]]>([
+  ['on all strips', withoutRight('mix.mute'), 2, ['ch.1'], ['ch.2'], []],
+  [
+    'on his own strip, and which wedges keep the others’ sends',
+    guestWithout('ch.1', 'mix.mute'),
+    1,
+    ['ch.1'],
+    [],
+    ['bus.1'],
+  ],
+])('who may not mute is told what stays open or silent %s', async (_, policy, changed, silenced, opened, mixes) => {
   const inMains = (strip: StripId) => ({ [`${strip}/send.main.1.on`]: true, [`${strip}/send.main.1.level`]: 0 })
-  const speech = { 'ch.1/mute': true, 'ch.2/mute': false, 'mgrp.3/mute': true }
+  const speech = { 'ch.1/mute': true, 'ch.2/mute': false, 'mgrp.3/mute': true, 'ch.2/send.bus.1.level': -12 }
   const desk = connect({ ...speech, ...inMains('ch.1'), ...inMains('ch.2'), 'ch.1/fader': 0, 'ch.2/fader': 0 })
   const id = await saved()
-  const now = { 'ch.1/mute': false, 'ch.2/mute': true, 'mgrp.3/mute': false, 'ch.1/fader': -5 }
+  const muted = { 'ch.1/mute': false, 'ch.2/mute': true, 'mgrp.3/mute': false }
+  const now = { ...muted, 'ch.1/fader': -5, 'ch.2/send.bus.1.level': -40 }
   desk.write(now)
   cache.apply(changes(now), 'console')
-  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [], outputs: [] }
+  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [], outputs: [], mixes }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
-  expect(recalled).toMatchObject({ changed: 1, groupsLeft: ['mgrp.3'], leaves })
+  expect(recalled).toMatchObject({ changed, groupsLeft: ['mgrp.3'], leaves })
 })
 
 const seeing = (...visibleKinds: StripKind[]): PermissionPolicy => ({

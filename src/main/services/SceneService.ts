@@ -45,6 +45,7 @@ import type {
 } from '../../shared/ipc/records'
 import { fail, type IpcFailure, type IpcResult, NOT_PERMITTED, ok, type Unsubscribe } from '../../shared/ipc/results'
 import {
+  accessRequestForParam,
   type Capability,
   hasAllStrips,
   hasCapability,
@@ -629,7 +630,11 @@ export class SceneService {
     // Whoever runs the desk, or patches by hand, would take a headset for switched off.
     const patches = hasDesk || hasCapability(policy, 'routing.edit') ? withheld.filter(isOutput) : []
     const outputs = [...new Set(patches.map(({ key }) => splitParamKey(key).entity))]
-    if (own.length + outputs.length === 0) return undefined
+    // Who may set every mix by hand would take the wedge for his song's, with the rest of the band far too low in it.
+    const mayWrite = writableBy(policy)
+    const sends = withheld.filter(({ key }) => isSendToMix(key) && mayWrite(key))
+    const mixes = [...new Set(sends.flatMap(({ key }) => accessRequestForParam(key).sendTarget ?? []))]
+    if (own.length + outputs.length + mixes.length === 0) return undefined
     const set = new Map(permitted.map(({ key, value }) => [key, value]))
     const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
     const { opened, silenced, offMains, lowered } = recallEffects(own, then)
@@ -638,6 +643,7 @@ export class SceneService {
     return {
       ...{ opened: opened.filter((each) => !notInMains.includes(each)), notInMains, silenced, offMains, lowered },
       outputs,
+      mixes,
     }
   }
 
@@ -719,6 +725,7 @@ const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sectio
 const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
 const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
 const isOutput = ({ key }: ParamChange) => key.startsWith('out.')
+const isSendToMix = (key: ParamKey) => /^(?:ch|aux)\.\d+\/send\.bus\./.test(key)
 const isGroupMute = ({ key }: ParamChange) => /^mgrp\.\d+\/mute$/.test(key)
 const isClosedFader = ({ key, value }: ParamChange) => splitParamKey(key).path === P.fader && value === FADER_MIN_DB
 

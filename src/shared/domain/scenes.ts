@@ -102,6 +102,8 @@ export interface RecallLeaves extends Pick<RecallEffects, 'opened' | 'silenced' 
   notInMains: EntityId[]
   /** Those that keep their source, which may be none. */
   outputs: EntityId[]
+  /** Those that keep what others' strips send to them, though he may set that by hand. */
+  mixes: EntityId[]
 }
 
 /** What a recall does for whoever asks. */

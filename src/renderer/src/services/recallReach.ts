@@ -39,6 +39,7 @@ export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId
         ['Stays silent', leaves.opened],
         ['Stays out of the mains', leaves.notInMains],
         ['Stays as it is', leaves.outputs],
+        ['Keeps others’ sends to', leaves.mixes],
       ]
     : []
 
