@@ -207,15 +207,16 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   // Lost while the console goes on answering.
   computer.answer({ params: { set: async () => ok() } })
   void consoleService.setMany([
-    { key: 'ch.1/eq.on', value: false },
+    { key: 'ch.3/eq.on', value: false },
     { key: 'ch.3/mute', value: true },
   ])
   await vi.advanceTimersByTimeAsync(400)
-  say(computer, 'late', { 'ch.1/eq.on': true })
   say(computer, 'late', { 'ch.3/mute': false })
+  say(computer, 'late', { 'ch.3/eq.on': true })
   hold(10, 10)
   expect(notices()).toEqual(['error: CH 3: the console has not taken your last change. Set it again.'])
   say(computer, 'scene', { 'ch.3/mute': false })
+  hold(11, 11)
   expect(notices()).toEqual([])
 })
 

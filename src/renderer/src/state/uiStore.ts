@@ -88,7 +88,10 @@ export const useUiStore = create<UiStore>()((set) => ({
     set(({ notifications }) => {
       // Said twice, the second would come up behind the first, when it is no longer true.
       const others = notifications.filter((notice) => notice.message !== message)
-      const notice = { id: ++lastNoticeId, severity, message, at: performance.now(), ...(lost && { lost }) }
+      // A strip's lost MUTE and its lost EQ read the same: set again, the EQ alone would take the word of both away.
+      const told = notifications.find((notice) => notice.message === message)?.lost?.held ?? []
+      const all = lost && { lost: { ...lost, held: [...told, ...lost.held] } }
+      const notice = { id: ++lastNoticeId, severity, message, at: performance.now(), ...all }
       const isKept = (each: Notification, at: number) => each.lost || at > others.length - KEPT_NOTICES
       return { notifications: [...others, notice].filter(isKept) }
     }),
