@@ -753,6 +753,19 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   expect(recalled).toMatchObject({ changed, groupsLeft: ['mgrp.3'], leaves })
 })
 
+test('a volunteer is told that his microphone stays silent by a DCA or open past a mute group that isn’t his', async () => {
+  const inMains = { 'send.main.1.on': true, 'send.main.1.level': 0, fader: 0, mute: false }
+  const strip = (id: StripId, tags: string) =>
+    Object.entries({ ...inMains, tags }).map(([path, value]) => [`${id}/${path}`, value])
+  const speech = Object.fromEntries([...strip('ch.1', '#D1'), ...strip('ch.2', '#M1')])
+  connect({ ...speech, 'aux.1/tags': '#M1', 'dca.1/mute': false, 'dca.1/fader': 0, 'mgrp.1/mute': true })
+  const id = await saved()
+  cache.apply(changes({ 'ch.1/mute': true, 'dca.1/mute': true, 'mgrp.1/mute': false }), 'console')
+  const volunteer = { ...ADMIN_POLICY, scope: { ...owner('ch.1').scope, strips: ['ch.1', 'ch.2'] as StripId[] } }
+  const { leaves } = must(await user.run(volunteer, () => scenes.compare(id, FULL_SCENE_SCOPE)))
+  expect([leaves?.opened, leaves?.silenced]).toEqual([['ch.1'], ['ch.2']])
+})
+
 const seeing = (...visibleKinds: StripKind[]): PermissionPolicy => ({
   ...ADMIN_POLICY,
   scope: { ...ADMIN_POLICY.scope, visibleKinds },

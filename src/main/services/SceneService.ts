@@ -1,5 +1,6 @@
 import { setImmediate as letFadersThrough, setTimeout as sleep } from 'node:timers/promises'
 import { deskReading } from '../../shared/domain/connection'
+import { ALL_STRIPS } from '../../shared/domain/console'
 import {
   type EntityId,
   isInputStrip,
@@ -634,16 +635,24 @@ export class SceneService {
     const mayWrite = writableBy(policy)
     const sends = withheld.filter(({ key }) => isSendToMix(key) && mayWrite(key))
     const mixes = [...new Set(sends.flatMap(({ key }) => accessRequestForParam(key).sendTarget ?? []))]
-    if (own.length + outputs.length + mixes.length === 0) return undefined
     const set = new Map(permitted.map(({ key, value }) => [key, value]))
     const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
-    const { opened, silenced, offMains, lowered } = recallEffects(own, then)
     const { reach } = reachWith(then)
+    // His microphone may be silent by a DCA that isn't his.
+    const others = withheld.filter(({ key }) => /^(?:mgrp|dca)\./.test(key) && !isOwn(splitParamKey(key).entity))
+    const groups = new Map(others.map(({ key, value }) => [key, value]))
+    const { reach: reachByGroups } = reachWith((key) => groups.get(key) ?? then(key))
+    const inputs = groups.size > 0 ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
+    const isLeftSilent = (strip: StripId) => reach(strip) === REACH.nowhere && reachByGroups(strip) > REACH.nowhere
+    const isLeftOpen = (strip: StripId) => reach(strip) > REACH.nowhere && reachByGroups(strip) === REACH.nowhere
+    const [byGroup, pastGroup] = [inputs.filter(isLeftSilent), inputs.filter(isLeftOpen)]
+    if (own.length + outputs.length + mixes.length + byGroup.length + pastGroup.length === 0) return undefined
+    const { opened, silenced, offMains, lowered } = recallEffects(own, then)
     const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
     return {
-      ...{ opened: opened.filter((each) => !notInMains.includes(each)), notInMains, silenced, offMains, lowered },
-      outputs,
-      mixes,
+      opened: [...new Set([...opened.filter((each) => !notInMains.includes(each)), ...byGroup])],
+      silenced: [...new Set([...silenced, ...pastGroup])],
+      ...{ notInMains, offMains, lowered, outputs, mixes },
     }
   }
 
