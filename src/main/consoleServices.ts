@@ -141,6 +141,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       note: new UnfinishedSceneNote(store, join(paths.root, 'unfinished-scene.json')),
       log: sceneLog,
     }),
+    heldSceneId: () => library.getState().localScene?.id,
     onHeld: (scene, at) => library.setLocalScene(scene, at),
     onSaved: (scene) => library.setSavedScene(scene),
     onRenamed: (scene) => library.renameLocalScene(scene),

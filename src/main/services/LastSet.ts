@@ -17,6 +17,10 @@ export class LastSet {
     this.#cache = cache
   }
 
+  get isEmpty(): boolean {
+    return this.#values.size === 0
+  }
+
   get = (key: ParamKey): ParamValue | undefined => this.#values.get(key)
 
   set(changes: readonly ParamChange[]): void {

@@ -132,6 +132,9 @@ let scenes: SceneService
 const user = new AsyncLocalStorage<PermissionPolicy>()
 /** What every page names as the scene that is on. */
 let held: string | undefined
+let heldId: string | undefined
+/** Anew on the same console and files. */
+let start: () => SceneService
 /** Of the buttons that are down. */
 let comingBack: ReadonlyMap<ParamKey, ParamValue>
 
@@ -158,24 +161,29 @@ beforeEach(async () => {
   const note = new UnfinishedSceneNote(store, join(folder, 'notes', 'unfinished-scene.json'))
   const library = { getState: () => EMPTY_CONSOLE_LIBRARY, setLocalScene: () => {} }
   const unfinished = new UnfinishedScene({ connection, cache, library, note, log: nullLogger })
-  scenes = new SceneService({
-    repository,
-    cache,
-    connection,
-    setter,
-    unfinished,
-    comingBack: () => comingBack,
-    onHeld: (scene) => {
-      held = scene?.name
-    },
-    onSaved: ({ name }) => {
-      held = name
-    },
-    onRenamed: () => {},
-    log: nullLogger,
-    policy,
-    now,
-  })
+  heldId = undefined
+  start = () =>
+    new SceneService({
+      repository,
+      cache,
+      connection,
+      setter,
+      unfinished,
+      comingBack: () => comingBack,
+      heldSceneId: () => heldId,
+      onHeld: (scene) => {
+        held = scene?.name
+        heldId = scene?.id
+      },
+      onSaved: ({ name }) => {
+        held = name
+      },
+      onRenamed: () => {},
+      log: nullLogger,
+      policy,
+      now,
+    })
+  scenes = start()
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -626,6 +634,7 @@ test.each([
   after(60, 'told', gain(6, -6))
   const { equalized } = must(await scenes.compare(id, FULL_SCENE_SCOPE))
   expect(equalized).toEqual(isSecond ? ['ch.1', 'ch.4', 'ch.5', 'ch.6'] : ['ch.4', 'ch.5', 'ch.6'])
+  heldId = undefined
   scenes.consoleHadLoaded()
   expect(must(await scenes.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual([])
 })
@@ -751,6 +760,14 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
   expect(recalled).toMatchObject({ changed, groupsLeft: ['mgrp.3'], leaves })
+})
+
+test('after a restart the question before a recall still names the EQ model that a hand has chosen since the last one', async () => {
+  connect({ 'ch.1/eq.model': 'STD', 'ch.1/fader': 0 })
+  const id = await saved()
+  must(await scenes.recall({ id, confirmed: true }))
+  cache.apply(changes({ 'ch.1/eq.model': 'SOUL' }), 'console')
+  for (const run of [scenes, start()]) expect(must(await run.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual(['ch.1'])
 })
 
 test('a volunteer is told that his microphone stays silent by a DCA or open past a mute group that isn’t his', async () => {

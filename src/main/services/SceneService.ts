@@ -91,6 +91,8 @@ interface SceneServiceDeps {
   unfinished: UnfinishedScene
   /** What somebody holds down at the moment, as it is once he lets go. */
   comingBack: () => ReadonlyMap<ParamKey, ParamValue>
+  /** Of this computer, also from an earlier run. */
+  heldSceneId: () => string | undefined
   /** The scene that the console holds from now on; none when it was blanked. One that is finished was recalled earlier. */
   onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined, at?: number) => void
   /** All that the console holds has been saved as this scene. */
@@ -128,6 +130,7 @@ export class SceneService {
   readonly #comingBack: SceneServiceDeps['comingBack']
   /** By the console's serial number. */
   readonly #pasts = new Map<string | undefined, Past>()
+  readonly #heldSceneId: SceneServiceDeps['heldSceneId']
   readonly #onHeld: SceneServiceDeps['onHeld']
   readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #onRenamed: SceneServiceDeps['onRenamed']
@@ -142,6 +145,7 @@ export class SceneService {
     setter,
     unfinished,
     comingBack,
+    heldSceneId,
     onHeld,
     onSaved,
     onRenamed,
@@ -155,6 +159,7 @@ export class SceneService {
     this.#connection = connection
     this.#unfinished = unfinished
     this.#comingBack = comingBack
+    this.#heldSceneId = heldSceneId
     this.#onHeld = onHeld
     this.#onSaved = onSaved
     this.#onRenamed = onRenamed
@@ -292,6 +297,7 @@ export class SceneService {
     const comparedAt = performance.now()
     const scene = await this.#read(id)
     if (!scene.ok) return scene
+    await this.#remember()
     const all = changesOf(scene.value.values)
     const permitted = this.#permitted(all, scope)
     const due = this.#due(all, permitted)
@@ -553,6 +559,15 @@ export class SceneService {
       reset.set(paramKey(entity, P.preampPhantom), false)
     }
     return apply(FULL_SCENE_SCOPE)
+  }
+
+  /** After a restart nobody knows what a hand has set since the last scene, but which scene that was. */
+  async #remember(): Promise<void> {
+    const { lastSet } = this.#past
+    const id = this.#heldSceneId()
+    if (!lastSet.isEmpty || !id) return
+    const scene = await this.#read(id)
+    if (scene.ok && lastSet.isEmpty) lastSet.set(changesOf(scene.value.values))
   }
 
   get #past(): Past {
