@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../../shared/defaults/profile'
 import type { ConnectionState } from '../../../shared/domain/connection'
-import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
+import { type ConsoleLibraryScene, EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import { DEFAULT_LINKED_DESK } from '../../../shared/domain/linkedDesk'
 import type { ChangeOrigin, ParamValues } from '../../../shared/domain/params'
 import { SCENE_CUT_OFF } from '../../../shared/domain/scenes'
@@ -227,6 +227,10 @@ test('control that comes back to a desk finds the warning about its open microph
     say(computer, 'console', {}, true)
     const identity = { family: 'wing', name: '', model: '', serial, firmware: '', ip: '' } as const
     computer.emit('connection.onState', { status: 'connected', identity })
+    // Each is at another cue, which nobody has loaded just now.
+    const cue = { index: serial === 'MONS' ? 2 : 5, name: '' } as ConsoleLibraryScene
+    const show = { ...EMPTY_CONSOLE_LIBRARY, supported: true, scenes: [cue], activeIndex: cue.index }
+    computer.emit('library.onState', show)
     await settle()
   }
   await take('MONS')

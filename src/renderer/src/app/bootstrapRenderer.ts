@@ -64,6 +64,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
 
   let seen: ConnectionState = { status: 'idle' }
   let desk: string | undefined
+  /** By which load of a scene each desk was set last. The other one has its own: to go there and back loads nothing. */
+  const loads = new Map<string | undefined, { localAt: number | undefined; index: number | undefined }>()
   function followConnection(state: ConnectionState): void {
     const { connection } = useConnectionStore.getState()
     useConnectionStore.getState().setConnection(state)
@@ -138,15 +140,17 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.profiles.onChanged(profileService.hear),
     useSessionStore.subscribe(followUser),
     useConsoleStore.subscribe(() => isAway || followLost()),
-    useSceneStore.subscribe(({ library, lastLoaded }, before) => {
+    useSceneStore.subscribe(({ library, lastLoaded }) => {
+      if (!library.supported) return
+      const load = { localAt: library.localScene?.loadedAt, index: lastLoaded?.index }
+      const before = loads.get(desk)
+      loads.set(desk, load)
+      if (isAway || !before) return
       const { connectedAt = 0 } = useConnectionStore.getState().connection
-      const loadedAt = library.localScene?.loadedAt
       // One that had arrived before an outage is named only after it: what was muted meanwhile is open all the same.
-      const isLocalLoaded =
-        library.supported && loadedAt !== before.library.localScene?.loadedAt && (loadedAt ?? Infinity) > connectedAt
+      const isLocalLoaded = load.localAt !== before.localAt && (load.localAt ?? Infinity) > connectedAt
       // The console's own one has opened or muted all microphones on purpose. One of this computer may have left some alone.
-      if (!isAway && (isLocalLoaded || lastLoaded?.index !== before.lastLoaded?.index))
-        withdrawLost({ butStrips: loadedAt !== undefined })
+      if (isLocalLoaded || load.index !== before.index) withdrawLost({ butStrips: load.localAt !== undefined })
     }),
     corvane.library.onState(useSceneStore.getState().setLibrary),
     corvane.scenes.onUnfinished((scene) => {
