@@ -227,11 +227,11 @@ test('control that comes back to a desk finds the warning about its open microph
     say(computer, 'console', {}, true)
     const identity = { family: 'wing', name: '', model: '', serial, firmware: '', ip: '' } as const
     computer.emit('connection.onState', { status: 'connected', identity })
+    await settle()
     // Each is at another cue, which nobody has loaded just now.
     const cue = { index: serial === 'MONS' ? 2 : 5, name: '' } as ConsoleLibraryScene
     const show = { ...EMPTY_CONSOLE_LIBRARY, supported: true, scenes: [cue], activeIndex: cue.index }
     computer.emit('library.onState', show)
-    await settle()
   }
   await take('MONS')
   mute()
