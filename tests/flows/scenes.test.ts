@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ConsoleLibraryState } from '../../src/shared/domain/consoleLibrary'
 import { FULL_SCENE_SCOPE } from '../../src/shared/domain/scenes'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
+import { ADMIN_POLICY, type PermissionPolicy } from '../../src/shared/permissions/permissions'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { openAtDesk, startDesk } from '../atDesk'
 import { press } from '../hands'
@@ -19,6 +20,18 @@ async function openScenes(desk: WingEmulator, tab: string) {
 
 const agree = (page: Page, name: string) =>
   page.getByRole('dialog').last().getByRole('button', { name, exact: true }).click()
+
+const ENGINEER: PermissionPolicy = { ...ADMIN_POLICY, role: 'engineer' }
+
+async function signInKim(page: Page, policy: PermissionPolicy) {
+  await page.evaluate(async (policy) => {
+    const active = await corvane.profiles.getActive()
+    if (!active.ok) throw new Error(active.error.message)
+    await corvane.profiles.save({ ...active.value, users: [...active.value.users, { id: 'kim', name: 'Kim', policy }] })
+    await corvane.profiles.switchUser('kim')
+  }, policy)
+  await page.getByText('Kim · engineer').waitFor()
+}
 
 test('a scene brings the console back, whole or by section, and goes when it is deleted', async () => {
   const desk = await startDesk()
@@ -165,19 +178,31 @@ test('a guest’s input list counts what he may change, and is not called applie
   const page = await openScenes(await startDesk(), 'Patch lists')
   await page.evaluate(async () => {
     await corvane.patchLists.save({ name: 'Owls', lines: [{ name: 'Kick', phantom: true }] })
-    const active = await corvane.profiles.getActive()
-    if (!active.ok) throw new Error(active.error.message)
-    const scope = { strips: 'all' as const, sendTargets: 'all' as const, visibleKinds: 'all' as const }
-    const policy = { role: 'engineer' as const, grant: [], deny: ['preamp.edit' as const], scope }
-    await corvane.profiles.save({ ...active.value, users: [...active.value.users, { id: 'kim', name: 'Kim', policy }] })
-    await corvane.profiles.switchUser('kim')
   })
-  await page.getByText('Kim · engineer').waitFor()
+  await signInKim(page, { ...ENGINEER, deny: ['preamp.edit'] })
   await press(page, 'Apply')
   await page.getByRole('checkbox', { name: /48V as listed/ }).check()
   await page.getByText('1 change left out').waitFor()
   await agree(page, 'Apply 1 change')
   await page.getByText('“Owls” isn’t applied in full · FOH: 1 (1 not permitted)').waitFor()
+})
+
+test('who sees no AUX strips reads which of them a scene that he saves will open', async () => {
+  const desk = await startDesk()
+  const page = await openScenes(desk, 'Local scenes')
+  desk.surfaceSet('/aux/1/name', 'Guest')
+  desk.surfaceSet('/aux/1/fdr', 0)
+  const note = page.getByText('Strips that aren’t yours are saved')
+  await press(page, 'Save new scene')
+  await page.getByRole('textbox', { name: 'Scene name' }).waitFor()
+  expect(await note.count()).toBe(0)
+  await agree(page, 'Cancel')
+
+  await signInKim(page, { ...ENGINEER, scope: { ...ENGINEER.scope, visibleKinds: ['ch', 'main'] } })
+  await press(page, 'Save new scene')
+  await note.and(page.getByText('as they are now, too; open: AUX 1 · Guest.')).waitFor()
+  desk.surfaceSet('/aux/1/mute', 1)
+  await note.and(page.getByText('as they are now, too.')).waitFor()
 })
 
 test('a yes to the next console scene loads nothing once the desk has moved on', async () => {

@@ -2,6 +2,7 @@ import Alert from '@mui/material/Alert'
 import type { ReactNode } from 'react'
 import type { StripId } from '../../../../shared/domain/entities'
 import { isStripHeard } from '../../../../shared/domain/outlets'
+import type { ParamValues } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { someNames } from '../../utils/someNames'
@@ -17,10 +18,7 @@ interface OpenStripsNoteProps {
 
 /** Names those strips that are open, also to a wedge alone: whatever happens to them is heard. */
 export function OpenStripsNote({ strips, atInputs = false, children }: OpenStripsNoteProps) {
-  const open = useConsoleStore(({ values }) => {
-    const open = (atInputs ? playingInputsOf(strips, values) : strips).filter((strip) => isStripHeard(values, strip))
-    return someNames(open.map((strip) => numberedName(values, strip)))
-  })
+  const open = useConsoleStore(({ values }) => openNames(values, atInputs ? playingInputsOf(strips, values) : strips))
   if (!open) return null
   return (
     <Alert severity="warning" sx={{ my: 1 }}>
@@ -28,3 +26,6 @@ export function OpenStripsNote({ strips, atInputs = false, children }: OpenStrip
     </Alert>
   )
 }
+
+export const openNames = (values: Readonly<ParamValues>, strips: readonly StripId[]): string =>
+  someNames(strips.filter((strip) => isStripHeard(values, strip)).map((strip) => numberedName(values, strip)))

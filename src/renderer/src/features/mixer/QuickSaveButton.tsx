@@ -9,11 +9,12 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
-import { stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
+import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
 import { saveScene } from '../../components/scenes/saveScene'
 import { nextSnippetName, snippetNotes, takenName } from '../../components/scenes/snippets'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
@@ -51,6 +52,11 @@ function firstChoice(): Choice {
   }
 }
 
+const scopeOf = ({ sections, onlySelected }: Choice, selectedStrip: StripId): SceneScope => ({
+  sections: [...sections],
+  strips: onlySelected ? [selectedStrip] : 'all',
+})
+
 /** Stores a part of the console as a local scene, in two presses. */
 export function QuickSaveButton() {
   const canManage = useCan({ capability: 'scenes.manage' })
@@ -60,8 +66,7 @@ export function QuickSaveButton() {
   if (!canManage) return null
 
   const save = async (name: string, choice: Choice) => {
-    const { selectedStrip } = useUiStore.getState()
-    const scope: SceneScope = { sections: [...choice.sections], strips: choice.onlySelected ? [selectedStrip] : 'all' }
+    const scope = scopeOf(choice, useUiStore.getState().selectedStrip)
     setBusy(true)
     try {
       if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
@@ -189,6 +194,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         </Typography>
       )}
       <UnfinishedNote />
+      <OthersSavedNote {...scopeOf(choice, selectedStrip)} />
       {!onlySelected && <MuteGroupsNote sections={sections} />}
       <Actions>
         <Button color="inherit" disabled={busy} onClick={onCancel}>

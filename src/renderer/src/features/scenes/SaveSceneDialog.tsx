@@ -8,6 +8,7 @@ import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary }
 import { FormDialog } from '../../components/controls/FormDialog'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
+import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
 import { snippetNotes, takenName } from '../../components/scenes/snippets'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { sectionNames } from '../../utils/sceneSections'
@@ -36,6 +37,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
   // With all of them one microphone's scene would bring effects back that everybody hears.
   const first = overwrite && overwrite.scope.strips !== 'all' ? overwrite.scope.sections : SCENE_SECTIONS
   const [sections, setSections] = useState<SceneSection[]>([...first])
+  const strips = overwrite?.scope.strips ?? 'all'
   // Who ticks one section to bring it up to date would find the scene without its mix.
   const lost = overwrite?.scope.sections.filter((section) => !sections.includes(section)) ?? []
   const isStillMeant = useIsStillMeant()
@@ -84,7 +86,8 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
         </Alert>
       )}
       <UnfinishedNote />
-      {(overwrite?.scope.strips ?? 'all') === 'all' && <MuteGroupsNote sections={sections} />}
+      <OthersSavedNote sections={sections} strips={strips} />
+      {strips === 'all' && <MuteGroupsNote sections={sections} />}
       {sections.length === 0 && (
         <Typography variant="body2" color="error" role="alert">
           Select at least one section.
