@@ -408,6 +408,26 @@ test.concurrent.for([
   },
 )
 
+test.concurrent('a full reset that was cut short tells where 48V is still on, and leaves it on nowhere once it is finished', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { cache, scenes } = services
+  const inputs = ['/io/in/B/5/vph', '/io/in/LCL/3/vph'] // what the channel plays, and what the reset gives to it
+  for (const input of inputs) console.silentSet(input, 1)
+  console.surfaceSet('/ch/3/in/conn/grp', 'B')
+  console.surfaceSet('/ch/3/in/conn/in', 5)
+  console.surfaceSet('/ch/2/fdr', 0)
+  await vi.waitFor(() => expect([cache.get('ch.3/preamp.phantom'), cache.get('ch.2/fader')]).toEqual([true, 0]))
+  const blanked = scenes.blank({ keepRouting: false, confirmed: true })
+  await vi.waitFor(() => expect(console.getValue('/ch/2/fdr')).toBe(-144), { interval: 1, timeout: 5000 })
+  console.setPaused(true)
+  expect((await blanked).ok).toBe(false)
+  console.setPaused(false)
+  const isTold = () => expect(must(scenes.getUnfinished())?.effects?.unpowered).toContain('in.B.5')
+  await vi.waitFor(isTold, 15_000)
+  must(await scenes.finish())
+  expect(inputs.map((input) => console.getValue(input))).toEqual([0, 0])
+}, 45_000)
+
 test.concurrent('what one desk has lost of a scene is neither offered at the other nor forgotten there', async (running) => {
   const { desk, readInFull, services } = await desksAtWork(running)
   const { cache, connection, scenes } = services

@@ -104,7 +104,7 @@ export function recallEffects(
     const now = inserted(key)
     const { entity, path } = splitParamKey(key)
     // The strips that play an input tell of it. Of one that none plays only 48 V matters, for whatever is plugged in there.
-    const isUnplayed = !played.has(entity) && !alts.has(entity) && !(path === P.preampPhantom && isOn(value))
+    const isUnplayed = !played.has(entity) && !alts.has(entity) && path !== P.preampPhantom
     if (isPreampPath(path) && !isStripId(entity) && (played.has(entity) || isUnplayed)) continue
     // A strip without an input has none, and gets it together with the input.
     if (path === P.preampPhantom && isOn(value) !== isOn(phantomNow(entity))) {
