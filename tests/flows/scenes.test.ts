@@ -102,6 +102,25 @@ test('a scene brings the console back, whole or by section, and goes when it is 
   await page.getByRole('button', { name: 'Recall scene (current: No scene)' }).waitFor()
 })
 
+test('the question before a blank that an outage has cut short goes once the console is blank, whoever has finished it', async () => {
+  const desk = await startDesk()
+  const page = await openScenes(desk, 'Local scenes')
+  desk.surfaceSet('/ch/1/fdr', 0)
+  await press(page, 'Blank console…')
+  await page.getByRole('checkbox', { name: /^I understand/ }).check()
+  await agree(page, 'Blank console')
+  await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-144), { interval: 1, timeout: 10_000 })
+  desk.setPaused(true)
+  await page.getByText(/^The console stopped answering/).waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(1)
+  desk.setPaused(false)
+  const finished = async () => {
+    await page.evaluate(() => corvane.scenes.finish())
+    return page.getByRole('dialog').count()
+  }
+  await expect.poll(finished, { timeout: 20_000 }).toBe(0)
+})
+
 test('a pasted input list names the inputs of both desks, however they are patched', async () => {
   const [foh, monitors] = [await startDesk({ serial: 'FOH' }), await startDesk({ serial: 'MONITORS' })]
   monitors.surfaceSet('/ch/1/in/conn/grp', 'LCL')

@@ -5,12 +5,13 @@ import FormControlLabel from '@mui/material/FormControlLabel'
 import Radio from '@mui/material/Radio'
 import RadioGroup from '@mui/material/RadioGroup'
 import Typography from '@mui/material/Typography'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { isSent, sendKeys } from '../../../../shared/domain/outlets'
 import { hasAllStrips } from '../../../../shared/permissions/permissions'
 import { FormDialog } from '../../components/controls/FormDialog'
+import { api } from '../../services/api'
 import { recallReach } from '../../services/recallReach'
 import { sceneService } from '../../services/sceneService'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -36,6 +37,7 @@ const MODES = [
 export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   const [mode, setMode] = useState<'keep' | 'full'>('keep')
   const [understood, setUnderstood] = useState(false)
+  const [isCutShort, setIsCutShort] = useState(false)
   const desk = useDeskLabel()
   const reach = recallReach()
   const isWhole = useSessionStore(({ policy }) => hasAllStrips(policy))
@@ -58,6 +60,13 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
   )
   const isAlt = useBool(ALT_SWITCH)
   useDeskLeft(onClose)
+  useEffect(() => {
+    if (!isCutShort) return undefined
+    // Arrived after all, or finished by anybody: whoever comes back to this question would blank a second time.
+    return api().scenes.onUnfinished((scene) => {
+      if (!scene?.missing) onClose()
+    })
+  }, [isCutShort, onClose])
 
   return (
     <FormDialog
@@ -70,7 +79,9 @@ export function BlankConsoleDialog({ onClose }: { onClose: () => void }) {
       whileBusy="keep"
       onCancel={onClose}
       onSubmit={async () => {
+        setIsCutShort(false)
         if (await sceneService.blank(mode === 'keep')) return onClose()
+        setIsCutShort(true)
         // Cut short, it may be finished by FINISH SCENE, and the same press would then blank what has been set since.
         setUnderstood(false)
       }}
