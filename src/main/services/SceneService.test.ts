@@ -534,6 +534,7 @@ test.each([
     'ch.9/input.source.index': 1,
     'ch.1/fader': -144,
   }
+  if (!keepRouting) desk.losing.add('ch.1/fader')
   const { backup } = must(await scenes.blank({ keepRouting, confirmed: true }))
   expect(backup.name).toBe('Before blank 2026-01-31 21:05')
   expect(desk.held.get('ch.1/fader')).toBe(-144)

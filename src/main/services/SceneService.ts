@@ -555,7 +555,8 @@ export class SceneService {
     const setFirst = (isFirst: (change: ParamChange) => boolean) =>
       this.#setter.setConfirmed(this.#permitted(inReach.filter(isFirst), FULL_SCENE_SCOPE), { inTurn: true })
     // 48 V that goes off at an open channel thumps through the PA and the wedges: the faders have to be down by then.
-    await setFirst(isClosedFader)
+    // What a short outage has swallowed isn't sent again by itself.
+    if ((await setFirst(isClosedFader)).length > 0) await setFirst(isClosedFader)
     const missing = await setFirst(isPreamp)
     const live = missing.map(splitParamKey).filter(({ path }) => path === P.preampPhantom)
     if (live.length > 0) {
