@@ -240,6 +240,15 @@ test('a list of strips leaves out other strips and mute groups, not what is sent
   expect([...within, ...beyond].filter(inScope)).toEqual(within)
 })
 
+test('a scene of one strip holds the effect that works on it, not the rack that everybody hears', async () => {
+  const hosts = { 'fx.1/host.strip': 1, 'fx.2/host.strip': 2 }
+  connect({ ...hosts, 'fx.1/mix': 30, 'fx.2/mix': 40, 'fx.3/mix': 50 })
+  cache.apply(changes(hosts), 'console')
+  const id = await saved({ sections: ['fx'], strips: ['ch.1'] })
+  cache.apply(changes({ 'fx.1/mix': 5, 'fx.2/mix': 5, 'fx.3/mix': 5 }), 'console')
+  expect(must(await scenes.recall({ id, confirmed: true })).changed).toBe(1)
+})
+
 test('a scene is saved, found, renamed and deleted', async () => {
   connect({ 'ch.1/fader': -10, 'ch.1/solo': true, 'ch.1/shown.name': 'Vox' })
   const announce = vi.fn()

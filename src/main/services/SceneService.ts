@@ -5,6 +5,7 @@ import {
   type EntityId,
   isInputStrip,
   isStripId,
+  parseFxIndex,
   parseIoId,
   type StripId,
   stripDefaultLabel,
@@ -38,7 +39,7 @@ import {
   type UnfinishedScene as UnfinishedSummary,
 } from '../../shared/domain/scenes'
 import { inputOf } from '../../shared/domain/strips'
-import { isLeftBehind } from '../../shared/fx/inserts'
+import { hostOf, isLeftBehind } from '../../shared/fx/inserts'
 import type {
   BlankConsoleRequest,
   BlankConsoleResult,
@@ -445,8 +446,16 @@ export class SceneService {
   #capture(driver: ConsoleDriver, scope: SceneScope): [ParamKey, ParamValue][] {
     const held: [ParamKey, ParamValue][] = []
     const comingBack = this.#comingBack()
+    const { strips } = scope
+    // One singer's scene would take the cuts against feedback out of the PA's graphic EQ.
+    const isOthersEffect = (key: ParamKey) => {
+      const slot = parseFxIndex(splitParamKey(key).entity)
+      if (!slot || strips === 'all') return false
+      const host = hostOf(slot, this.#held)
+      return !host || !strips.includes(host.strip)
+    }
     for (const { key, snapshot, readOnly } of driver.getDescriptors()) {
-      if (!snapshot || readOnly || !inSceneScope(key, scope)) continue
+      if (!snapshot || readOnly || !inSceneScope(key, scope) || isOthersEffect(key)) continue
       // A recall would bring an effect back to where it was taken from.
       const value = isLeftBehind(key, this.#held) ? 'NONE' : (comingBack.get(key) ?? this.#cache.get(key))
       if (value !== undefined) held.push([key, value])

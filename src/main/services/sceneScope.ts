@@ -16,7 +16,7 @@ export function sceneSectionOf(key: ParamKey): SceneSection | undefined {
 }
 
 /**
- * With a few strips a scene still holds effects. But whoever keeps one microphone doesn't mean to mute the whole band with
+ * With a few strips a scene still holds the effects that work on them, which only the console tells. But whoever keeps one microphone doesn't mean to mute the whole band with
  * it, to name everybody's inputs or to repatch the PA.
  */
 export function inSceneScope(key: ParamKey, { sections, strips }: SceneScope): boolean {
