@@ -44,13 +44,17 @@ const lastScope = () => (last.user === userNow() ? last.scope : FIRST)
 function firstChoice(): Choice {
   const { selectedStrip, sofTarget } = useUiStore.getState()
   const { sections, strips } = lastScope()
-  return {
-    // Whoever has sends on the faders means to keep what the faders show.
-    sections: SCENE_SECTIONS.filter((each) => sections.includes(each) || (each === 'sends' && sofTarget)),
-    // Whoever opened another strip since may want the whole mix, and would get that strip alone.
-    onlySelected: strips !== 'all' && strips.includes(selectedStrip),
-  }
+  // Whoever opened another strip since may want the whole mix, and would get that strip alone.
+  const onlySelected = strips !== 'all' && strips.includes(selectedStrip)
+  // Those that came with a musician's bus: with all strips, they would bring back everybody's.
+  const isOfBus = strips !== 'all' && strips.some(isBus) && !onlySelected
+  // Whoever has sends on the faders means to keep what the faders show.
+  const hasSends = sofTarget !== undefined || (sections.includes('sends') && !isOfBus)
+  const offered = SCENE_SECTIONS.filter((each) => (each === 'sends' ? hasSends : sections.includes(each)))
+  return { sections: offered.length > 0 ? offered : FIRST.sections, onlySelected }
 }
+
+const isBus = (strip: StripId) => stripKindOf(strip) === 'bus'
 
 const scopeOf = ({ sections, onlySelected }: Choice, selectedStrip: StripId): SceneScope => ({
   sections: [...sections],
@@ -131,10 +135,12 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
       sections: SCENE_SECTIONS.filter((each) => (each === section) !== sections.includes(each)),
     })
   const chooseStrips = (only: boolean) => {
-    // Who keeps a musician's bus means what he hears of it.
-    const isMix = only && stripKindOf(selectedStrip) === 'bus'
+    // Who keeps a musician's bus means what he hears of it, and who then takes all strips doesn't mean everybody's sends.
+    const sends = isBus(selectedStrip)
+      ? only || useUiStore.getState().sofTarget !== undefined
+      : sections.includes('sends')
     setChoice({
-      sections: SCENE_SECTIONS.filter((each) => sections.includes(each) || (each === 'sends' && isMix)),
+      sections: SCENE_SECTIONS.filter((each) => (each === 'sends' ? sends : sections.includes(each))),
       onlySelected: only,
     })
   }
