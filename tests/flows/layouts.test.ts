@@ -191,7 +191,7 @@ test('a held button is let go once, by the hand that pressed it or when it goes'
   expect(await written(page)).toEqual([])
 })
 
-test('a finger that is down while two keys change places presses neither', async () => {
+test('a finger that is down while two keys change places, or comes down just after, presses neither', async () => {
   const mute = widget({ type: 'muteButton', strip: 'ch.1' })
   const other = widget({ type: 'muteButton', strip: 'ch.2' })
   const page = await play('/layouts', layout('Show', { Band: [mute, other] }))
@@ -209,9 +209,14 @@ test('a finger that is down while two keys change places presses neither', async
   )
   await expect.poll(() => middleOf(button(page, 'CH 2 mute'))).toEqual(finger)
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-  // It arrives after the click.
   await button(page, 'CH 2 mute').click()
-  expect(await written(page)).toEqual([['ch.2/mute', true]])
+  await page.getByText('This page has just been changed').waitFor()
+  expect(await written(page)).toEqual([])
+  const pressAgain = async () => {
+    await button(page, 'CH 2 mute').click()
+    return written(page)
+  }
+  await expect.poll(pressAgain, { interval: 300 }).toEqual([['ch.2/mute', true]])
 })
 
 test('nothing takes the place of what is deleted while it is shown, and a button that leads there says so', async () => {

@@ -6,6 +6,7 @@ import { ShownControlsContext } from '../../components/layout/layoutRuntime'
 import { orderWidgets } from '../../components/layout/paintOrder'
 import { useFitGrid } from '../../components/layout/useFitGrid'
 import { WidgetBody } from '../../components/layout/WidgetBody'
+import { useLatePresses } from './useLatePresses'
 
 const PADDING_PX = 8
 
@@ -21,10 +22,11 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
     [widgets],
   )
   const controls = useMemo(() => new Set(shown.flatMap(controlledBy)), [shown])
+  const hands = useLatePresses(useMemo(() => new Map(shown.map((widget) => [widget.id, identityOf(widget)])), [shown]))
   return (
     <ShownControlsContext value={controls}>
       <Area ref={area}>
-        <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }}>
+        <Page aria-label={name} style={{ width: columns * cell, height: rows * cell, background }} {...hands}>
           {(hasSize ? shown : []).map((widget) => (
             <div
               key={identityOf(widget)}
