@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
+import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { recallReach } from '../../services/recallReach'
 import { Card, Choice, ELSEWHERE, EXPIRED, Outcome } from './Card'
@@ -32,6 +33,7 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
         )}
       </Lines>
       {saved && <UnfinishedNote />}
+      {saved && <OthersSavedNote {...saved} />}
       {saved?.strips === 'all' && <MuteGroupsNote sections={saved.sections} />}
     </Card>
   )
