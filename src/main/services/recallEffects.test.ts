@@ -263,6 +263,12 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   const gained = (db: number) => ({ ...patched(7, false), 'ch.1/preamp.gain': db })
   const gains = [25, 40].map((db) => effectsOn({ ...idle, 'ch.1/preamp.gain': 20 }, gained(db)).gains)
   expect(gains).toEqual([[], ['ch.1']])
+  // Two channels have swapped their inputs, and somebody has turned the gain of the microphone that goes back to the second.
+  const both = { ...patched(7, false), ...other, 'ch.1/preamp.gain': 20, 'ch.2/preamp.gain': 20 }
+  const swapped = { ...both, 'ch.1/input.source.index': 8 }
+  const back = { ...both, 'ch.2/input.source.index': 8 }
+  const turned = [38, 5, 20].map((db) => effectsOn({ ...swapped, 'ch.1/preamp.gain': db }, back).gains)
+  expect(turned).toEqual([['ch.2'], ['ch.2'], []])
   expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])
   // The understudy's, whom the channel plays as its alt source.
   const alt = { 'ch.3/input.altSource.group': 'A', 'ch.3/input.altSource.index': 9, 'ch.3/input.altSource.on': 1 }

@@ -82,12 +82,14 @@ export function recallEffects(
     entity.startsWith('out.')
       ? next(entity, P.outputSourceGroup) === 'OSC'
       : next(entity, P.inputAltSourceGroup) === 'OSC' && playsAlt(entity as StripId, then)
-  /** At the input that the scene patches, which may be dead now, or hold somebody's ribbon microphone. */
-  const phantomNow = (entity: EntityId) => {
-    const input = isStripId(entity) ? inputOf(entity, then) : entity
-    const player = [...(isStripId(entity) ? [entity] : []), ...INPUTS].find((each) => inputOf(each, held) === input)
-    return held(paramKey(player ?? input, P.preampPhantom))
+  const inputThen = (entity: EntityId) => (isStripId(entity) ? inputOf(entity, then) : entity)
+  /** Who plays, before the recall, what this one plays after it: the microphone may move here from another strip. */
+  const playerNow = (entity: EntityId) => {
+    const input = inputThen(entity)
+    return [...(isStripId(entity) ? [entity] : []), ...INPUTS].find((each) => inputOf(each, held) === input)
   }
+  /** At the input that the scene patches, which may be dead now, or hold somebody's ribbon microphone. */
+  const phantomNow = (entity: EntityId) => held(paramKey(playerNow(entity) ?? inputThen(entity), P.preampPhantom))
   const played = new Set(INPUTS.map((strip) => inputOf(strip, then)))
   const alts = new Set(INPUTS.map((strip) => altInputOf(strip, then)))
   // Of what a group or the PA itself lets through, its name tells enough.
@@ -101,8 +103,8 @@ export function recallEffects(
   const inserted: Held = (key) => (isLeftBehind(key, held) ? 'NONE' : held(key))
   const insertedThen: Held = (key) => brought.get(key) ?? inserted(key)
   for (const { key, value } of changes) {
-    const now = inserted(key)
     const { entity, path } = splitParamKey(key)
+    const now = path === P.preampGain ? held(paramKey(playerNow(entity) ?? entity, path)) : inserted(key)
     // The strips that play an input tell of it. Of one that none plays only 48 V matters, for whatever is plugged in there.
     const isUnplayed = !played.has(entity) && !alts.has(entity) && path !== P.preampPhantom
     if (isPreampPath(path) && !isStripId(entity) && (played.has(entity) || isUnplayed)) continue
@@ -209,8 +211,9 @@ export function recallEffects(
     const isLeft = hasPreamp && isOn(current(strip, P.preampPhantom)) && !played.has(input)
     if (isLeft && isOn(brought.get(paramKey(input, P.preampPhantom)) ?? true)) found.leftPowered.add(input)
   }
-  // Another input brings its own gain: that it is another one tells nothing, unless it is much higher.
+  // An input that nobody plays yet brings its own gain: that it is another one tells nothing, unless it is much higher.
   for (const strip of found.patched) {
+    if (playerNow(strip)) continue
     const gainDb = (get: Get) => Number(get(strip, P.preampGain))
     if (gainDb(next) - gainDb(current) < CLEARLY_LOUDER_DB) found.gains.delete(strip)
   }

@@ -58,7 +58,7 @@ export interface RecallEffects {
   unpowered: EntityId[]
   /** Inputs that keep their 48 V though no strip plays them any more: the next band's ribbon would get it. */
   leftPowered: EntityId[]
-  /** Strips that keep their input, with another gain. */
+  /** Strips whose microphone gets another gain, also where it comes from another strip. */
   gains: EntityId[]
   /** Buses, mains, matrices and DCAs that sound otherwise. */
   masters: EntityId[]
