@@ -267,8 +267,10 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   const both = { ...patched(7, false), ...other, 'ch.1/preamp.gain': 20, 'ch.2/preamp.gain': 20 }
   const swapped = { ...both, 'ch.1/input.source.index': 8 }
   const back = { ...both, 'ch.2/input.source.index': 8 }
-  const turned = [38, 5, 20].map((db) => effectsOn({ ...swapped, 'ch.1/preamp.gain': db }, back).gains)
-  expect(turned).toEqual([['ch.2'], ['ch.2'], []])
+  const turned = (db: number) => effectsOn({ ...swapped, 'ch.1/preamp.gain': db }, back)
+  expect(turned(38)).toMatchObject({ gains: ['ch.2'], raised: [] })
+  expect(turned(5)).toMatchObject({ gains: ['ch.2'], raised: ['ch.2'] })
+  expect(turned(20).gains).toEqual([])
   expect(effectsOn({ ...other, 'in.A.7/mode': 'M' }, { 'in.A.7/mode': 'ST' }).patched).toEqual(['ch.2'])
   // The understudy's, whom the channel plays as its alt source.
   const alt = { 'ch.3/input.altSource.group': 'A', 'ch.3/input.altSource.index': 9, 'ch.3/input.altSource.on': 1 }

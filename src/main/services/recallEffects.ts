@@ -170,12 +170,14 @@ export function recallEffects(
       }
     }
   }
-  /** Another input's gain says nothing of how loud it gets. */
+  /** Of a microphone that comes from another strip, too, unless that has it louder; an idle input's gain tells nothing. */
   const gainedDb = (strip: StripId) => {
     const input = playsAlt(strip, then) ? (altInputOf(strip, then) ?? strip) : strip
-    return found.gains.has(input) && !found.patched.has(strip)
-      ? Number(next(input, P.preampGain)) - Number(current(input, P.preampGain))
-      : 0
+    const from = found.patched.has(strip) ? playerNow(input) : input
+    if (!from || !found.gains.has(input)) return 0
+    const faderDb = (each: EntityId) => heardDb(current(each, P.fader) ?? 0)
+    const gainDb = Number(next(input, P.preampGain)) - Number(current(from, P.preampGain))
+    return gainDb + Math.min(0, faderDb(input) - faderDb(from))
   }
   /** A higher gain that only the fader makes up for stays in the wedges that take him before it. */
   const wedgesDb = (strip: StripId) =>
