@@ -2,12 +2,13 @@ import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { type EntityId, isInputStrip, isStripId } from '../../../../shared/domain/entities'
 import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
-import type { RecallEffects, RecallForecast, SceneSummary } from '../../../../shared/domain/scenes'
+import type { RecallEffects, RecallForecast, SceneSection, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
 import { OWN_MIX, recallReach, whatStays } from '../../services/recallReach'
 import { useConnectionStore } from '../../state/connectionStore'
 import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
+import { useSessionStore } from '../../state/sessionStore'
 import type { ConfirmRequest, Effect } from '../controls/confirm'
 import { itemLabel } from '../pickers/paramItems'
 
@@ -23,7 +24,7 @@ export async function recallQuestion(
   sections = scene.scope.sections,
 ): Promise<RecallQuestion> {
   const reach = recallReach(sections)
-  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}`
+  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${othersNote(sections)}${altNote()}`
   // In his own mix no recall can change anything else that needs a warning.
   if (reach === OWN_MIX) return { message }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
@@ -147,6 +148,13 @@ function names(items: readonly EntityId[], most = 3): string {
   if (items.length > most) labels.push(`${items.length - named} more`)
   // Each stays in one piece at a line's end.
   return labels.map((label) => label.replaceAll(' ', '\u00a0')).join(', ')
+}
+
+/** A volunteer expects the whole service back, and the pastor's microphone isn't his. */
+function othersNote(sections: readonly SceneSection[]): string {
+  const { strips } = useSessionStore.getState().policy.scope
+  const hasSome = strips !== 'all' && strips.length > 0
+  return hasSome && sections.includes('mix') ? ' Other microphones stay muted or open as they are.' : ''
 }
 
 /** The band would start, and nobody hear its microphones: no scene switches that back. */
