@@ -276,17 +276,18 @@ test('a key under a picture or a group can be pressed, and says what else silenc
     rect: { x: 0, y: 0, w: 48, h: 27 },
   })
   const mute = widget({ type: 'muteButton', strip: 'ch.1' })
+  const open = doing('Pastor on', { kind: 'setParam', key: 'ch.1/mute', value: false })
   const stream = widget({ type: 'fader', binding: 'ch.2/send.bus.1.level', orientation: 'vertical' })
   const page = await play(
     '/layouts',
-    layout('Show', { Band: [mute, stream, over('container'), over('image') as Widget] }),
+    layout('Show', { Band: [mute, open, stream, over('container'), over('image') as Widget] }),
   )
   await report(page, { 'ch.2/send.bus.1.on': 0 })
   await page.getByText('SEND OFF').waitFor()
   await report(page, { 'ch.2/send.bus.1.on': 1, 'ch.2/mute': 1 })
   await page.getByText('CH MUTE').waitFor()
   await report(page, { 'ch.1/tags': '#M1', 'mgrp.1/mute': true })
-  await page.getByText('MUTE GROUP').waitFor()
+  for (const key of ['CH 1 mute', 'Pastor on']) await button(page, key).getByText('MUTE GROUP').waitFor()
   await button(page, 'CH 1 mute').click()
   expect(await written(page)).toEqual([['ch.1/mute', true]])
 })

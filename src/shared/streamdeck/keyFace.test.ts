@@ -130,6 +130,12 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
     { label: 'COUGH', sub: 'MG MUTE', background: '#263238', ...OFF },
   ],
   [
+    'a key that opens a microphone which its mute group silences',
+    { action: { kind: 'set', key: 'ch.1/mute', value: false }, label: 'PASTOR ON' },
+    { 'ch.1/mute': false, 'ch.1/tags': '#M1', 'mgrp.1/mute': true },
+    { label: 'PASTOR ON', sub: 'MG MUTE', background: '#2e7d32', foreground: '#ffffff', active: true },
+  ],
+  [
     'a switch that is on',
     { action: { kind: 'momentary', key: 'ch.40/eq.on' } },
     { 'ch.40/eq.on': true, 'ch.40/name': 'Vox' },

@@ -70,7 +70,7 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
   const own = key?.color && watchedKey(action) ? dim(key.color) : key?.color
   const background = lit ?? own ?? idle
   // What a label of the user's own says already.
-  const below = key?.label && action.kind === 'set' ? undefined : sub
+  const below = key?.label && action.kind === 'set' && sub === settingText(action.key) ? undefined : sub
   return {
     ...(above !== undefined && { top: above }),
     label: key?.label ?? label,
@@ -138,7 +138,7 @@ function plainFace(action: StreamDeckAction, ctx: KeyFaceContext): PlainFace {
         top: atDesk(ownerText(action.key, ctx), ctx),
         // On a line of its own: cut short, −10 and −60 would look alike.
         label: action.value === FADER_MIN_DB ? formatDb(action.value) : `${action.value}`,
-        sub: settingText(action.key),
+        sub: (watched && besideMute(watched, on, ctx)) ?? settingText(action.key),
         idle: KEY_COLORS.idle,
         lit: sameValue(get(action.key), action.value) ? KEY_COLORS.on : undefined,
       }

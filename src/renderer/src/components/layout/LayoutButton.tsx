@@ -5,6 +5,7 @@ import { clamp } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 import { type Hold, useHoldHandlers } from '../gestures/useHoldHandlers'
+import type { StripMark } from '../strip/GroupMuteLine'
 import type { WidgetMode } from './widgetProps'
 import { fontSizeFor, justifyFor, surfaceStyle } from './widgetStyle'
 
@@ -23,6 +24,8 @@ interface LayoutButtonProps {
   onClick?: (() => void) | undefined
   /** A button that acts while it is held: it has no click. */
   hold?: Hold | undefined
+  /** What the light of a button that mutes or opens a strip doesn't tell. */
+  reason?: StripMark | undefined
   'aria-label'?: string | undefined
 }
 
@@ -31,12 +34,13 @@ const MAX_LINES = 3
 
 /** The face of every button of a layout. */
 export function LayoutButton(props: LayoutButtonProps) {
-  const { label, active, mode, cell, height, style, pressedState, onClick, hold } = props
+  const { label, active, mode, cell, height, style, pressedState, onClick, hold, reason } = props
   const disabled = props.disabled || mode === 'design'
   const holding = useHoldHandlers(hold)
   const { palette } = useTheme()
   const font = fontSizeFor(style, cell)
-  const lines = clamp(Math.floor(height / (LINE_HEIGHT * font)), 1, MAX_LINES)
+  const reasonPx = Math.max(9, 0.7 * font)
+  const lines = clamp(Math.floor((height - (reason ? reasonPx : 0)) / (LINE_HEIGHT * font)), 1, MAX_LINES)
   const surface = surfaceStyle(style, cell, {
     background: 'var(--cv-surface-raised)',
     borderColor: palette.divider,
@@ -47,6 +51,7 @@ export function LayoutButton(props: LayoutButtonProps) {
     <Key
       type="button"
       aria-label={props['aria-label'] || label}
+      aria-description={reason?.spoken}
       aria-pressed={pressedState}
       data-mode={mode}
       data-forgiving=""
@@ -54,7 +59,7 @@ export function LayoutButton(props: LayoutButtonProps) {
       style={{
         ...surface,
         padding: `0 ${Math.max(2, 0.25 * cell)}px`,
-        justifyContent: justifyFor(style.textAlign),
+        alignItems: justifyFor(style.textAlign),
         textAlign: style.textAlign ?? 'center',
         fontSize: font,
         fontWeight: style.fontWeight,
@@ -64,6 +69,11 @@ export function LayoutButton(props: LayoutButtonProps) {
       {...(hold ? holding : { onClick, onKeyDown: ignoreHeldEnter })}
     >
       <span style={{ WebkitLineClamp: lines }}>{label}</span>
+      {reason && (
+        <small data-heard={reason.isHeard} style={{ fontSize: reasonPx }}>
+          {reason.text}
+        </small>
+      )}
     </Key>
   )
 }
@@ -80,7 +90,8 @@ const litStyle = (color: string, cell: number) =>
 const Key = styled('button')(
   themed(({ theme }) => ({
     display: 'flex',
-    alignItems: 'center',
+    flexDirection: 'column',
+    justifyContent: 'center',
     boxSizing: 'border-box',
     width: '100%',
     height: '100%',
@@ -99,6 +110,23 @@ const Key = styled('button')(
       WebkitBoxOrient: 'vertical',
       overflowWrap: 'anywhere',
     },
+    // Else a low button would cut its label for the reason.
+    '& > *': { flexShrink: 0, maxWidth: '100%' },
+    '& small': {
+      boxSizing: 'border-box',
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+      padding: '0 4px',
+      borderRadius: 3,
+      color: 'var(--cv-mute)',
+      fontWeight: 800,
+      letterSpacing: 0,
+      lineHeight: 1.05,
+    },
+    '& small[data-heard]': { color: 'var(--cv-sof)' },
+    // On the colour of a lit button red can't be read.
+    '&[aria-pressed=true] small': { background: 'var(--cv-strip-bg)' },
     '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
     '&:disabled': { cursor: 'default' },
     '&[data-mode=run]:disabled': { opacity: 0.45 },

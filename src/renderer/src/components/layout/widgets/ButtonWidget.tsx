@@ -1,13 +1,33 @@
+import { isStripId, type StripId } from '../../../../../shared/domain/entities'
 import { P, splitParamKey } from '../../../../../shared/domain/params'
 import type { WidgetAction } from '../../../../../shared/schemas/layout'
 import { useMomentary } from '../../bound/useMomentary'
+import type { StripMark } from '../../strip/GroupMuteLine'
 import { LayoutButton } from '../LayoutButton'
 import { useActionActive, useActionAllowed, useActionRunner } from '../widgetActions'
 import type { WidgetRenderProps } from '../widgetProps'
+import { useMuteReason } from './useMuteReason'
 
 const LATCHING: readonly WidgetAction['kind'][] = ['toggleParam', 'setParam', 'momentaryParam']
 
-export function ButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'button'>) {
+type ButtonProps = WidgetRenderProps<'button'>
+
+export function ButtonWidget(props: ButtonProps) {
+  const { action } = props.widget
+  const target = props.mode === 'run' && 'key' in action ? splitParamKey(action.key) : undefined
+  return target?.path === P.mute && isStripId(target.entity) ? (
+    <StripMuteButton {...props} strip={target.entity} />
+  ) : (
+    <ActionButton {...props} />
+  )
+}
+
+/** A lit "Pastor on" promises a microphone that a mute group may keep silent. */
+const StripMuteButton = ({ strip, ...props }: ButtonProps & { strip: StripId }) => (
+  <ActionButton {...props} reason={useMuteReason(strip)} />
+)
+
+function ActionButton({ widget, mode, cell, height, reason }: ButtonProps & { reason?: StripMark | undefined }) {
   const { label, action, activeColor, style } = widget
   const isOn = useActionActive(action)
   const allowed = useActionAllowed(action)
@@ -31,6 +51,7 @@ export function ButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'
       pressedState={LATCHING.includes(action.kind) ? active : undefined}
       onClick={() => run(action)}
       hold={isMomentary ? hold : undefined}
+      reason={reason}
     />
   )
 }

@@ -1,25 +1,17 @@
 import { styled, useTheme } from '@mui/material/styles'
-import { useContext } from 'react'
 import { isOn, P, paramKey } from '../../../../../shared/domain/params'
 import { useConsoleStore } from '../../../state/consoleStore'
-import type { GroupSilence } from '../../../state/groupSelectors'
-import { useSilencerName } from '../../../state/useSilencerName'
 import { useSoloText } from '../../../state/useSoloText'
 import { ParamToggle } from '../../bound/ParamToggle'
 import { useStripLabel } from '../../pickers/paramLabels'
-import { MUTED_BY, type StripMark, useStripMark } from '../../strip/GroupMuteLine'
+import type { StripMark } from '../../strip/GroupMuteLine'
 import { tellNotYours } from '../../strip/tellNotYours'
-import { ShownControlsContext } from '../layoutRuntime'
 import type { WidgetRenderProps } from '../widgetProps'
 import { fontSizeFor, surfaceStyle } from '../widgetStyle'
+import { useMuteReason } from './useMuteReason'
 
-/** Says what else silences its strip: dark, it would look live. The rest it leaves to the strip's fader beside it. */
 export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
-  const { strip } = props.widget
-  const mark = useStripMark(strip)
-  const silencer = useSilencerName(strip, mark?.group)
-  const isToldByFader = useContext(ShownControlsContext).has(paramKey(strip, P.fader))
-  const reason = mark?.group ? named(mark, mark.group, silencer) : isToldByFader ? undefined : mark
+  const reason = useMuteReason(props.widget.strip)
   return (
     <StripToggle
       {...props}
@@ -30,9 +22,6 @@ export function MuteButtonWidget(props: WidgetRenderProps<'muteButton'>) {
     />
   )
 }
-
-const named = (mark: StripMark, group: GroupSilence, silencer: string | undefined): StripMark =>
-  silencer ? { text: `${MUTED_BY[group].short} · ${silencer}`, spoken: `${mark.spoken} ${silencer}` } : mark
 
 export const SoloButtonWidget = (props: WidgetRenderProps<'soloButton'>) => (
   <StripToggle {...props} path={P.solo} caption={useSoloText(props.widget.strip)} color={useTheme().wing.colors.solo} />
