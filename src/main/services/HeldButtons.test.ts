@@ -153,10 +153,12 @@ test('what a scene or a hand sets while a button is down stays so when it is let
   }
 })
 
-test('whoever has coughed through a cue of the console is told that he is still muted', async () => {
+test('whoever has coughed through a cue of the console is told that he is still muted, at his next cough too', async () => {
   const { buttons, now } = stage()
   must(await buttons.press('ch.1/mute', true, false))
   now.scenesLoaded++
+  expect(refusal(buttons.release('ch.1/mute'))).toMatch(/^CONFLICT .* has muted it/)
+  must(await buttons.press('ch.1/mute', true, false))
   expect(refusal(buttons.release('ch.1/mute'))).toMatch(/^CONFLICT .* has muted it/)
   must(await buttons.press('ch.2/mute', true, false))
   must(buttons.release('ch.2/mute'))

@@ -192,8 +192,8 @@ export class HeldButtons {
       return ok()
     }
     void this.#letGo(release)
-    if (!opensChannel(release.change) || !isOn(cache.get(key))) return ok()
-    if (this.#isOverruled(release)) return STILL_MUTED
+    if (!isCough(key, release.down) || !isOn(cache.get(key))) return ok()
+    if (!opensChannel(release.change) || this.#isOverruled(release)) return STILL_MUTED
     return connection.driver ? ok() : AWAY
   }
 
@@ -340,10 +340,10 @@ const SHORT_OUTAGE_MS = 10_000
 /** So many times a release is sent when nobody will be there to see whether it has arrived. */
 const LAST_WORDS = 3
 
-/** Otherwise whoever coughed through a cue would sing into a closed microphone. */
-const STILL_MUTED = fail(
+/** Otherwise whoever coughed through a cue, or on a microphone that was muted before, would sing into a closed one. */
+export const STILL_MUTED = fail(
   'CONFLICT',
-  'Somebody else or a scene has muted it while this was held, or the console was away. Open it with MUTE.',
+  'Somebody or a scene has muted it, or the console was away. Open it with MUTE.',
 )
 
 const AWAY = fail('NOT_CONNECTED', 'The console isn’t answering. Look at the channel’s MUTE when it is back.')

@@ -160,14 +160,14 @@ test('the key of a muted microphone says where a colleague opens it again', asyn
 })
 
 test('whoever has pressed a key is told when the console never took it', async () => {
-  const { service, deck, desk } = await setUp({ stored: layout([MUTE]) })
+  const { service, deck, desk } = await setUp({ stored: layout([MUTE]), values: { 'ch.1/name': 'Kick' } })
   const told: string[] = []
   service.onRefused((reason) => told.push(reason))
   deck.tap(0)
   desk.apply([{ key: 'ch.2/mute', value: false }], 'late') // somebody else's
   desk.apply([{ key: 'ch.1/mute', value: false }], 'late')
   await settle()
-  expect(told).toEqual([expect.stringMatching(/has not taken the last press/)])
+  expect(told).toEqual([expect.stringMatching(/^CH 1 Kick: The console has not taken the last press/)])
 })
 
 test('no key changes a console that is still being read for the first time', async () => {

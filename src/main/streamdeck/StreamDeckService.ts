@@ -11,12 +11,13 @@ import {
   streamDeckConfigSchema,
 } from '../../shared/schemas/streamDeck'
 import { KEY_COLORS } from '../../shared/streamdeck/keyColors'
-import { type KeyFace, keyFace, openPastMute } from '../../shared/streamdeck/keyFace'
-import { keyDependencies, mutedStrip } from '../../shared/streamdeck/keyKinds'
+import { type KeyFace, keyFace, openPastMute, ownerText } from '../../shared/streamdeck/keyFace'
+import { changedKey, keyDependencies, mutedStrip } from '../../shared/streamdeck/keyKinds'
 import { Emitter } from '../../shared/utils/Emitter'
 import { errorText } from '../../shared/utils/errorText'
 import { clamp } from '../../shared/utils/faderLaw'
 import { type ConsoleLibraryService, JUST_LOADED } from '../services/ConsoleLibraryService'
+import { STILL_MUTED } from '../services/HeldButtons'
 import { TaskChain } from '../services/TaskChain'
 import type { DeckHandle, DeckProvider, KeyRenderer } from './deckDevice'
 import { KeyActions, type KeyActionsDeps, PRESS_AGAIN, REFUSAL_SHOWN_MS, YES_MS } from './KeyActions'
@@ -357,12 +358,15 @@ export class StreamDeckService {
     if (!refusal || refusal.action !== this.#actionAt(index)) return face
     // Whoever takes it for a failure presses again, and skips a cue.
     if (refusal.error === JUST_LOADED.error) return { ...face, sub: 'LOADED' }
-    const sub = refusal.error.details === PRESS_AGAIN ? 'SURE?' : 'FAILED'
+    const isMuted = refusal.error === STILL_MUTED.error
+    const sub = refusal.error.details === PRESS_AGAIN ? 'SURE?' : isMuted ? 'MUTED' : 'FAILED'
     return { ...face, sub, background: KEY_COLORS.refused, foreground: '#000000' }
   }
 
   #showRefusal(index: number, action: StreamDeckAction, error: IpcError): void {
-    this.#refusals.emit(error.message)
+    const changed = changedKey(action)
+    const owner = changed && ownerText(changed, { values: this.#deps.getValues() })
+    this.#refusals.emit(owner ? `${owner}: ${error.message}` : error.message)
     const refusal = { action, error }
     this.#refused.set(index, refusal)
     const shownMs = error.details === PRESS_AGAIN ? YES_MS.to : REFUSAL_SHOWN_MS

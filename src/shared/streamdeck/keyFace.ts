@@ -203,7 +203,7 @@ function isUnheardTalk(key: ParamKey, { values }: KeyFaceContext): boolean {
 const TO_MIX = /^(?:send|talk\.(.))\.([a-z]+\.\d+)(?:\.(.+))?$/
 
 /** Whose setting it is: "mute" alone could be anybody's. The number comes first, since many names begin alike. */
-function ownerText(key: ParamKey, { values }: KeyFaceContext): string | undefined {
+export function ownerText(key: ParamKey, { values }: Pick<KeyFaceContext, 'values'>): string | undefined {
   const { entity, path } = splitParamKey(key)
   if (isStripId(entity)) {
     return `${stripDefaultLabel(entity)} ${shownStripName(entity, (each) => values.get(each))}`.trimEnd()
