@@ -80,7 +80,7 @@ test('a change is shown at once, and a gesture is logged as a whole', () => {
   expect(cache.snapshot()).toEqual({ 'ch.1/fader': -9, 'ch.1/mute': true })
   expect(log.info.mock.calls).toEqual([
     ['User change', { changes: ['ch.1/fader=-2'], gesture: true }],
-    ['User change', { changes: ['ch.1/mute=true'] }],
+    ['User change', { changes: ['ch.1/mute=true'], total: 1 }],
   ])
 })
 

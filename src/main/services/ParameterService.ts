@@ -92,7 +92,7 @@ export class ParameterService {
 
     this.#holds.moved(sent, fast)
     if (fast) for (const { key, value } of sent) this.#pulled.set(key, value)
-    else this.#log.info('User change', { changes: sent.slice(0, 10).map(asText) })
+    else this.#log.info('User change', { changes: sent.slice(0, 10).map(asText), total: sent.length })
     return denied.length > 0 ? fail('PERMISSION_DENIED', 'Some changes were not permitted', { denied }) : ok()
   }
 

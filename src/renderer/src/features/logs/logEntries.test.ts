@@ -24,7 +24,11 @@ test.each([
   [{ id: 's-1', name: 'Outro', console: 'FOH' }, 'Outro · FOH'],
   [{ name: 'FOH', console: 'FOH', host: '10.0.0.5' }, 'FOH'],
   [{ host: '10.0.0.5', name: 7 }, '10.0.0.5'],
-  [{ changes: ['ch.36/mute=false', 'ch.37/mute=false'], console: 'FOH' }, 'ch.36/mute=false · FOH'],
+  [{ changes: ['ch.36/mute=false', 'ch.37/mute=false'], console: 'FOH' }, 'ch.36/mute=false, ch.37/mute=false · FOH'],
+  [
+    { changes: ['ch.1/mute=true', 'ch.2/mute=true', 'ch.3/mute=true', 'ch.4/mute=true'], total: 30 },
+    'ch.1/mute=true, ch.2/mute=true, ch.3/mute=true and 27 more',
+  ],
   [undefined, ''],
 ])('an entry with %j speaks of "%s"', (data, subject) => {
   expect(subjectOf(data)).toBe(subject)

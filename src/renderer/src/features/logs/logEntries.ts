@@ -1,4 +1,5 @@
 import { isLevelEnabled, type LogCategory, type LogEntry, type LogLevel } from '../../../../shared/domain/logs'
+import { someNames } from '../../utils/someNames'
 
 export interface LogFilter {
   minLevel: LogLevel
@@ -44,9 +45,9 @@ function dataHolds(data: LogEntry['data'], wanted: string): boolean {
 
 /** What an entry speaks of, such as a scene and its console: "Outro · FOH". */
 export function subjectOf(data: LogEntry['data']): string {
-  const { name, console, host, changes } = data ?? {}
+  const { name, console, host, changes, total } = data ?? {}
   // An evening has hundreds of them, and somebody looks for the one that opened a microphone.
-  const change = Array.isArray(changes) ? changes[0] : undefined
+  const change = Array.isArray(changes) ? someNames(changes, Number(total ?? changes.length)) : undefined
   const isText = (value: unknown) => typeof value === 'string' && value !== ''
   return [...new Set([name, change, console ?? host].filter(isText))].join(' · ')
 }
