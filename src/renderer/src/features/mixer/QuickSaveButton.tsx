@@ -10,7 +10,7 @@ import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
 import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
-import { SCENE_SECTIONS, type SceneScope, type SceneSection } from '../../../../shared/domain/scenes'
+import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
@@ -25,40 +25,22 @@ import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ink } from '../../theme/ink'
 import { SCENE_SECTION_LABELS } from '../../utils/sceneSections'
-
-interface Choice {
-  sections: readonly SceneSection[]
-  onlySelected: boolean
-}
+import { type Choice, forStrips, NOTHING_SAVED, offered, remembered, sectionsOf, toggled } from './quickSaveChoice'
 
 const NAME_MAX = 64
 
-const FIRST: SceneScope = { sections: ['mix'], strips: 'all' }
-
 /** What the same user saved last in this window is offered again. The next one presses Enter, and means the levels. */
-let last = { user: undefined as string | undefined, scope: FIRST }
+let last = { user: undefined as string | undefined, saved: NOTHING_SAVED }
 
 const userNow = () => useSessionStore.getState().user?.id
-const lastScope = () => (last.user === userNow() ? last.scope : FIRST)
-
-function firstChoice(): Choice {
-  const { selectedStrip, sofTarget } = useUiStore.getState()
-  const { sections, strips } = lastScope()
-  // Whoever opened another strip since may want the whole mix, and would get that strip alone.
-  const onlySelected = strips !== 'all' && strips.includes(selectedStrip)
-  // Those that came with a musician's bus: with all strips, they would bring back everybody's.
-  const isOfBus = strips !== 'all' && strips.some(isBus) && !onlySelected
-  // Whoever has sends on the faders means to keep what the faders show.
-  const hasSends = sofTarget !== undefined || (sections.includes('sends') && !isOfBus)
-  const offered = SCENE_SECTIONS.filter((each) => (each === 'sends' ? hasSends : sections.includes(each)))
-  return { sections: offered.length > 0 ? offered : FIRST.sections, onlySelected }
-}
+const lastSaved = () => (last.user === userNow() ? last.saved : NOTHING_SAVED)
+const hasSendsOnFaders = () => useUiStore.getState().sofTarget !== undefined
 
 const isBus = (strip: StripId) => stripKindOf(strip) === 'bus'
 
-const scopeOf = ({ sections, onlySelected }: Choice, selectedStrip: StripId): SceneScope => ({
-  sections: [...sections],
-  strips: onlySelected ? [selectedStrip] : 'all',
+const scopeOf = (choice: Choice, selectedStrip: StripId): SceneScope => ({
+  sections: [...sectionsOf(choice)],
+  strips: choice.onlySelected ? [selectedStrip] : 'all',
 })
 
 /** Stores a part of the console as a local scene, in two presses. */
@@ -70,11 +52,13 @@ export function QuickSaveButton() {
   if (!canManage) return null
 
   const save = async (name: string, choice: Choice) => {
-    const scope = scopeOf(choice, useUiStore.getState().selectedStrip)
+    const strip = useUiStore.getState().selectedStrip
+    const scope = scopeOf(choice, strip)
+    const saved = { ...remembered(lastSaved(), choice, hasSendsOnFaders()), strip, isMix: isBus(strip) }
     setBusy(true)
     try {
       if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
-      last = { user: userNow(), scope }
+      last = { user: userNow(), saved }
       setAnchor(undefined)
     } finally {
       setBusy(false)
@@ -116,10 +100,11 @@ interface QuickSaveFormProps {
 function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   const selectedStrip = useUiStore((ui) => ui.selectedStrip)
   const [name, setName] = useState(() => nextSnippetName(useSceneStore.getState().scenes.map((scene) => scene.name)))
-  const [choice, setChoice] = useState(firstChoice)
+  const [choice, setChoice] = useState(() => offered(lastSaved(), selectedStrip, hasSendsOnFaders()))
   const isStillMeant = useIsStillMeant()
-  const { sections, onlySelected } = choice
-  const { strips: lastStrips } = lastScope()
+  const { onlySelected } = choice
+  const sections = sectionsOf(choice)
+  const before = lastSaved()
 
   const taken = useSceneStore(({ scenes }) =>
     takenName(
@@ -129,21 +114,6 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   )
   const isTooLong = name.trim().length > NAME_MAX
   const isValid = name.trim() !== '' && !isTooLong && sections.length > 0
-  const toggle = (section: SceneSection) =>
-    setChoice({
-      ...choice,
-      sections: SCENE_SECTIONS.filter((each) => (each === section) !== sections.includes(each)),
-    })
-  const chooseStrips = (only: boolean) => {
-    // Who keeps a musician's bus means what he hears of it, and who then takes all strips doesn't mean everybody's sends.
-    const sends = isBus(selectedStrip)
-      ? only || useUiStore.getState().sofTarget !== undefined
-      : sections.includes('sends')
-    setChoice({
-      sections: SCENE_SECTIONS.filter((each) => (each === 'sends' ? sends : sections.includes(each))),
-      onlySelected: only,
-    })
-  }
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (isValid && !busy && (await isStillMeant(name.trim()))) await onSave(name.trim(), choice)
@@ -172,7 +142,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
               color={sections.includes(section) ? 'primary' : 'default'}
               variant={sections.includes(section) ? 'filled' : 'outlined'}
               aria-pressed={sections.includes(section)}
-              onClick={() => toggle(section)}
+              onClick={() => setChoice(toggled(choice, section))}
               sx={{ height: 40, borderRadius: 5 }}
             />
           </Tooltip>
@@ -188,15 +158,17 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         fullWidth
         aria-label="Strips to save"
         value={onlySelected}
-        onChange={(_, next: boolean | null) => next !== null && chooseStrips(next)}
+        onChange={(_, next: boolean | null) =>
+          next !== null && setChoice(forStrips(choice, next, isBus(selectedStrip)))
+        }
       >
         <ToggleButton value={false}>All strips</ToggleButton>
         <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>
       </ToggleButtonGroup>
       {/* Recalled in the next song, her wedge would bring the whole mix of this one. */}
-      {!onlySelected && lastStrips !== 'all' && !lastStrips.includes(selectedStrip) && (
+      {!onlySelected && before.onlySelected && before.strip !== selectedStrip && (
         <Typography variant="body2" sx={{ color: ink('warning.main') }}>
-          All strips this time. To save only {lastStrips.map(stripDefaultLabel).join(', ')} again, open it first.
+          All strips this time. To save only {stripDefaultLabel(before.strip)} again, open it first.
         </Typography>
       )}
       <UnfinishedNote />
