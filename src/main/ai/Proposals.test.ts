@@ -12,6 +12,9 @@ import { valuesBefore } from './valuesBefore'
 const DESK = {
   'ch.1/fader': 0,
   'ch.1/name': 'Kick',
+  'ch.1/link': true,
+  'ch.1/shown.name': 'Local 4',
+  'in.LCL.4/name': 'Local 4',
   'ch.2/fader': 0,
   'bus.1/fader': 0,
   'sys/clock.rate': 48,
@@ -79,6 +82,21 @@ test.each<[string, PermissionPolicy, [string, string][], string | RegExp]>([
     /\nch.2\/preamp.gain: ch.1\/preamp.gain sets in.LCL.4\/preamp.gain already, and there is only one$/,
   ],
   [
+    'two names for one input',
+    ADMIN_POLICY,
+    [
+      ['ch.1/name', 'Vox'],
+      ['in.LCL.4/name', 'Sax'],
+    ],
+    /\nin.LCL.4\/name: ch.1\/name sets in.LCL.4\/name already, and there is only one$/,
+  ],
+  [
+    'a linked strip’s name by somebody who may not name inputs',
+    { ...ADMIN_POLICY, deny: ['routing.edit'] },
+    [['ch.1/name', 'Vox']],
+    /\nch.1\/name: the strip is linked and shows its input’s, which the signed-in user may not change$/,
+  ],
+  [
     'one effect on two strips',
     ADMIN_POLICY,
     [
@@ -105,6 +123,22 @@ test('the last value of a key counts, and a name may be emptied', async () => {
   ])
   expect(proposal).toMatchObject({ summary: '2 changes', total: 2, rows: [{ to: '' }, { from: '0', to: '0' }] })
   expect(told).toContain('(2 changes, 1 already at that value)')
+})
+
+test('a linked strip is named at its input, whose name it shows, and an undo brings that back', async () => {
+  const desk = assistantAtDesk(DESK)
+  const { id, rows } = (await propose(desk, [['ch.1/name', 'Vox']])).proposal
+  expect(rows).toEqual([{ key: 'in.LCL.4/name', label: 'CH 1 · Local 4 · name', from: 'Local 4', to: 'Vox' }])
+  must(await desk.ai.apply('renderer', id))
+  expect(Object.fromEntries(desk.held)).toEqual({ ...DESK, 'in.LCL.4/name': 'Vox' })
+  must(await desk.ai.undo('renderer', id))
+  expect(Object.fromEntries(desk.held)).toEqual(DESK)
+
+  const unlinked = await propose(desk, [
+    ['ch.1/name', 'Vox'],
+    ['ch.1/link', 'false'],
+  ])
+  expect(unlinked.proposal.rows).toMatchObject([{ key: 'ch.1/link' }, { key: 'ch.1/name' }])
 })
 
 const EXPIRED = 'NOT_FOUND That proposal has expired: ask again'

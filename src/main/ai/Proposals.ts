@@ -10,7 +10,7 @@ import {
   paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
-import { inputOf } from '../../shared/domain/strips'
+import { identityKey, inputOf, type ParamLookup } from '../../shared/domain/strips'
 import { emptiedBy, isLeftBehind } from '../../shared/fx/inserts'
 import type { AiApplyResult, AiProposal, ConfirmedWrite } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
@@ -120,17 +120,27 @@ export class Proposals {
         else problems.push(`${key}: ${read.problem}`)
       }
     }
-    problems.push(...contradictions(taken, this.#deps.value, this.#deps.topology()))
+    const { value } = this.#deps
+    const then: ParamLookup = (key) => taken.get(key) ?? value(key)
+    // A linked strip would take a name, and go on showing that of its input.
+    const shownAt = (key: ParamKey) => identityKey(key, then, (source) => known.has(source))
+    for (const key of taken.keys())
+      if (!mayWrite(shownAt(key)))
+        problems.push(`${key}: the strip is linked and shows its input’s, which the signed-in user may not change`)
+    problems.push(...contradictions(taken, value, this.#deps.topology(), shownAt))
     if (problems.length > 0) return refusal(NOT_PROPOSED + listOf(problems))
     // The card says from whom an effect is taken, and an undo puts it back there.
     const asked = Array.from(taken, ([key, value]) => ({ key, value }))
-    for (const { key, value } of emptiedBy(asked, this.#deps.value)) if (mayWrite(key)) taken.set(key, value)
+    for (const { key, value: emptied } of emptiedBy(asked, value)) if (mayWrite(key)) taken.set(key, emptied)
 
-    const changes = (await this.#atTheirInputs(taken)).sort((a, b) => naturalOrder()(a.key, b.key))
-    const { value } = this.#deps
+    // The card names the strips that were asked for, wherever their names are kept.
+    const askedAt = new Map(Array.from(taken.keys(), (key) => [shownAt(key), key]))
+    const askedFor = ({ key }: ParamChange) => askedAt.get(key) ?? key
+    const due = new Map(Array.from(taken, ([key, wanted]) => [shownAt(key), wanted]))
+    const changes = (await this.#atTheirInputs(due)).sort((a, b) => naturalOrder()(askedFor(a), askedFor(b)))
     const rows = changes.map((change) => ({
       key: change.key,
-      label: label(change.key, value),
+      label: label(askedFor(change), value),
       from: displayValue(value(change.key)),
       to: displayValue(change.value),
     }))

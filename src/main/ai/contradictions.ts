@@ -18,6 +18,8 @@ export function contradictions(
   asked: ReadonlyMap<ParamKey, ParamValue>,
   held: ParamLookup,
   topology: ConsoleTopology | undefined,
+  /** Where a strip's name, colour and icon are set. */
+  shownAt: (key: ParamKey) => ParamKey,
 ): string[] {
   const then: ParamLookup = (key) => asked.get(key) ?? held(key)
   const problems = new Set<string>()
@@ -26,7 +28,7 @@ export function contradictions(
   for (const [key, value] of asked) {
     const problem = sourceProblem(key, then, topology) ?? slotProblem(key, value, topology)
     if (problem) problems.add(problem)
-    const single = singleOf(key, value, then)
+    const single = singleOf(key, value, then, shownAt)
     if (!single) continue
     const first = taken.get(single.name)
     if (!first) taken.set(single.name, { key, value: single.value })
@@ -61,14 +63,15 @@ function slotProblem(key: ParamKey, value: ParamValue, topology: ConsoleTopology
     : `${key}: "${value}" is not one of NONE, FX1 to FX${topology.fxSlots}`
 }
 
-/** Strips that play the same input share its preamp, and an effect works in one insert at a time. */
+/** Strips that play the same input share its preamp, linked ones its name, and an effect works in one insert at a time. */
 function singleOf(
   key: ParamKey,
   value: ParamValue,
   then: ParamLookup,
+  shownAt: (key: ParamKey) => ParamKey,
 ): { name: string; value: ParamValue } | undefined {
   if (isInsertSlot(key)) return namedSlot(value) ? { name: `${value}`, value: key } : undefined
   const { entity, path } = splitParamKey(key)
-  if (!isPreampPath(path)) return undefined
+  if (!isPreampPath(path)) return { name: shownAt(key), value }
   return { name: `${isStripId(entity) ? inputOf(entity, then) : entity}/${path}`, value }
 }

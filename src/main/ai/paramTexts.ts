@@ -1,7 +1,7 @@
+import { isStripId } from '../../shared/domain/entities'
 import { P, type ParamKey, type ParamValue, paramKey, splitParamKey } from '../../shared/domain/params'
+import { type ParamLookup, shownStripName } from '../../shared/domain/strips'
 import { memoize } from '../../shared/utils/memoize'
-
-type Read = (key: ParamKey) => ParamValue | undefined
 
 /** For the assistant: a text stands in quotes, so that "1" is no number. */
 export function showValue(value: ParamValue | undefined): string {
@@ -10,10 +10,10 @@ export function showValue(value: ParamValue | undefined): string {
 }
 
 /** "CH 1 · Kick · preamp.gain" */
-export function label(key: ParamKey, value: Read): string {
+export function label(key: ParamKey, value: ParamLookup): string {
   const { entity, path } = splitParamKey(key)
   const owner = spoken(entity)
-  const name = value(paramKey(entity, P.name))
+  const name = isStripId(entity) ? shownStripName(entity, value) : value(paramKey(entity, P.name))
   return [owner, ...(name && name !== owner ? [name] : []), path].join(' · ')
 }
 

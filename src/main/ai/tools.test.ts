@@ -15,6 +15,7 @@ const VALUES: ParamValues = {
   'ch.2/input.source.group': 'OFF',
   ...{ 'ch.3/input.source.group': 'LCL', 'ch.3/input.source.index': 3, 'ch.3/input.altSource.on': 1 },
   ...{ 'ch.3/input.altSource.group': 'A', 'ch.3/input.altSource.index': 13 },
+  ...{ 'ch.3/name': 'Pastor', 'ch.3/link': 1, 'ch.3/shown.name': 'Guest', 'in.LCL.3/name': 'Guest' },
 }
 const desk = { label: 'MONS', primaryLabel: 'FOH', autoConnect: true, target: { host: '10.0.0.3', port: 1 } }
 const linked: LinkedDeskState = { settings: desk, connection: { status: 'reconnecting' } }
@@ -49,19 +50,19 @@ const run = createTools(
   { value: (key) => VALUES[key], policy: () => policy, topology: () => topology, actions },
   {} as Proposals,
 )
-const faders = Array.from({ length: 301 }, (_, at): ParamKey => `ch.${at + 1}/fader`)
+const keys = [...Array.from({ length: 301 }, (_, at): ParamKey => `ch.${at + 1}/fader`), 'ch.3/name' as const]
 const asking: Asking = {
   caller: 'renderer',
   serial: 'S1',
   scenesLoaded: 0,
-  descriptors: faders.map((key) => ({ key, type: 'float', syncPriority: 0, snapshot: true })),
+  descriptors: keys.map((key) => ({ key, type: 'float', syncPriority: 0, snapshot: true })),
 }
 
 test.each([
   [
     'list_strips',
     { kind: 'ch' },
-    'ch.1 "Kick \\"in\\"" source LCL 1\nch.2 ""\nch.3 "" source LCL 3, not heard now: it plays its alt source A 13',
+    'ch.1 "Kick \\"in\\"" source LCL 1\nch.2 ""\nch.3 "Guest" source LCL 3, not heard now: it plays its alt source A 13',
   ],
   ['list_strips', { kind: 'bus' }, 'The signed-in user can’t see bus strips.'],
   [
@@ -69,6 +70,7 @@ test.each([
     { pattern: '*/fader' },
     /^ch\.1\/fader = \(unknown\)\n.*\nch\.300\/.*\n… 1 more: narrow the pattern$/s,
   ],
+  ['find_params', { pattern: 'ch.*/name' }, 'ch.3/name = "Guest"'],
   [
     'list_scenes',
     {},

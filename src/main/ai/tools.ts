@@ -1,8 +1,9 @@
 import { playsAlt } from '../../shared/domain/altSources'
 import { STRIP_KINDS, type StripKind, stripId } from '../../shared/domain/entities'
 import { linkedTarget } from '../../shared/domain/linkedDesk'
-import { P, type ParamValue, paramKey } from '../../shared/domain/params'
+import { P, type ParamKey, type ParamValue, paramKey } from '../../shared/domain/params'
 import type { PatchList } from '../../shared/domain/patchLists'
+import { identityKey, shownStripName } from '../../shared/domain/strips'
 import { type AiActions, localScenes, textOf } from './actions'
 import { visible } from './catalog'
 import { matchKeys } from './matchKeys'
@@ -45,7 +46,9 @@ function findParams(pattern: string, descriptors: Asking['descriptors'], { value
   )
   if (found.length === 0)
     return refusal('No parameters match that pattern. Check the catalogue for the path, and the entity name.')
-  const lines = found.slice(0, MAX_RESULTS).map((key) => `${key} = ${showValue(value(key))}`)
+  // Looking for the pastor among the strips' names, it would find one that a linked strip doesn't show.
+  const shown = (key: ParamKey) => value(identityKey(key, value, (source) => value(source) !== undefined))
+  const lines = found.slice(0, MAX_RESULTS).map((key) => `${key} = ${showValue(shown(key))}`)
   const rest = found.length - MAX_RESULTS
   return { text: [...lines, ...(rest > 0 ? [`… ${rest} more: narrow the pattern`] : [])].join('\n') }
 }
@@ -62,7 +65,7 @@ function listStrips(kind: string, { value, policy, topology }: ToolDeps): ToolRe
 
 function stripLine(kind: StripKind, index: number, value: ToolDeps['value']): string {
   const strip = stripId(kind, index)
-  const name = JSON.stringify(value(paramKey(strip, P.name)) ?? '')
+  const name = JSON.stringify(shownStripName(strip, value))
   const main = sourceAt(value(paramKey(strip, P.inputSourceGroup)), value(paramKey(strip, P.inputSourceIndex)))
   const line = `${strip} ${name}${main && ` source ${main}`}`
   if (!playsAlt(strip, value)) return line

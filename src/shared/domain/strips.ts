@@ -1,5 +1,14 @@
-import { type EntityId, ioId, type StripId, type StripKind, stripKindOf } from './entities'
-import { FADER_MIN_DB, isOn, P, type ParamKey, type ParamPath, type ParamValue, paramKey } from './params'
+import { type EntityId, ioId, isStripId, type StripId, type StripKind, stripKindOf } from './entities'
+import {
+  FADER_MIN_DB,
+  isOn,
+  P,
+  type ParamKey,
+  type ParamPath,
+  type ParamValue,
+  paramKey,
+  splitParamKey,
+} from './params'
 
 /** Whatever state the caller holds: a store, the cache, the values of a key. */
 export type ParamLookup = (key: ParamKey) => ParamValue | undefined
@@ -56,6 +65,23 @@ export function shownStripName(id: StripId, get: ParamLookup): string {
 /** The number of the colour that the console shows. */
 export const shownStripColor = (id: StripId, get: ParamLookup): number =>
   numberAt(id, P.shownColor, get) ?? numberAt(id, P.color, get) ?? 1
+
+const IDENTITY: ReadonlySet<ParamPath> = new Set([P.name, P.color, P.icon])
+
+/**
+ * The key that changes what the console shows: a linked strip shows the name, colour and icon of its input source. Any other
+ * parameter keeps its own.
+ */
+export function identityKey(own: ParamKey, get: ParamLookup, isKnown: (key: ParamKey) => boolean): ParamKey {
+  const { entity, path } = splitParamKey(own)
+  if (!IDENTITY.has(path) || !isStripId(entity) || !isOn(get(paramKey(entity, P.customLink)))) return own
+  const group = get(paramKey(entity, P.inputSourceGroup))
+  const index = get(paramKey(entity, P.inputSourceIndex))
+  if (typeof group !== 'string' || group === '' || group === 'OFF') return own
+  if (typeof index !== 'number' || index <= 0) return own
+  const source = paramKey(ioId('in', group, index), path)
+  return isKnown(source) ? source : own
+}
 
 /** The input that a strip is patched to. */
 export const inputOf = (id: StripId, get: ParamLookup): EntityId =>

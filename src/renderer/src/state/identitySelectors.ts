@@ -1,7 +1,7 @@
-import { ioId, type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
-import { isOn, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
-import { shownStripColor, shownStripName } from '../../../shared/domain/strips'
-import { type ConsoleStore, useConsoleStore } from './consoleStore'
+import { type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
+import { P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
+import { identityKey, shownStripColor, shownStripName } from '../../../shared/domain/strips'
+import { useConsoleStore } from './consoleStore'
 import { lookUpIn } from './selectors'
 
 type IdentityField = 'name' | 'color' | 'icon'
@@ -25,21 +25,8 @@ export const useNumberedName = (strip: StripId): string => useConsoleStore(({ va
 export const useShownColor = (strip: StripId): number =>
   useConsoleStore(({ values }) => shownStripColor(strip, lookUpIn(values)))
 
-/** The key that changes what the console shows: a linked strip shows its input source's identity. */
+/** The key that changes what the console shows for a strip. */
 export const useIdentityKey = (strip: StripId, field: IdentityField): ParamKey =>
-  useConsoleStore((console) => identityKey(console, strip, field))
-
-export function identityKey(
-  { values, descriptors }: Pick<ConsoleStore, 'values' | 'descriptors'>,
-  strip: StripId,
-  field: IdentityField,
-): ParamKey {
-  const own = paramKey(strip, P[field])
-  const group = values[paramKey(strip, P.inputSourceGroup)]
-  const index = values[paramKey(strip, P.inputSourceIndex)]
-  if (!isOn(values[paramKey(strip, P.customLink)])) return own
-  if (typeof group !== 'string' || group === '' || group === 'OFF') return own
-  if (typeof index !== 'number' || index <= 0) return own
-  const source = paramKey(ioId('in', group, index), P[field])
-  return source in descriptors ? source : own
-}
+  useConsoleStore(({ values, descriptors }) =>
+    identityKey(paramKey(strip, P[field]), lookUpIn(values), (key) => key in descriptors),
+  )

@@ -8,16 +8,17 @@ import { groupSilence } from '../../../shared/domain/groupSilence'
 import type { LogEntry } from '../../../shared/domain/logs'
 import type { ParamDescriptor, ParamKey, ParamValues } from '../../../shared/domain/params'
 import { isSoloedOut } from '../../../shared/domain/soloInPlace'
+import { identityKey } from '../../../shared/domain/strips'
 import { closeFakePage, openFakePage } from '../services/testing/fakePage'
 import { freshStores } from '../services/testing/freshStores'
 import { useConnectionStore } from './connectionStore'
 import { useConsoleStore } from './consoleStore'
-import { identityKey, shownName } from './identitySelectors'
+import { shownName } from './identitySelectors'
 import { keepUnchanged } from './keepUnchanged'
 import { useLogStore } from './logStore'
 import { meterStore, readMeter, readRta } from './meterStore'
 import { useSceneStore } from './sceneStore'
-import { stripFeatures } from './selectors'
+import { lookUpIn, stripFeatures } from './selectors'
 import { useSessionStore } from './sessionStore'
 import { useUiStore } from './uiStore'
 
@@ -200,7 +201,7 @@ test.each([
   ['a linked strip whose source has no name to edit', { 'ch.1/input.source.index': 4 }, 'ch.1/name', ''],
 ])('the name of %s', (_, change, key, shown) => {
   const values = { ...LINKED, ...change }
-  expect(identityKey({ values, descriptors: descriptors('in.LCL.3/name') }, 'ch.1', 'name')).toBe(key)
+  expect(identityKey('ch.1/name', lookUpIn(values), (each) => each === 'in.LCL.3/name')).toBe(key)
   expect(shownName(values, 'ch.1')).toBe(shown)
 })
 
