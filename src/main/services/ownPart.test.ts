@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { StripId } from '../../shared/domain/entities'
 import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
 import { ADMIN_POLICY } from '../../shared/permissions/permissions'
 import { ownPart } from './ownPart'
@@ -25,11 +26,15 @@ test.each<[string, ParamKey, boolean]>([
   ['one that holds the compere', 'mgrp.2/mute', false],
   ['what the compere sends to a monitor that is his', 'ch.40/send.bus.1.level', true],
   ['what he sends to the PA', 'ch.40/send.main.1.on', false],
+  ['what he sends to the stream, whose fader is his, too', 'ch.40/send.main.4.on', true],
   ['his insert, which would take the PA’s EQ', 'ch.1/insert.pre.slot', false],
   ['whether that insert is on, which now names another effect', 'ch.1/insert.pre.on', false],
   ['his other insert', 'ch.1/insert.post.slot', true],
 ])('a guest’s scene sets %s (%s): %s', (_, key, isSet) => {
-  const scope = { strips: ['ch.1' as const, 'ch.8' as const], sendTargets: ['bus.1' as const, 'main.1' as const] }
+  const scope = {
+    strips: ['ch.1', 'ch.8', 'main.4'] as StripId[],
+    sendTargets: ['bus.1', 'main.1', 'main.4'] as StripId[],
+  }
   const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }
   expect(ownPart(policy, scene, (asked) => desk[asked])(key)).toBe(isSet)
 })

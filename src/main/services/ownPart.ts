@@ -22,7 +22,7 @@ import {
 } from '../../shared/domain/params'
 import { inputOf } from '../../shared/domain/strips'
 import { hostOf, namedSlot } from '../../shared/fx/inserts'
-import { hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
+import { accessRequestForParam, hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
 
 const STEREO = new Set<ParamValue | undefined>(['ST', 'M/S'])
 
@@ -67,12 +67,16 @@ export function ownPart(
     }
   }
 
+  // A send belongs to the mix that it feeds: a musician's own is set whole. A guest has the PA to bring his microphone into
+  // it, and must not take others along. But who also has a main's fader, or no strip at all, mixes it, as for the stream.
+  const isHisToMix = (mix: StripId) => stripKindOf(mix) !== 'main' || strips.length === 0 || isOwn(mix)
+
   return (key) => {
     if (isOthersEffect(key)) return false
     const { entity, path } = splitParamKey(key)
-    // A send belongs to the mix that it feeds: a musician's own is set whole. The mains are nobody's own.
-    const isOwnMix = path.startsWith('send.') && !path.startsWith('send.main.') && sendTargets !== 'all'
     if (isStripId(entity)) {
+      const { sendTarget } = accessRequestForParam(key)
+      const isOwnMix = sendTarget !== undefined && sendTargets !== 'all' && isHisToMix(sendTarget)
       // The compere's microphone may share his input, and would get his gain.
       const isShared = isPreampPath(path) && both.some((get) => others.inputs.has(inputOf(entity, get)))
       return (isOwn(entity) && !isShared) || isOwnMix
