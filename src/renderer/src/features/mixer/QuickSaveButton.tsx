@@ -36,7 +36,7 @@ const userNow = () => useSessionStore.getState().user?.id
 const lastSaved = () => (last.user === userNow() ? last.saved : NOTHING_SAVED)
 const hasSendsOnFaders = () => useUiStore.getState().sofTarget !== undefined
 
-const isBus = (strip: StripId) => stripKindOf(strip) === 'bus'
+const isMix = (strip: StripId) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip))
 
 const scopeOf = (choice: Choice, selectedStrip: StripId): SceneScope => ({
   sections: [...sectionsOf(choice)],
@@ -54,7 +54,7 @@ export function QuickSaveButton() {
   const save = async (name: string, choice: Choice) => {
     const strip = useUiStore.getState().selectedStrip
     const scope = scopeOf(choice, strip)
-    const saved = { ...remembered(lastSaved(), choice, hasSendsOnFaders()), strip, isMix: isBus(strip) }
+    const saved = { ...remembered(lastSaved(), choice, hasSendsOnFaders()), strip, isMix: isMix(strip) }
     setBusy(true)
     try {
       if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
@@ -159,7 +159,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         aria-label="Strips to save"
         value={onlySelected}
         onChange={(_, next: boolean | null) =>
-          next !== null && setChoice(forStrips(choice, next, isBus(selectedStrip)))
+          next !== null && setChoice(forStrips(choice, next, isMix(selectedStrip)))
         }
       >
         <ToggleButton value={false}>All strips</ToggleButton>
