@@ -314,7 +314,10 @@ test('a console that was switched off is connected again when it returns, if the
   consoles.foh = mons // somebody else's console at the address
   wanted = true
   await after(10_000)
-  expect(service.getState().status).toBe('disconnected')
+  expect(service.getState()).toMatchObject({
+    status: 'disconnected',
+    lastError: expect.stringContaining('The app will reconnect'),
+  })
   expect(network.openTransports).toBe(0)
 
   consoles.foh = foh

@@ -270,20 +270,28 @@ export class ConnectionService {
     const { autoReturn, log } = this.#deps
     const { identity } = this.#state
     const name = identity?.name || target.host || 'The console'
-    const outlook = autoReturn?.() ? 'The app will reconnect when it is back on.' : CONNECT_AGAIN
+    const reason = () => {
+      const outlook = autoReturn?.() ? 'The app will reconnect when it is back on.' : CONNECT_AGAIN
+      return `${name} stopped answering (switched off or unplugged), so it was disconnected. ${outlook}`
+    }
     const run = this.#beginRun()
-    await this.#tearDown(run, {
-      save: true,
-      reason: `${name} stopped answering (switched off or unplugged), so it was disconnected. ${outlook}`,
-    })
+    await this.#tearDown(run, { save: true, reason: reason() })
     if (run.aborted) return
     log.warn('Console stayed silent; disconnected', { host: target.host, name })
-    void this.#watchForReturn(target, identity?.serial, run)
+    void this.#watchForReturn(target, identity?.serial, run, reason)
   }
 
   /** Goes on while the preference is off, so that switching it on is enough. */
-  async #watchForReturn(target: ConnectionTarget, serial: string | undefined, run: AbortSignal): Promise<void> {
+  async #watchForReturn(
+    target: ConnectionTarget,
+    serial: string | undefined,
+    run: AbortSignal,
+    reason: () => string,
+  ): Promise<void> {
     for (let look = 1; await pause(returnWatchDelay(look, this.#options.returnWatchMs), run); look++) {
+      // Who has just switched it off would wait for a console that nobody connects.
+      const lastError = reason()
+      if (lastError !== this.#state.lastError) this.#patch({ lastError })
       const isBack = this.#deps.autoReturn?.() && (await this.#answersAs(serial, target))
       if (run.aborted) return
       if (!isBack) continue
