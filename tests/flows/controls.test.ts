@@ -204,6 +204,8 @@ test('a knob turns with the hand, and by the wheel without the row scrolling awa
   const at = await pointAt(page, knob)
   const value = async () => Number(await knob.getAttribute('aria-valuenow'))
 
+  // As a pinch on a trackpad, which zooms.
+  await knob.dispatchEvent('wheel', { deltaY: 120, ctrlKey: true })
   await page.mouse.wheel(0, 100)
   await expect.poll(value).toBe(-2)
   await page.mouse.down()

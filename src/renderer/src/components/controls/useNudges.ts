@@ -16,7 +16,8 @@ const ARROWS: Partial<Record<string, 1 | -1>> = { ArrowUp: 1, ArrowRight: 1, Arr
 /** The wheel and the arrow keys on a control: both move its value by a part of the whole travel. */
 export function useNudges<T extends Element>({ value, range, disabled, onChange }: Nudged) {
   const wheelRef = useWheel<T>((event) => {
-    if (disabled || event.deltaY === 0 || beganElsewhere(event)) return
+    // Ctrl with the wheel zooms the page. So does a pinch on a trackpad, which browsers tell as the same.
+    if (disabled || event.ctrlKey || event.deltaY === 0 || beganElsewhere(event)) return
     event.preventDefault()
     onChange(nudgeAlongTravel(value, event.deltaY < 0 ? 0.01 : -0.01, range))
   })
