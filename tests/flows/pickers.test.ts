@@ -27,7 +27,9 @@ test('a binding moves to another channel with its setting, and asks where that c
   expect(await result(page)).toBe('dca.5/mute ch.12')
 
   await pick(page, 'Strip', 'choir', 'Mute group 2 · Choir')
-  await pick(page, 'Strip', 'talkback', 'Console')
+  // Typed into the same field right away, not after what it shows.
+  await page.keyboard.type('talkback')
+  await page.getByRole('option', { name: 'Console' }).click()
   await field(page, 'Controls parameter').fill('talk')
   expect(await page.getByRole('option').first().innerText()).toBe('talk.A.on · Talkback A')
   await page.getByRole('option').first().click()

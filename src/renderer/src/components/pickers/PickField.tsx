@@ -42,6 +42,10 @@ export function PickField<Option extends string>(props: PickFieldProps<Option>) 
       disabled={props.disabled ?? false}
       // Enter takes what was typed for. Without a text it would set a field that was only looked at.
       autoHighlight={isTyping}
+      // After a pick the field still shows it: what is typed next looks for something else.
+      onKeyDown={({ key, target }) => {
+        if (!isTyping && key.length === 1) (target as HTMLInputElement).select()
+      }}
       onInputChange={(_, text, reason) => setIsTyping(reason === 'input' && text !== '')}
       // Emptying the text picks nothing where there has to be a value: it comes back when the field is left.
       onChange={(_, picked) => {
