@@ -19,8 +19,9 @@ function reasonOf({ wasTaken, moveFailed, canMove, sourceLabel }: EqRta): string
 /** Over the graph, so that it moves no knob when it comes. */
 const Note = styled('p')(({ theme }) => ({
   position: 'absolute',
-  top: 32,
-  left: 44,
+  // Below what the graph itself has to say, such as that the EQ is off.
+  top: 52,
+  left: 40,
   right: 12,
   margin: 0,
   fontSize: 12,
