@@ -10,8 +10,8 @@ import { openLiveApp } from '../live/openLiveApp.mjs'
 
 declare const corvane: CorvaneApi
 
-/** Two banks of eight faders. */
-const CONSOLE = { ...SMALL_CONSOLE, strips: { ...SMALL_CONSOLE.strips, ch: 8, aux: 2 } }
+/** Two banks of eight faders, and two also of twelve among the outputs. */
+const CONSOLE = { ...SMALL_CONSOLE, strips: { ...SMALL_CONSOLE.strips, ch: 8, aux: 2, mtx: 12 } }
 const LEVEL = '/ch/1/fdr'
 const soon = { timeout: 10_000 }
 
@@ -167,8 +167,11 @@ test('a send says that its strip is muted or on its alt source, and down only wh
 })
 
 test('banks are turned by key, and each set of strips comes back to its own', async () => {
-  await page.getByRole('combobox', { name: 'Bank size' }).click()
-  await page.getByRole('option', { name: '8 faders' }).click()
+  const resize = async (size: number) => {
+    await page.getByRole('combobox', { name: 'Bank size' }).click()
+    await page.getByRole('option', { name: `${size} faders` }).click()
+  }
+  await resize(8)
   await page.getByText('8 of 10 strips').waitFor()
   await page.keyboard.press(']')
   await page.getByText('2 of 10 strips').waitFor()
@@ -184,6 +187,16 @@ test('banks are turned by key, and each set of strips comes back to its own', as
   await slider('AUX 1 fader').waitFor()
   await page.keyboard.press('[')
   await fader.waitFor()
+
+  // With banks of another size the others too keep what was first in them.
+  await key('Main / Matrix').click()
+  await page.keyboard.press(']')
+  await slider('MTX 8 fader').waitFor()
+  await key('Inputs').click()
+  await resize(12)
+  await key('Main / Matrix').click()
+  await slider('MTX 8 fader').waitFor()
+  await resize(8)
 })
 
 describe('with the next bank under the hand', () => {

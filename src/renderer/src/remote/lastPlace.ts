@@ -13,7 +13,7 @@ interface Place {
   sofTarget?: SofTarget
   /** The mixer's strips, so that the finger for one singer doesn't find another under it. */
   mixerSet: StripSet
-  mixerBankIndex: Readonly<Record<string, number>>
+  mixerBankStart: Readonly<Record<string, number>>
   scrolledPx: number
 }
 
@@ -29,8 +29,8 @@ export function openLastPlace(): void {
   const isStillHis = sofTarget && session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })
   useUiStore.getState().setSofTarget(isStillHis ? sofTarget : ownMixOf(session))
   if (isOwn && place) {
-    const { mixerSet = 'inputs', mixerBankIndex = {}, scrolledPx = 0 }: Partial<Place> = place
-    useUiStore.setState({ mixerSet, mixerBankIndex })
+    const { mixerSet = 'inputs', mixerBankStart = {}, scrolledPx = 0 }: Partial<Place> = place
+    useUiStore.setState({ mixerSet, mixerBankStart })
     mixerScroll.leftPx = scrolledPx
   }
   // What an address asks for comes first, unless it is only where somebody else has been.
@@ -46,8 +46,8 @@ export function rememberPlace(): void {
   const remember = () => {
     const userId = useSessionStore.getState().user?.id
     if (userId === undefined) return
-    const { mixerBankIndex, mixerSet, sofTarget } = useUiStore.getState()
-    const mixer = { mixerBankIndex, mixerSet, scrolledPx: mixerScroll.leftPx, ...(sofTarget && { sofTarget }) }
+    const { mixerBankStart, mixerSet, sofTarget } = useUiStore.getState()
+    const mixer = { mixerBankStart, mixerSet, scrolledPx: mixerScroll.leftPx, ...(sofTarget && { sofTarget }) }
     const place: Place = { userId, address: location.hash, ...mixer }
     tabletStorage.write(PLACE_KEY, JSON.stringify(place))
   }

@@ -46,8 +46,11 @@ interface UiStore {
   readonly spill: Spill | undefined
   /** Kept while the mixer is closed: back from a bus's EQ, the next pull would go to the input in its place. */
   readonly mixerSet: StripSet
-  /** The fader bank chosen in each view of the mixer, such as "sof:bus". */
-  readonly mixerBankIndex: Readonly<Record<string, number>>
+  /**
+   * Where the bank chosen in each view of the mixer, such as "sof:bus", begins among the view's strips, from 0. The second
+   * bank is other strips once somebody, perhaps at another screen, asks for 8 faders in place of 16.
+   */
+  readonly mixerBankStart: Readonly<Record<string, number>>
   readonly fineMode: boolean
   /** The last five and all that stay, oldest first. */
   readonly notifications: readonly Notification[]
@@ -56,7 +59,7 @@ interface UiStore {
   setSofTarget(target: SofTarget | undefined): void
   setSpill(spill: Spill | undefined): void
   setMixerSet(set: StripSet): void
-  setMixerBankIndex(view: string, index: number): void
+  setMixerBankStart(view: string, start: number): void
   setFineMode(on: boolean): void
   notify(severity: Severity, message: string, lost?: LostChange): void
   dismiss(id: number): void
@@ -72,7 +75,7 @@ export const useUiStore = create<UiStore>()((set) => ({
   sofTarget: undefined,
   spill: undefined,
   mixerSet: 'inputs',
-  mixerBankIndex: {},
+  mixerBankStart: {},
   fineMode: false,
   notifications: [],
 
@@ -80,8 +83,8 @@ export const useUiStore = create<UiStore>()((set) => ({
   setSofTarget: (sofTarget) => set(sofTarget ? { sofTarget, spill: undefined } : { sofTarget }),
   setSpill: (spill) => set(spill ? { spill, sofTarget: undefined } : { spill }),
   setMixerSet: (mixerSet) => set({ mixerSet }),
-  setMixerBankIndex: (view, index) =>
-    set(({ mixerBankIndex }) => ({ mixerBankIndex: { ...mixerBankIndex, [view]: index } })),
+  setMixerBankStart: (view, start) =>
+    set(({ mixerBankStart }) => ({ mixerBankStart: { ...mixerBankStart, [view]: start } })),
   setFineMode: (fineMode) => set({ fineMode }),
 
   notify: (severity, message, lost) =>

@@ -44,9 +44,9 @@ function ToMix({ mix }: { mix: SofTarget }) {
       color="inherit"
       sx={{ flexShrink: 0, maxWidth: '65%' }}
       onClick={() => {
-        const { mixerBankIndex, setMixerBankIndex, setSofTarget } = useUiStore.getState()
+        const { mixerBankStart, setMixerBankStart, setSofTarget } = useUiStore.getState()
         // Who has got lost among the mixes that feed his own asks for his inputs.
-        setMixerBankIndex(viewKey({ mode: 'sof', target: mix }), mixerBankIndex.inputs ?? 0)
+        setMixerBankStart(viewKey({ mode: 'sof', target: mix }), mixerBankStart.inputs ?? 0)
         setSofTarget(mix)
       }}
     >

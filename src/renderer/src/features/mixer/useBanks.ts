@@ -22,12 +22,14 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
   const [asked, setAsked] = useState<BankSize>()
   const size = asked ?? saved
   const all = useMemo(() => buildBanks(strips, size), [strips, size])
-  const index = useUiStore(({ mixerBankIndex, selectedStrip }) =>
-    Math.min(mixerBankIndex[view] ?? openingBank(view, all, selectedStrip, mixerBankIndex), all.length - 1),
-  )
+  const index = useUiStore(({ mixerBankStart, selectedStrip }) => {
+    const start = mixerBankStart[view] ?? openingStart(view, selectedStrip, mixerBankStart)
+    if (start === undefined) return bankOf(all, selectedStrip)
+    return Math.min(size && Math.floor(start / size), all.length - 1)
+  })
   const shown = all[index]
 
-  const remember = (bank: number) => useUiStore.getState().setMixerBankIndex(view, bank)
+  const remember = (bank: number) => useUiStore.getState().setMixerBankStart(view, bank * size)
 
   const select = (bank: number) => {
     if (!all[bank]) return
@@ -38,7 +40,7 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
   const resize = async (next: BankSize) => {
     setAsked(next)
     // The strip under the leftmost fader stays on screen.
-    if (shown?.strips[0]) remember(bankOf(buildBanks(strips, next), shown.strips[0]))
+    if (shown) remember(index)
     try {
       await profileService.update((profile) => ({
         ...profile,
@@ -65,14 +67,13 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
  * The inputs whose faders are in front of somebody are those whose sends he wants next. Who was just at a mix's master and now asks for what goes into a mix means the inputs. The sends of the other mixes
  * look the same, and would put a musician's whole mix into somebody else's ears.
  */
-function openingBank(
+function openingStart(
   view: string,
-  banks: readonly FaderBank[],
   selected: StripId,
   remembered: Readonly<Record<string, number>>,
-): number {
+): number | undefined {
   const inputs = view.startsWith('sof:') ? remembered.inputs : undefined
-  return inputs ?? (view === 'sof:bus' && stripKindOf(selected) === 'bus' ? 0 : bankOf(banks, selected))
+  return inputs ?? (view === 'sof:bus' && stripKindOf(selected) === 'bus' ? 0 : undefined)
 }
 
 const STEP_KEYS: Partial<Record<string, 1 | -1>> = { '[': -1, ']': 1 }

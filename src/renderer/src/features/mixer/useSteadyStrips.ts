@@ -32,7 +32,7 @@ interface Shown {
  */
 export function useSteadyStrips(due: readonly StripId[], row: RefObject<HTMLElement | null>) {
   const choice = useUiStore(
-    useShallow(({ mixerBankIndex, mixerSet, sofTarget, spill }) => [mixerBankIndex, mixerSet, sofTarget, spill]),
+    useShallow(({ mixerBankStart, mixerSet, sofTarget, spill }) => [mixerBankStart, mixerSet, sofTarget, spill]),
   )
   const [{ strips, ...shown }, show] = useState<Shown>({ strips: due, choice, before: [] })
   if (shown.choice !== choice) show({ strips: due, choice, before: [] })
