@@ -78,9 +78,12 @@ function openingStart(
 
 const STEP_KEYS: Partial<Record<string, 1 | -1>> = { '[': -1, ']': 1 }
 
-/** Typed into a field, part of a shortcut, or pressed while a dialog waits for an answer. */
+/**
+ * Typed into a field, part of a shortcut, or pressed while a dialog waits for an answer. Many a Mac's
+ * keyboard has the brackets themselves on Option.
+ */
 const isMeantForOther = ({ target, metaKey, ctrlKey, altKey }: KeyboardEvent): boolean =>
   metaKey ||
   ctrlKey ||
-  altKey ||
+  (altKey && !navigator.userAgent.includes('Mac')) ||
   (target instanceof Element && target.closest('input, textarea, select, [contenteditable], [role=dialog]') !== null)
