@@ -2,6 +2,7 @@ import { type StripId, stripId } from '../../shared/domain/entities'
 import { heardDb } from '../../shared/domain/groupSilence'
 import { groupsInTags } from '../../shared/domain/groupTags'
 import {
+  HALL,
   isEarly,
   isMain,
   isSent,
@@ -14,19 +15,15 @@ import {
 import { FADER_MIN_DB, P, type ParamKey, type ParamValues, paramKey } from '../../shared/domain/params'
 import type { ParamLookup } from '../../shared/domain/strips'
 
-/** What rises opens a microphone. */
-export const REACH = { nowhere: 0, mixes: 1, hall: 2 } as const
+/** What rises opens a microphone, also for who is on the stream already, which may have a main of its own. */
+export const REACH = { nowhere: 0, mixes: 1, mains: 2, hall: 3 } as const
 
 /** How far each strip gets on a console that holds its values as `held` gives them, and how loud its fader makes the hall. */
 export function reachWith(held: ParamLookup) {
   // Few of its 17,000 values decide it: a copy of them all would take longer than the answer.
   const values = new Proxy<ParamValues>({}, { get: (_, key) => held(key as ParamKey) })
-  const outlets = new Map<StripId, readonly StripId[]>()
-  const behind = (mix: StripId) => {
-    const found = outlets.get(mix) ?? outletsOf(values, mix)
-    outlets.set(mix, found)
-    return found
-  }
+  const behind = once((mix) => outletsOf(values, mix))
+  const mixesOf = once((strip) => nextTo(values, strip).flatMap(behind))
   const ownDb = (strip: StripId) => Number(values[paramKey(strip, P.fader)] ?? 0)
   const faderDb = (strip: StripId) =>
     groupsInTags(`${values[paramKey(strip, P.tags)]}`, 'dca').reduce(
@@ -38,21 +35,38 @@ export function reachWith(held: ParamLookup) {
     if (silence === 'muted' || playsNothing(values, strip)) return []
     return sendsOf(strip).filter((send) => isSent(values, send) && (!silence || isEarly(values, send)))
   }
+  const reach = (strip: StripId): number => {
+    const heard = mixesOf(strip)
+    if (heard.includes(HALL)) return REACH.hall
+    if (heard.some(isMain)) return REACH.mains
+    return heard.length > 0 ? REACH.mixes : REACH.nowhere
+  }
   return {
-    reach(strip: StripId): number {
-      const heard = nextTo(values, strip).flatMap(behind)
-      if (heard.some(isMain)) return REACH.hall
-      return heard.length > 0 ? REACH.mixes : REACH.nowhere
-    },
+    mixesOf,
+    reach,
 
-    /** Without the wedges' mixes, which a new console sends to the mains too: they are no mix for an audience. */
+    /**
+     * Without the wedges' mixes, which a new console sends to the mains too: they are no mix for an audience. The other
+     * mains count for who isn't in the hall.
+     */
     hallDb(strip: StripId): number {
+      const isInHall = reach(strip) === REACH.hall
+      const isHeard = (mix: StripId) => (isInHall ? mix === HALL : isMain(mix))
       const ways = sentBy(strip).flatMap((send) => {
         const isPast = isEarly(values, send)
-        if (!behind(send.mix).some(isMain) || (isPast && !isMain(send.mix))) return []
+        if (!behind(send.mix).some(isHeard) || (isPast && !isMain(send.mix))) return []
         return Number(values[send.level]) + (isPast ? 0 : faderDb(strip)) + (isMain(send.mix) ? 0 : faderDb(send.mix))
       })
       return heardDb(Math.max(FADER_MIN_DB, ...ways))
     },
+  }
+}
+
+function once(find: (strip: StripId) => readonly StripId[]) {
+  const found = new Map<StripId, readonly StripId[]>()
+  return (strip: StripId) => {
+    const known = found.get(strip) ?? find(strip)
+    found.set(strip, known)
+    return known
   }
 }

@@ -202,6 +202,9 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     // Only the hall's fader makes up for one's gain, and for another's his wedge, too.
     ...{ 'ch.21/preamp.gain': 40, 'ch.21/fader': -15, 'ch.22/preamp.gain': 40, 'ch.22/fader': -15 },
     'ch.22/send.bus.1.level': -15,
+    // The stream has a main of its own: it has two commentators and a mix, and keeps a host.
+    ...{ 'ch.23/send.main.1.on': true, 'bus.10/send.main.1.on': true, 'ch.24/send.main.1.on': false },
+    'ch.25/send.main.1.level': 0,
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -227,13 +230,18 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.21/preamp.gain': 25, 'ch.21/fader': 0, 'ch.22/preamp.gain': 25, 'ch.22/fader': 0 },
     ...{ 'ch.21/send.bus.1.on': 1, 'ch.21/send.bus.1.level': 0, 'ch.21/send.bus.1.mode': 'PRE' },
     ...{ 'ch.22/send.bus.1.on': 1, 'ch.22/send.bus.1.level': 0, 'ch.22/send.bus.1.mode': 'PRE' },
+    ...{ 'ch.23/send.main.1.on': 0, 'ch.23/send.main.4.on': 1, 'ch.23/send.main.4.level': 0 },
+    ...{ 'bus.10/send.main.1.on': 0, 'bus.10/send.main.1.level': 0 },
+    ...{ 'bus.10/send.main.4.on': 1, 'bus.10/send.main.4.level': 0 },
+    ...{ 'ch.24/send.main.4.on': 1, 'ch.24/send.main.4.level': 0 },
+    ...{ 'ch.25/send.main.1.level': -30, 'ch.25/send.main.4.on': 1, 'ch.25/send.main.4.level': 0 },
   }
   expect(effectsOn(now, scene)).toMatchObject({
-    toMains: ['bus.2'],
-    opened: ['dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14'],
+    toMains: ['bus.2', 'bus.10'],
+    opened: ['dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14', 'ch.23'],
     silenced: ['main.3', 'dca.4', 'ch.3', 'ch.7'],
-    offMains: ['ch.16'],
-    raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20', 'ch.21'],
+    offMains: ['ch.16', 'ch.24'],
+    raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20', 'ch.21', 'ch.25'],
     lowered: ['ch.11'],
     masters: ['main.3', 'mtx.4'],
   })

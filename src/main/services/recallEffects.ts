@@ -97,7 +97,6 @@ export function recallEffects(
   const now = reachWith(held)
   const after = reachWith(then)
   const turn = (master: EntityId) => Math.abs(masterDb(master, next) - masterDb(master, current))
-  const comesToHall = (strip: StripId) => before.reach(strip) < REACH.hall && after.reach(strip) === REACH.hall
   const filled = new Set(ALL_STRIPS.flatMap((strip) => groupsOf(next(strip, P.tags) ?? '')))
   /** An insert may still name an effect that works on another strip by now. */
   const inserted: Held = (key) => (isLeftBehind(key, held) ? 'NONE' : held(key))
@@ -147,10 +146,13 @@ export function recallEffects(
       const rise = sentDb(entity, sendTarget, next) - sentDb(entity, sendTarget, current)
       rises.set(sendTarget, Math.max(rises.get(sendTarget) ?? 0, rise))
       if (isStripId(entity) && stripKindOf(entity) === 'bus') {
+        const further = after.reach(entity) - before.reach(entity)
         // A wedge's mix, which the hall would hear beside its own.
-        if (comesToHall(entity)) found.toMains.add(entity)
+        if (further > 0 && after.reach(entity) >= REACH.mains) found.toMains.add(entity)
         // All drums at once.
-        else if (after.hallDb(entity) - before.hallDb(entity) >= CLEARLY_LOUDER_DB) found.raised.add(entity)
+        else if (further === 0 && after.hallDb(entity) - before.hallDb(entity) >= CLEARLY_LOUDER_DB) {
+          found.raised.add(entity)
+        }
       }
     } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held, then)
@@ -196,7 +198,7 @@ export function recallEffects(
     else if (rise < 0) found[after.reach(strip) === REACH.nowhere ? 'silenced' : 'offMains'].add(strip)
     else if (louderDb <= -GONE_DB) {
       // A mix that takes it before the fader may have it in the hall as loud as ever.
-      found[after.reach(strip) === REACH.hall ? 'lowered' : 'silenced'].add(strip)
+      found[after.reach(strip) >= REACH.mains ? 'lowered' : 'silenced'].add(strip)
     } else if (
       after.reach(strip) > 0 &&
       Math.max(louderDb, thenDb - nowDb, ...wedgesDb(strip)) +

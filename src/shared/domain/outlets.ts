@@ -36,6 +36,9 @@ export const isEarly = (values: Values, { mode, pre }: SendKeys): boolean => val
 
 export const isMain = (strip: StripId): boolean => stripKindOf(strip) === 'main'
 
+/** A new console sends everything there. The other mains may be a stream's, or the subs. */
+export const HALL: StripId = 'main.1'
+
 const MIXES = ALL_STRIPS.filter((strip) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip)))
 
 /** Of each strip that can feed others, made once: every strip looks at them whenever one of them moves. */
