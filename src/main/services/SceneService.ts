@@ -681,7 +681,8 @@ export class SceneService {
     const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
     return {
       opened: [...new Set([...opened.filter((each) => !notInMains.includes(each)), ...byGroup])],
-      silenced: [...new Set([...silenced, ...pastGroup])],
+      // Not the echo's bus that nobody but he sends to.
+      silenced: [...new Set([...silenced.filter(isOwn), ...pastGroup])],
       ...{ notInMains, offMains, lowered, outputs, mixes },
     }
   }

@@ -205,6 +205,9 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     // The stream has a main of its own: it has two commentators and a mix, and keeps a host.
     ...{ 'ch.23/send.main.1.on': true, 'bus.10/send.main.1.on': true, 'ch.24/send.main.1.on': false },
     'ch.25/send.main.1.level': 0,
+    // Nothing is left in the bass player's ears, nor in the foyer; a reverb's singer falls silent himself.
+    ...{ 'ch.26/send.bus.11.on': false, 'main.1/send.mtx.1.on': false },
+    ...{ 'ch.27/send.bus.12.on': false, 'ch.27/mute': true },
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -235,11 +238,14 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'bus.10/send.main.4.on': 1, 'bus.10/send.main.4.level': 0 },
     ...{ 'ch.24/send.main.4.on': 1, 'ch.24/send.main.4.level': 0 },
     ...{ 'ch.25/send.main.1.level': -30, 'ch.25/send.main.4.on': 1, 'ch.25/send.main.4.level': 0 },
+    ...{ 'ch.26/send.bus.11.on': 1, 'ch.26/send.bus.11.level': 0 },
+    ...{ 'main.1/send.mtx.1.on': 1, 'main.1/send.mtx.1.level': 0 },
+    ...{ 'ch.27/send.bus.12.on': 1, 'ch.27/send.bus.12.level': 0, 'ch.27/mute': 0 },
   }
   expect(effectsOn(now, scene)).toMatchObject({
     toMains: ['bus.2', 'bus.10'],
     opened: ['dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14', 'ch.23'],
-    silenced: ['main.3', 'dca.4', 'ch.3', 'ch.7'],
+    silenced: ['main.3', 'dca.4', 'mtx.1', 'bus.11', 'ch.3', 'ch.7', 'ch.27'],
     offMains: ['ch.16', 'ch.24'],
     raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20', 'ch.21', 'ch.25'],
     lowered: ['ch.11'],

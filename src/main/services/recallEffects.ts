@@ -186,6 +186,15 @@ export function recallEffects(
     sendsOf(strip)
       .filter(({ mix, mode }) => then(mode) === 'PRE' && sentDb(strip, mix, next) > INAUDIBLE_DB)
       .map(({ mix }) => Math.min(0, sentDb(strip, mix, next) - sentDb(strip, mix, current)))
+  const fed = new Set(INPUTS.flatMap(after.mixesOf))
+  for (const strip of INPUTS) {
+    // Where all who played there fall silent, their own names tell enough.
+    if (after.reach(strip) === REACH.nowhere) continue
+    for (const mix of before.mixesOf(strip)) {
+      // The bass player has nothing left in his ears, nor the foyer of the hall.
+      if (!fed.has(mix) && found.mixes.delete(mix)) found.silenced.add(mix)
+    }
+  }
   for (const strip of INPUTS) {
     if (isOnOscillator(strip)) continue
     // A group that it leaves says nothing of it.
