@@ -15,6 +15,7 @@ const DRUM = {
   ...{ 'ch.1/send.main.1.on': false, 'ch.1/send.bus.5.on': 1, 'ch.1/send.bus.5.level': 0 },
   ...{ 'bus.5/send.main.1.on': 1, 'bus.5/send.main.1.level': 0 },
 }
+const SECOND_MAIN = { 'ch.1/send.main.2.on': 1, 'ch.1/send.main.2.level': 0 }
 const STREAM = { 'ch.1/send.main.1.on': false, 'ch.1/send.mtx.2.on': 1, 'ch.1/send.mtx.2.level': 0 }
 
 test.each<[string, ParamValues, string | undefined]>([
@@ -28,11 +29,12 @@ test.each<[string, ParamValues, string | undefined]>([
   [
     'one whose group has another main, too',
     { ...DRUM, ...MUTED, 'bus.5/send.main.2.on': 1, 'bus.5/send.main.2.level': 0 },
-    undefined,
+    'main.1',
   ],
   ['one for a stream whose matrix is muted', { ...STREAM, 'mtx.2/mute': 1 }, 'mtx.2'],
   ['one for a stream whose reverb is muted', { ...STREAM, ...DRUM, 'bus.5/mute': 1 }, undefined],
-  ['one that another main has, too', { ...MUTED, 'ch.1/send.main.2.on': 1, 'ch.1/send.main.2.level': 0 }, undefined],
+  ['one whose main is muted while the stream’s goes on', { ...MUTED, ...SECOND_MAIN }, 'main.1'],
+  ['one whose subs are muted', { ...SECOND_MAIN, 'main.2/mute': true }, undefined],
   ['one that is muted itself', { ...MUTED, 'ch.1/mute': true }, undefined],
 ])('%s is told apart from one that nobody hears: %j', (_, values, expected) => {
   expect(deadEnd({ ...OPEN, ...values }, 'ch.1')).toBe(expected)

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
-import { isMain, isSent, isStripOpen, outletsOf, playsNothing, sendsOf } from '../../../shared/domain/outlets'
+import { HALL, isMain, isSent, isStripOpen, outletsOf, playsNothing, sendsOf } from '../../../shared/domain/outlets'
 import type { ParamValues } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
 import { leadsToMain } from './playsOnlyIn'
@@ -25,11 +25,12 @@ export function deadEnd(values: Readonly<ParamValues>, strip: StripId): DeadEnd 
   if (!isInputStrip(strip) || !isStripOpen(values, strip)) return undefined
   if (playsNothing(values, strip)) return 'noSource'
   const heard = outletsOf(values, strip)
-  if (heard.some(isMain)) return undefined
+  if (heard.includes(HALL)) return undefined
   const closed = [strip, ...heard]
     .flatMap(sendsOf)
     .filter((send) => isSent(values, send) && leadsToMain(values, send.mix) && !isStripOpen(values, send.mix))
     .map(({ mix }) => mix)
-  // A stream has a matrix of its own.
+  // A stream goes on in the break, by a main or a matrix of its own.
+  if (heard.some(isMain)) return closed.find((mix) => mix === HALL)
   return closed.find(isMain) ?? (heard.some((mix) => stripKindOf(mix) === 'mtx') ? undefined : closed[0])
 }

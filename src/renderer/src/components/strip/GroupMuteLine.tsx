@@ -73,7 +73,9 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   const mark = silenced(ownControl(end, closed))
   if (leftIn.length === 0) return mark
   const spoken = `${mark.spoken}, but plays in ${leftIn.map(stripDefaultLabel).join(', ')}`
-  return { text: pastClosed(end, leftIn), spoken, isHeard: true }
+  const main = leftIn.find(isMain)
+  // The narrowest strips have no room for two mains.
+  return { text: main ? onlyIn([main]) : pastClosed(end, leftIn), spoken, isHeard: true }
 }
 
 const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
