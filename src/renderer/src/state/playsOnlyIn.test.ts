@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { sendKeys } from '../../../shared/domain/outlets'
 import type { ParamValues } from '../../../shared/domain/params'
-import { hallsBehind, playsOnlyIn } from './playsOnlyIn'
+import { hallsBehind, mainsInto, playsOnlyIn } from './playsOnlyIn'
 
 const SENT: ParamValues = {
   'ch.1/tags': '#D1,#M1',
@@ -145,4 +145,9 @@ test('a wedge says where the audience hears it, too: in a main, or in the matrix
   expect(hallsBehind(inHall, 'bus.2')).toEqual(['mtx.1'])
   expect(hallsBehind(inHall, 'mtx.1')).toEqual([])
   expect(hallsBehind({ ...inHall, ...feeds('bus.2', 'main.1'), 'bus.2/fader': -144 }, 'bus.2')).toEqual(['main.1'])
+})
+
+test('a matrix says which main it gets as a whole, whatever its own sends are', () => {
+  const foyer = { ...feeds('main.1', 'mtx.1'), ...feeds('main.4', 'mtx.1'), 'main.4/mute': true }
+  expect(mainsInto(foyer, 'mtx.1')).toEqual(['main.1'])
 })

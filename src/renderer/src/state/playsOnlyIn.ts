@@ -1,10 +1,12 @@
 import { useMemo } from 'react'
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { openElsewhere } from '../../../shared/domain/openElsewhere'
 import {
   isMain,
   isSent,
   isStripOpen,
+  nextTo,
   outletsOf,
   playsNothing,
   type SendKeys,
@@ -74,6 +76,10 @@ export function hallsBehind(values: Readonly<ParamValues>, mix: StripId): readon
   const mains = heard.filter(isMain)
   return mains.length > 0 ? mains : heard.filter((outlet) => stripKindOf(outlet) === 'mtx')
 }
+
+/** The mains that a matrix gets as a whole: whoever mutes a send to the foyer still has him there. */
+export const mainsInto = (values: Readonly<ParamValues>, mix: StripId): readonly StripId[] =>
+  ALL_STRIPS.filter((strip) => isMain(strip) && nextTo(values, strip).includes(mix))
 
 /** While the console is being read, every strip would seem to have lost its main. */
 function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly SendKeys[]): boolean {

@@ -10,7 +10,7 @@ import { SEND_SOURCE_KINDS, type StripId, stripDefaultLabel } from '../../../../
 import { useTypedChoice } from '../../components/controls/typedChoice'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useNumberedName } from '../../state/identitySelectors'
-import { hallsBehind } from '../../state/playsOnlyIn'
+import { hallsBehind, mainsInto } from '../../state/playsOnlyIn'
 import { useStripIds } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { isTablet } from '../../state/tabletMode'
@@ -89,8 +89,9 @@ function TargetItem({ strip, ...item }: MenuItemProps & { strip: StripId }) {
 function TargetChip({ strip, ...chip }: ChipProps & { strip: StripId }) {
   const user = useSessionStore((session) => session.user?.name)
   const halls = useConsoleStore(({ values }) => hallsBehind(values, strip).map(stripDefaultLabel).join(', '))
+  const mains = useConsoleStore(({ values }) => mainsInto(values, strip).map(stripDefaultLabel).join(', '))
   // Phones are lent, and two musicians' mixes read alike.
-  const about = [isTablet() && user, halls && `also in ${halls}`].filter(Boolean)
+  const about = [isTablet() && user, halls && `also in ${halls}`, mains && `also gets ${mains}`].filter(Boolean)
   return (
     <Chip
       {...chip}
