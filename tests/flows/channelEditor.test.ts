@@ -156,7 +156,7 @@ test('a microphone that plays on another strip joins a pair only after a yes', a
   await expect.poll(modes).toEqual(['ST', 'ST'])
 })
 
-test('the yes to phantom power never reaches another microphone than the one in question', async () => {
+test('a yes to phantom power and a pull on the gain never reach another microphone than the one they are for', async () => {
   const { desk, page } = await openEditor('/channel/ch.1?section=preamp')
   const phantom = button(page, 'CH 1 phantom power')
   await phantom.click()
@@ -172,6 +172,21 @@ test('the yes to phantom power never reaches another microphone than the one in 
   await expect.poll(() => desk.getValue('/io/in/LCL/2/vph')).toBe(1)
   await phantom.click()
   await expect.poll(() => desk.getValue('/io/in/LCL/2/vph')).toBe(0)
+
+  const gains = () => [1, 2].map((input) => Number(desk.getValue(`/io/in/LCL/${input}/g`)))
+  const [first, second = 0] = gains()
+  const { x, y } = await middleOf(slider(page, 'Gain'))
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x, y - 20)
+  await expect.poll(() => gains()[1]).toBeGreaterThan(second)
+  desk.surfaceSet('/ch/1/in/conn/in', 1)
+  await expect.poll(() => page.getByLabel('Source input').textContent()).toMatch(/^1\b/)
+  await page.mouse.move(x, y - 60)
+  await page.mouse.up()
+  await slider(page, 'Trim').press('ArrowUp')
+  await expect.poll(() => desk.getValue('/ch/1/in/set/trim')).toBeGreaterThan(0)
+  expect(gains()[0]).toBe(first)
 })
 
 test('a processor in a window of its own follows the selection, or stays where it is locked', async () => {

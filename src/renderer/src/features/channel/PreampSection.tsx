@@ -33,9 +33,8 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   const outputSizes = useConsoleStore(({ topology }) => topology?.outputGroups)
   const outputs = useMemo(() => outputTargets(outputSizes), [outputSizes])
-  const others = useConsoleStore(({ values }) =>
-    alsoFed(values, outputs, [inputOf(strip, (key) => values[key])], [strip]),
-  )
+  const source = useConsoleStore(({ values }) => inputOf(strip, (key) => values[key]))
+  const others = useConsoleStore(({ values }) => alsoFed(values, outputs, [source], [strip]))
   const carried = useConsoleStore(({ values }) => carriedText(values, strip))
   const soloTap = useString(paramKey('sys', P.soloChannelTap))
   return (
@@ -64,6 +63,8 @@ export function PreampSection({ strip, features: { hasSource, hasPreamp, hasFilt
         <ControlRow>
           {hasPreamp && (
             <RangedKnob
+              // Patched to another input under a hand, the pull would go on with that one's microphone.
+              key={source}
               param={paramKey(strip, P.preampGain)}
               label="Gain"
               fallback={FALLBACK_RANGES.preampGain}
