@@ -146,9 +146,16 @@ test('an oscillator goes to a bus through a spare aux, which gets back what it w
   // One that somebody else has sent to a loudspeaker, past every strip.
   const mark = page.getByRole('navigation').getByRole('img', { name: 'on', exact: true })
   await mark.waitFor({ state: 'detached' })
-  desk.surfaceSet('/io/out/LCL/2/grp', 'OSC')
-  await page.getByText('An oscillator plays straight on Local 2.').waitFor()
+  const feed = desk.getValue('/io/out/LCL/1/grp') ?? ''
+  desk.surfaceSet('/io/out/LCL/1/grp', 'OSC')
+  await page.getByText('An oscillator plays straight on Local 1.').waitFor()
   await mark.waitFor()
+  // Taken for the output's own feed, the tone would be what Stop puts back.
+  await press('Add')
+  await press('Send OSC 1 to outputs')
+  await page.getByText('Local 1 already plays a tone that was started elsewhere').waitFor()
+  desk.surfaceSet('/io/out/LCL/1/grp', feed)
+  await mark.waitFor({ state: 'detached' })
 })
 
 const LATE: Record<string, { ask: () => Promise<void>; meanwhile: ParamChange; yes: string; untouched: string }> = {

@@ -9,10 +9,11 @@ import { ChoiceField } from '../../components/controls/ChoiceField'
 import { confirm } from '../../components/controls/confirm'
 import { Panel } from '../../components/controls/Panel'
 import { groupLabel } from '../../components/routing/patching'
+import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCan } from '../../state/selectors'
 import { mutedNote, oscKeys } from './Generator'
-import { useLiveOutputRun } from './liveRuns'
+import { playsOscillator, useLiveOutputRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
 import { outputLabel, outputsText } from './outputsText'
@@ -36,19 +37,25 @@ export function OutputTargets({ osc }: { osc: number }) {
 
   async function send() {
     const { mode, level, mute } = oscKeys(osc)
-    const feeds = outputs.flatMap((output) => [
+    const { values } = useConsoleStore.getState()
+    // Only where its tone was started is it known what fed an output before: Stop would put the tone back.
+    const elsewhere = outputs.filter((each) => playsOscillator(values, each) && !run?.outputs.includes(each))
+    const own = outputs.filter((each) => !elsewhere.includes(each))
+    if (own.length === 0) return notify('warning', elsewhereText(elsewhere))
+    const leftOut = elsewhere.length > 0 ? ` ${elsewhereText(elsewhere)}` : ''
+    const feeds = own.flatMap((output) => [
       paramKey(output, P.outputSourceGroup),
       paramKey(output, P.outputSourceIndex),
     ])
     const agreed = await confirm({
-      title: `Send OSC ${osc} straight to ${outputsText(outputs.length)}?`,
-      message: `${outputs.map(outputLabel).join(', ')} will play the oscillator instead of what feeds them now. What fed them is remembered and put back when you press Stop.${mutedNote(osc)}`,
+      title: `Send OSC ${osc} straight to ${outputsText(own.length)}?`,
+      message: `${own.map(outputLabel).join(', ')} will play the oscillator instead of what feeds them now. What fed them is remembered and put back when you press Stop.${mutedNote(osc)}${leftOut}`,
       confirmLabel: 'Send',
       onDesk: true,
       about: [mode, level, mute, ...feeds],
       destructive: true,
     })
-    if (agreed) await oscillatorService.sendToOutputs(osc, outputs)
+    if (agreed) await oscillatorService.sendToOutputs(osc, own)
   }
 
   return (
@@ -123,6 +130,9 @@ export function OutputTargets({ osc }: { osc: number }) {
     </Panel>
   )
 }
+
+const elsewhereText = (outputs: readonly EntityId[]): string =>
+  `${outputs.map(outputLabel).join(', ')} already ${outputs.length === 1 ? 'plays' : 'play'} a tone that was started elsewhere: stop it there, or choose another source under Routing → Outputs.`
 
 /** The cross alone is as large as a finger. */
 const REMOVABLE = {
