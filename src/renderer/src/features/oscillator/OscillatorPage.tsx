@@ -13,7 +13,7 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useMixSilence } from '../../state/groupSelectors'
 import { useLinkedStore } from '../../state/linkedStore'
-import { useBool, useHasParam, useStripIds } from '../../state/selectors'
+import { useBool, useCan, useCanWrite, useHasParam, useStripIds } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { windowStorage } from '../../utils/textStorage'
 import { Generator, oscKeys } from './Generator'
@@ -90,6 +90,7 @@ function LiveLine({ carrier }: { carrier: StripId }) {
       .join(', '),
   )
   const mayRun = useMayRun()
+  const mayMute = useCanWrite(paramKey(carrier, P.mute))
   const targets = live.length > 0 ? ` → ${live.map(stripDefaultLabel).join(', ')}` : ''
 
   return (
@@ -111,7 +112,10 @@ function LiveLine({ carrier }: { carrier: StripId }) {
             {stripDefaultLabel(carrier)}
             {targets}
             {!isStarting && silence}.
-            {!run &&
+            {!mayRun &&
+              ` ${mayMute ? `You may not stop it here: mute ${stripDefaultLabel(carrier)} in the mixer.` : NOT_YOURS}`}
+            {mayRun &&
+              !run &&
               ` It was started elsewhere, so Stop mutes the channel and ${isAlt ? 'empties its alt source' : 'switches it back to its main input'}.`}
             {others && ` An oscillator is also on ${others}.`}
           </Alert>
@@ -123,20 +127,29 @@ function LiveLine({ carrier }: { carrier: StripId }) {
   )
 }
 
+/** For whoever takes over the desk while a tone is on. */
+const NOT_YOURS = 'You may not stop it here: turn it off at the console itself, or ask someone who may.'
+
 /** Their panel is out of sight on a low screen, and knows only what this window has sent. */
 function StraightOn() {
   const outputs = useStraightOutputs()
-  const isOwn = useLiveOutputRun() !== undefined
+  const run = useLiveOutputRun()
+  const mayPatch = useCan({ capability: 'routing.edit' })
   const isMuted = useConsoleStore(({ values }) =>
     outputs.every((output) => isOn(values[oscKeys(Number(values[paramKey(output, P.outputSourceIndex)])).mute])),
   )
   if (outputs.length === 0) return null
+  const ended = outputs.every((each) => run?.outputs.includes(each)) ? 'it' : 'only what was sent from here'
   return (
     <Alert severity="warning" role="status" sx={{ py: 0 }}>
       An oscillator {isMuted ? 'is' : 'plays'} straight on{' '}
       {outputs.length > 3 ? outputsText(outputs.length) : outputs.map(outputLabel).join(', ')}
       {isMuted && ', but muted'}.{' '}
-      {isOwn ? 'Stop outputs, below, ends it.' : 'MUTE it here, or choose another source under Routing → Outputs.'}
+      {!mayPatch
+        ? NOT_YOURS
+        : run
+          ? `Stop outputs, below, ends ${ended}.`
+          : 'MUTE it here, or choose another source under Routing → Outputs.'}
     </Alert>
   )
 }
