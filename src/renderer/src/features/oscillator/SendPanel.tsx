@@ -18,7 +18,7 @@ import { shownName, useShownName } from '../../state/identitySelectors'
 import { useStripIds } from '../../state/selectors'
 import { DestinationGroup } from './Destinations'
 import { levelText, mutedNote, oscKeys, signalLabel } from './Generator'
-import { useLiveRun } from './liveRuns'
+import { isTakenOver, useLiveRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
 import type { OscDestination } from './oscillatorStore'
 import { outputsText } from './outputsText'
@@ -149,7 +149,10 @@ function sendText(osc: number, carrier: StripId, mixes: readonly StripId[]): str
   const name = shownName(values, carrier)
   const through = `${own}${name && ` (${name})`}${wayNote(carrier, mixes)}`
   const lost = isStripOpen(values, carrier) ? ` What ${own} plays now is not heard until then.` : ''
-  return `${signal}${at} goes to ${mixes.map(stripDefaultLabel).join(', ')} through ${through} That channel's settings are remembered and restored when you press Stop.${lost}${mutedNote(osc)}`
+  const after = isTakenOver(carrier)
+    ? `${own} already has a tone that was started elsewhere, so Stop leaves it muted.`
+    : `That channel's settings are remembered and restored when you press Stop.${lost}`
+  return `${signal}${at} goes to ${mixes.map(stripDefaultLabel).join(', ')} through ${through} ${after}${mutedNote(osc)}`
 }
 
 /** The run sets the carrier to unity and opens it, but none of its groups, and no mix. */

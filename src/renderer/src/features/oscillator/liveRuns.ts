@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { deskReading } from '../../../../shared/domain/connection'
-import { type EntityId, ioId } from '../../../../shared/domain/entities'
+import { type EntityId, ioId, type StripId } from '../../../../shared/domain/entities'
 import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -30,6 +30,13 @@ export type RunKind = keyof typeof IS_LIVE
 export function hasLeft(kind: RunKind): boolean {
   const runs = useOscillatorStore.getState()
   return runs[kind] !== undefined && isDeskRead() && !IS_LIVE[kind](useConsoleStore.getState().values, runs)
+}
+
+/** Somebody else's tone was the first on the carrier, so nobody here knows how that one was. */
+export function isTakenOver(carrier: StripId): boolean {
+  const { run } = useOscillatorStore.getState()
+  if (run?.carrier === carrier && !hasLeft('run')) return run.isTakenOver ?? false
+  return carrierOscillator(useConsoleStore.getState().values, carrier) !== undefined
 }
 
 export function useLiveRun(): OscillatorRun | undefined {

@@ -63,6 +63,8 @@ function written() {
 }
 let looked = 0
 
+const notices = () => useUiStore.getState().notifications.map(({ message }) => message)
+
 const start = () => oscillatorService.send('aux.1', 2, ['bus.1'], ['main.1', 'bus.1'])
 
 test('the oscillator is on the muted carrier, and off the mains, before that opens; Stop mutes it first', async () => {
@@ -107,6 +109,7 @@ test('one that was started elsewhere leaves no open input behind, also when it w
   await start()
   expect(await oscillatorService.stop()).toBe(true)
   expect(useConsoleStore.getState().values).toMatchObject({ 'aux.1/mute': true, 'aux.1/input.altSource.on': false })
+  expect(notices()).toEqual(['AUX 1 stays muted: it had a tone from elsewhere before.'])
 })
 
 test('with all channels on alt source, Stop leaves no tone behind for whoever unmutes the channel', async () => {
@@ -133,9 +136,7 @@ test.each<{ what: string; since: ParamValues; told?: string }>([
   touch()
   expect(await oscillatorService.stop()).toBe(true)
   expect(useConsoleStore.getState().values).toMatchObject(left)
-  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual(
-    told ? [`AUX 1 stays ${told}: it was ${told} while it had the tone.`] : [],
-  )
+  expect(notices()).toEqual(told ? [`AUX 1 stays ${told}: it was ${told} while it had the tone.`] : [])
 
   holds(OPEN)
   await send()
@@ -164,9 +165,7 @@ test('a cue that was loaded while its channel had the tone is not undone for all
     'aux.1/gate.on': true,
     'aux.1/input.altSource.on': false,
   })
-  expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([
-    'AUX 1 stays muted: a scene was loaded while it had the tone.',
-  ])
+  expect(notices()).toEqual(['AUX 1 stays muted: a scene was loaded while it had the tone.'])
 })
 
 test('a scene that is saved while its channel has the tone leaves the laptop open after Stop', async () => {
@@ -180,10 +179,15 @@ test('a scene that is saved while its channel has the tone leaves the laptop ope
 })
 
 test.each([
-  { what: 'is put back, and stays muted', since: { 'aux.1/fader': -10 }, left: { ...OPEN, 'aux.1/mute': true } },
+  {
+    what: 'is put back, and stays muted',
+    since: { 'aux.1/fader': -10 },
+    left: { ...OPEN, 'aux.1/mute': true },
+    says: ['AUX 1 stays muted: its tone was stopped elsewhere.'],
+  },
   { what: 'stays as a scene has set it since', since: { 'aux.1/fader': -14, 'aux.1/send.main.1.on': true } },
   { what: 'stays as it is once somebody has opened it', since: { 'aux.1/mute': false } },
-])('after a Stop on another device the carrier $what', async ({ since, left }) => {
+])('after a Stop on another device the carrier $what', async ({ since, left, says = [] }) => {
   vi.useFakeTimers()
   holds(OPEN)
   await start()
@@ -193,6 +197,7 @@ test.each([
   const { values } = useConsoleStore.getState()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(useConsoleStore.getState().values).toEqual(left ?? values)
+  expect(notices()).toEqual(says)
   expect(useOscillatorStore.getState().run).toBeUndefined()
 })
 

@@ -1,5 +1,13 @@
 import { type EntityId, ioId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { P, type ParamChange, type ParamKey, paramKey, sendPath, splitParamKey } from '../../../../shared/domain/params'
+import {
+  isOn,
+  P,
+  type ParamChange,
+  type ParamKey,
+  paramKey,
+  sendPath,
+  splitParamKey,
+} from '../../../../shared/domain/params'
 import { sameValue } from '../../../../shared/utils/sameValue'
 import { isLoadedSince, loadsUntilNow } from '../../components/scenes/heldScene'
 import { consoleService } from '../../services/consoleService'
@@ -17,7 +25,7 @@ import {
   savedOrNewer,
   stopped,
 } from './carrier'
-import { hasLeft, isDeskRead, playsOscillator } from './liveRuns'
+import { hasLeft, isDeskRead, isTakenOver, playsOscillator } from './liveRuns'
 import { type OscDestination, type OscillatorRun, type OutputRun, record, useOscillatorStore } from './oscillatorStore'
 
 /**
@@ -84,7 +92,7 @@ async function send(
       ? { saved: savedOrCloser(run), loads: run.loads }
       : { saved: carrierState(carrier, all), loads: loadsUntilNow() }
   // Recorded first: a window that closes in the middle of it must still be able to put the carrier back.
-  const started = { ...wanted, saved, loads }
+  const started = { ...wanted, saved, loads, isTakenOver: isTakenOver(carrier) }
   await record({ run: started })
   if (useOscillatorStore.getState().run !== started) return false // another desk came meanwhile
   const playing = carrierOscillator(useConsoleStore.getState().values, carrier)
@@ -127,7 +135,9 @@ async function end(run: OscillatorRun): Promise<boolean> {
   const saved = savedOrCloser(run)
   const closer = entries(saved).filter(({ key, value }) => !sameValue(run.saved[key], value))
   const isBack = await putBack('run', restoredCarrier({ carrier, saved }))
-  if (isBack && closer.length > 0) {
+  if (isBack && run.isTakenOver) {
+    notify('warning', `${stripDefaultLabel(carrier)} stays muted: it had a tone from elsewhere before.`)
+  } else if (isBack && closer.length > 0) {
     const how = closer.some(({ key }) => key === paramKey(carrier, P.mute)) ? 'muted' : 'turned down'
     notify('warning', `${stripDefaultLabel(carrier)} stays ${how}: it was ${how} while it had the tone.`)
   }
@@ -151,10 +161,13 @@ async function endLeft(): Promise<void> {
   const { run } = useOscillatorStore.getState()
   if (!run || !hasLeft('run')) return // it has been sent again
   void record({ run: undefined })
-  const own = known(entries(run.saved).filter(({ key }) => key !== paramKey(run.carrier, P.mute)))
-  if (!isOnlyStopped(run) || !mayWrite(own) || (await missingOf(own)).length === 0) return
+  const mute = paramKey(run.carrier, P.mute)
+  const own = known(entries(run.saved).filter(({ key }) => key !== mute))
+  if (!isOnlyStopped(run) || !mayWrite(own)) return
   const carrier = stripDefaultLabel(run.carrier)
-  notify('warning', `${carrier} still has the oscillator's settings: look at its sends before you unmute it.`)
+  if ((await missingOf(own)).length > 0)
+    notify('warning', `${carrier} still has the oscillator's settings: look at its sends before you unmute it.`)
+  else if (!isOn(run.saved[mute])) notify('warning', `${carrier} stays muted: its tone was stopped elsewhere.`)
 }
 
 /** Whoever takes over the desk may lack the right to the carrier, and the hall must not go on hearing the tone. */

@@ -18,6 +18,8 @@ export interface OscillatorRun {
   saved: ParamValues
   /** What the console had loaded then, for `isLoadedSince`. */
   loads?: string | undefined
+  /** From somebody else's tone: what is saved is not how the carrier was before that one. */
+  isTakenOver?: boolean | undefined
 }
 
 /** An oscillator straight on physical outputs. */
@@ -66,13 +68,7 @@ export const useOscillatorStore = create<Runs>()(() => ({ ...readKept(), isStart
 export async function record(runs: Partial<Runs>): Promise<void> {
   useOscillatorStore.setState(runs)
   const { run, outputRun } = useOscillatorStore.getState()
-  await Promise.all([
-    keep(
-      RUN,
-      run && { carrier: run.carrier, osc: run.osc, destinations: run.destinations, saved: run.saved, loads: run.loads },
-    ),
-    keep(OUTPUT_RUN, outputRun && { osc: outputRun.osc, outputs: outputRun.outputs, saved: outputRun.saved }),
-  ])
+  await Promise.all([keep(RUN, run), keep(OUTPUT_RUN, outputRun)])
 }
 
 /** Another desk must never get the settings of this one: its records wait until it is back. */
