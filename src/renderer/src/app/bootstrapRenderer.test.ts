@@ -16,6 +16,7 @@ import { freshStores } from '../services/testing/freshStores'
 import { useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
 import { newLayoutDocument, useLayoutEditor } from '../state/layoutStore'
+import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
 import { readMeter } from '../state/meterStore'
 import { useSceneStore } from '../state/sceneStore'
@@ -483,6 +484,29 @@ test('the desk in control, linked under another address, is not just gone again'
   linked(true, 'S1')
   linked(false, 'S1')
   expect(notices()).toEqual(['warning: That is the desk the app is connected to: link the other one'])
+})
+
+test('who is moved to the other desk reads its name once its page can be used, and whoever switches needn’t', async () => {
+  const computer = await startWindow()
+  const label = (primaryLabel: string) =>
+    computer.emit('linked.onState', {
+      settings: { ...DEFAULT_LINKED_DESK, primaryLabel, target: { host: '10.0.0.3', port: 2223 }, autoConnect: true },
+      connection: { status: 'connected' },
+    })
+  const control = (serial: string, sync?: { done: number; total: number }) => {
+    const identity = { family: 'wing', name: '', model: '', serial, firmware: '', ip: '' } as const
+    computer.emit('connection.onState', { status: 'connected', identity, firstRead: true, ...(sync && { sync }) })
+  }
+  label('FOH')
+  control('S1')
+  label('MONS')
+  control('S2', { done: 1, total: 9 })
+  expect(notices()).toEqual([])
+  control('S2')
+  control('S2')
+  useLinkedStore.getState().setSwapping(true, 'FOH')
+  control('S1')
+  expect(notices()).toEqual(['warning: This page now controls MONS.'])
 })
 
 test('an error on the page ends up in the log', async () => {

@@ -1,4 +1,4 @@
-import type { ConnectionState } from '../../../shared/domain/connection'
+import { type ConnectionState, isFirstReading } from '../../../shared/domain/connection'
 import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
@@ -27,6 +27,7 @@ import { useUiStore } from '../state/uiStore'
 import { noteSaidMeanwhile } from '../state/unansweredWrites'
 import { useUpdateStore } from '../state/updateStore'
 import {
+  announceDesk,
   announceLate,
   announceLinkedUnread,
   announceLost,
@@ -64,6 +65,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
 
   let seen: ConnectionState = { status: 'idle' }
   let desk: string | undefined
+  /** Whoever switches the desks himself needn't be told which one he works on. */
+  let isDeskTold = true
   /** By which load of a scene each desk was set last. The other one has its own: to go there and back loads nothing. */
   const loads = new Map<string | undefined, { localAt: number | undefined; index: number | undefined }>()
   function followConnection(state: ConnectionState): void {
@@ -72,8 +75,16 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     void connectionService.onState(state)
     if (state.topology) useConsoleStore.getState().setTopology(state.topology)
     const { serial = desk } = state.identity ?? {}
-    if (desk && serial && serial !== desk) followDesk(desk, serial)
+    if (desk && serial && serial !== desk) {
+      followDesk(desk, serial)
+      isDeskTold = useLinkedStore.getState().swapping
+    }
     desk = serial
+    // Not before the page can be used again: the notice would have gone by then.
+    if (!isDeskTold && state.status === 'connected' && !isFirstReading(state)) {
+      isDeskTold = true
+      announceDesk(state)
+    }
 
     const reconnected = state.status === 'connected' && seen.status !== 'connected'
     // Not one that a lost link has cut short: the computer would name no parameters, and take back a lost MUTE before the

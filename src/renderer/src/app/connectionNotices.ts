@@ -1,7 +1,7 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
 import { heardDb, isInaudible } from '../../../shared/domain/groupSilence'
-import { type LinkedDeskState, linkedTarget } from '../../../shared/domain/linkedDesk'
+import { type LinkedDeskState, labelBesideLinked, linkedTarget } from '../../../shared/domain/linkedDesk'
 import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import { sameValue } from '../../../shared/utils/sameValue'
@@ -9,7 +9,7 @@ import { itemsLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
 import { isLive, lostDeskText, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
-import { linkedUnreadAdvice } from '../state/linkedStore'
+import { linkedUnreadAdvice, useLinkedStore } from '../state/linkedStore'
 import { silentMetersText } from '../state/meterStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
@@ -22,6 +22,14 @@ export function announceLost(previous: ConnectionState, next: ConnectionState): 
   if (previous.status === 'reconnecting' && next.status === 'disconnected' && next.lastError) {
     notify('warning', lostDeskText(next.lastError, managesConnection()))
   }
+}
+
+/** Control has gone to another desk, and its page looks the same: the next pull would be meant for the one before. */
+export function announceDesk({ identity }: ConnectionState): void {
+  const label = labelBesideLinked(useLinkedStore.getState().state.settings)
+  // With one desk at a time, whoever connects the computer to another knows of it.
+  if (!label && !isTablet()) return
+  notify('warning', `This page now controls ${label || identity?.name || 'another desk'}.`)
 }
 
 export function announceLinkedUnread(previous: ConnectionState, next: ConnectionState, label: string): void {
