@@ -249,6 +249,23 @@ test('a scene of one strip holds the effect that works on it, not the rack that 
   expect(must(await scenes.recall({ id, confirmed: true })).changed).toBe(1)
 })
 
+test('a scene of one strip leaves its effect alone once that works on another strip, unless it takes it back', async () => {
+  const desk = connect({ 'fx.1/host.strip': 1, 'fx.1/model': 'GEQ', 'fx.1/mix': 30, 'ch.1/insert.pre.slot': 'FX1' })
+  const id = await saved({ sections: ['routing', 'fx'], strips: ['ch.1'] })
+  const moved = { 'fx.1/host.strip': 65, 'fx.1/mix': 5, 'ch.1/insert.pre.slot': 'NONE' }
+  desk.write(moved)
+  cache.apply(changes(moved), 'console')
+  const withoutRouting: SceneScope = { sections: ['fx'], strips: 'all' }
+  expect(must(await scenes.compare(id, withoutRouting)).equalized).toEqual([])
+  expect(refusal(await scenes.recall({ id, scope: withoutRouting, confirmed: true }))).toContain(
+    'none of its strips now',
+  )
+  expect(desk.held.get('fx.1/mix')).toBe(5)
+  expect(must(await scenes.compare(id, FULL_SCENE_SCOPE)).equalized).toContain('main.1')
+  must(await scenes.recall({ id, confirmed: true }))
+  expect(desk.held.get('fx.1/mix')).toBe(30)
+})
+
 test('a scene is saved, found, renamed and deleted', async () => {
   connect({ 'ch.1/fader': -10, 'ch.1/solo': true, 'ch.1/shown.name': 'Vox' })
   const announce = vi.fn()

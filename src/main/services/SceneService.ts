@@ -39,7 +39,7 @@ import {
   type UnfinishedScene as UnfinishedSummary,
 } from '../../shared/domain/scenes'
 import { inputOf } from '../../shared/domain/strips'
-import { hostOf, isLeftBehind } from '../../shared/fx/inserts'
+import { hostOf, isInsertSlot, isLeftBehind, namedSlot } from '../../shared/fx/inserts'
 import type {
   BlankConsoleRequest,
   BlankConsoleResult,
@@ -236,9 +236,12 @@ export class SceneService {
       if (!scene.ok) return scene
       await letFadersThrough()
       const { name, values } = scene.value
-      const changes = changesOf(values)
+      const all = changesOf(values)
       const chosen = scope ?? scene.value.scope
-      if (!changes.some(({ key }) => inSceneScope(key, chosen))) return NOTHING_CHOSEN
+      const isChosen = ({ key }: ParamChange) => inSceneScope(key, chosen)
+      if (!all.some(isChosen)) return NOTHING_CHOSEN
+      const changes = this.#withoutOthersEffects(all, scene.value.scope, chosen)
+      if (!changes.some(isChosen)) return EFFECTS_ELSEWHERE
       // A musician's recall changes his own mix, and a correction its own strips: the song stays the one that it was.
       const isForAll = runsDesk(this.#policy()) && [chosen, scene.value.scope].every(holdsAllStrips)
       const permitted = this.#permitted(changes, chosen)
@@ -250,7 +253,7 @@ export class SceneService {
       const isPart = !isForAll || !setsMix
       const applied = await this.#apply(driver, { scene: { id, name }, isPart, changes }, chosen, comparedAt)
       if (!applied.ok) return applied
-      const { verified, ...counts } = applied.value
+      const { verified, changed, skipped } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
       this.#past.lastSet.set(permitted)
       const groupsLeft = withheld.filter(isGroupMute).map(({ key }) => splitParamKey(key).entity)
@@ -262,7 +265,8 @@ export class SceneService {
       const preampsLeft = strips === 'all' ? [] : strips.filter((strip) => leftAlone.includes(strip))
       const result = {
         sceneId: id,
-        ...counts,
+        changed,
+        skipped: skipped + all.length - changes.length,
         withheld: withheld.length,
         ...(groupsLeft.length > 0 && { groupsLeft }),
         ...(leaves && { leaves }),
@@ -270,7 +274,7 @@ export class SceneService {
         durationMs: elapsedMs(startedAt),
       }
       this.#log.info('Scene recalled', { id, name, ...result })
-      if (!isPart && (withheld.length === 0 || counts.changed > 0)) this.#onHeld({ id, name })
+      if (!isPart && (withheld.length === 0 || changed > 0)) this.#onHeld({ id, name })
       return ok({ result, verified })
     }, replacesAll)
     if (!recalled) return this.#tooLate(id)
@@ -300,7 +304,7 @@ export class SceneService {
     const scene = await this.#read(id)
     if (!scene.ok) return scene
     await this.#remember()
-    const all = changesOf(scene.value.values)
+    const all = this.#withoutOthersEffects(changesOf(scene.value.values), scene.value.scope, scope)
     const permitted = this.#permitted(all, scope)
     const due = this.#due(all, permitted)
     await this.#readComing(due)
@@ -446,21 +450,29 @@ export class SceneService {
   #capture(driver: ConsoleDriver, scope: SceneScope): [ParamKey, ParamValue][] {
     const held: [ParamKey, ParamValue][] = []
     const comingBack = this.#comingBack()
-    const { strips } = scope
-    // One singer's scene would take the cuts against feedback out of the PA's graphic EQ.
-    const isOthersEffect = (key: ParamKey) => {
-      const slot = parseFxIndex(splitParamKey(key).entity)
-      if (!slot || strips === 'all') return false
-      const host = hostOf(slot, this.#held)
-      return !host || !strips.includes(host.strip)
-    }
     for (const { key, snapshot, readOnly } of driver.getDescriptors()) {
-      if (!snapshot || readOnly || !inSceneScope(key, scope) || isOthersEffect(key)) continue
+      if (!snapshot || readOnly || !inSceneScope(key, scope) || this.#isOthersEffect(key, scope)) continue
       // A recall would bring an effect back to where it was taken from.
       const value = isLeftBehind(key, this.#held) ? 'NONE' : (comingBack.get(key) ?? this.#cache.get(key))
       if (value !== undefined) held.push([key, value])
     }
     return held
+  }
+
+  /** One singer's scene would take the cuts against feedback out of the PA's graphic EQ. */
+  #isOthersEffect(key: ParamKey, { strips }: SceneScope): boolean {
+    const slot = parseFxIndex(splitParamKey(key).entity)
+    if (!slot || strips === 'all') return false
+    const host = hostOf(slot, this.#held)
+    return !host || !strips.includes(host.strip)
+  }
+
+  /** Since the scene was saved, its effect may have moved to another strip. One that it takes back comes as it was. */
+  #withoutOthersEffects(changes: readonly ParamChange[], saved: SceneScope, chosen: SceneScope): ParamChange[] {
+    const inserts = changes.filter(({ key }) => isInsertSlot(key))
+    const taken = new Set(this.#permitted(inserts, chosen).map(({ value }) => namedSlot(value)))
+    const isTaken = (key: ParamKey) => taken.has(parseFxIndex(splitParamKey(key).entity))
+    return changes.filter(({ key }) => !this.#isOthersEffect(key, saved) || isTaken(key))
   }
 
   async #apply(
@@ -739,6 +751,11 @@ const notArrived = (missing: number) =>
   fail('CONFLICT', `${settings(missing)} of the scene did not arrive; recall it again`)
 
 const NOTHING_CHOSEN = fail('VALIDATION', 'Nothing was recalled: the scene holds none of the chosen sections')
+
+const EFFECTS_ELSEWHERE = fail(
+  'VALIDATION',
+  'Nothing was recalled: the effects in this scene work on none of its strips now',
+)
 
 const NOTHING_TO_SAVE = fail('VALIDATION', 'Nothing to save: the chosen strips have none of the chosen settings')
 
