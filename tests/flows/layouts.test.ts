@@ -194,7 +194,8 @@ test('a held button is let go once, by the hand that pressed it or when it goes'
 test('a finger that is down while two keys change places, or comes down just after, presses neither', async () => {
   const mute = widget({ type: 'muteButton', strip: 'ch.1' })
   const other = widget({ type: 'muteButton', strip: 'ch.2' })
-  const page = await play('/layouts', layout('Show', { Band: [mute, other] }))
+  const third = widget({ type: 'muteButton', strip: 'ch.3' })
+  const page = await play('/layouts', layout('Show', { Band: [mute, other, third] }))
   const screen = await page.context().newCDPSession(page)
   const finger = await middleOf(button(page, 'CH 1 mute'))
   await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger] })
@@ -204,12 +205,15 @@ test('a finger that is down while two keys change places, or comes down just aft
       Band: [
         { ...mute, rect: other.rect },
         { ...other, rect: mute.rect },
+        // Where it is, it gets another strip.
+        { ...third, strip: 'ch.4' } as Widget,
       ],
     }),
   )
   await expect.poll(() => middleOf(button(page, 'CH 2 mute'))).toEqual(finger)
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await button(page, 'CH 2 mute').click()
+  await button(page, 'CH 4 mute').click()
   await page.getByText('This page has just been changed').waitFor()
   expect(await written(page)).toEqual([])
   const pressAgain = async () => {

@@ -55,6 +55,8 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
 const identityOf = (widget: Widget): string => JSON.stringify([widget.id, widget.rect, taskOf(widget)])
 
 function taskOf(widget: Widget) {
+  if (widget.type === 'fader') return widget.binding
+  if (widget.type === 'muteButton' || widget.type === 'soloButton') return widget.strip
   if (widget.type === 'button') return widget.action
   if (widget.type === 'sceneButton') return widget.sceneId
   return widget.type === 'navButton' ? widget.target : undefined
