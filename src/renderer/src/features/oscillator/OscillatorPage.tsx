@@ -17,7 +17,7 @@ import { useBool, useCan, useCanWrite, useHasParam, useStripIds } from '../../st
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { windowStorage } from '../../utils/textStorage'
 import { Generator, oscKeys } from './Generator'
-import { useIsLeftOn, useLiveOutputRun, useLiveRun, useStraightOutputs } from './liveRuns'
+import { isEndedBy, useIsLeftOn, useLiveOutputRun, useLiveRun, useStraightOutputs } from './liveRuns'
 import { OutputTargets } from './OutputTargets'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
@@ -139,7 +139,7 @@ function StraightOn() {
     outputs.every((output) => isOn(values[oscKeys(Number(values[paramKey(output, P.outputSourceIndex)])).mute])),
   )
   if (outputs.length === 0) return null
-  const ended = outputs.every((each) => run?.outputs.includes(each)) ? 'it' : 'only what was sent from here'
+  const ended = outputs.every((each) => isEndedBy(run, each)) ? 'it' : 'only what was sent from here'
   return (
     <Alert severity="warning" role="status" sx={{ py: 0 }}>
       An oscillator {isMuted ? 'is' : 'plays'} straight on{' '}

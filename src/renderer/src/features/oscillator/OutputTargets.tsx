@@ -13,7 +13,7 @@ import { notify } from '../../services/notices'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useCan } from '../../state/selectors'
 import { mutedNote, oscKeys } from './Generator'
-import { playsOscillator, useLiveOutputRun } from './liveRuns'
+import { isEndedBy, playsOscillator, useLiveOutputRun } from './liveRuns'
 import { oscillatorService } from './oscillatorService'
 import { useOscillatorStore } from './oscillatorStore'
 import { outputLabel, outputsText } from './outputsText'
@@ -39,7 +39,7 @@ export function OutputTargets({ osc }: { osc: number }) {
     const { mode, level, mute } = oscKeys(osc)
     const { values } = useConsoleStore.getState()
     // Only where its tone was started is it known what fed an output before: Stop would put the tone back.
-    const elsewhere = outputs.filter((each) => playsOscillator(values, each) && !run?.outputs.includes(each))
+    const elsewhere = outputs.filter((each) => playsOscillator(values, each) && !isEndedBy(run, each))
     const own = outputs.filter((each) => !elsewhere.includes(each))
     if (own.length === 0) return notify('warning', elsewhereText(elsewhere))
     const leftOut = elsewhere.length > 0 ? ` ${elsewhereText(elsewhere)}` : ''

@@ -15,6 +15,10 @@ type Values = Readonly<ParamValues>
 export const playsOscillator = (values: Values, output: EntityId): boolean =>
   values[paramKey(output, P.outputSourceGroup)] === 'OSC'
 
+/** Stop gives it its own feed back. That goes for one that was dropped, too, while the console hasn't taken it. */
+export const isEndedBy = (run: OutputRun | undefined, output: EntityId): boolean =>
+  run !== undefined && paramKey(output, P.outputSourceGroup) in run.saved
+
 /** A scene, or a hand at the desk, may have taken the oscillator off since. */
 const IS_LIVE = {
   run: (values: Values, { run }: Runs) => run !== undefined && carrierOscillator(values, run.carrier) !== undefined,
