@@ -25,7 +25,7 @@ interface AssistantDeps {
 }
 
 export function createAssistant({ folder, desk, profiles, policy, log }: AssistantDeps): AiService {
-  const { cache, connection, library, linked, patchLists, scenes, setConfirmed, setter } = desk
+  const { cache, connection, library, linked, patchLists, scenes, scenesLoaded, setConfirmed } = desk
   const serial = () => liveSerial(connection.getState())
   return new AiService({
     keys: new AiKeyStore(join(folder, 'claude-key.bin'), secureTexts),
@@ -37,7 +37,7 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
     policy,
     serial,
     hostKind: hostKindOf(process.platform),
-    scenesLoaded: (serial) => setter.statesSetOn(serial) + library.loadsOn(serial),
+    scenesLoaded,
     // A console that has fallen silent is told from its answer to the changes.
     lookForScene: () => Promise.race([library.refresh(), sleep(SCENE_LOOK_MS)]),
     reachInputs: async (changes) => connection.driver && reachIdleInputs(connection.driver, changes),

@@ -116,6 +116,8 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
   setter.withoutHeld = (changes) => buttons.withoutHeld(changes)
   setter.isMoving = params.isMoving
   const meters = new MeterService(logger.child('app'))
+  /** Its own and those of this computer. */
+  const scenesLoaded = (serial: string | undefined) => setter.statesSetOn(serial) + library.loadsOn(serial)
   const scenes = new SceneService({
     repository: new SceneRepository(store, paths.scenes),
     cache,
@@ -142,6 +144,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
       log: sceneLog,
     }),
     heldSceneId: () => library.getState().localScene?.id,
+    scenesLoaded,
     onHeld: (scene, at) => library.setLocalScene(scene, at),
     onSaved: (scene) => library.setSavedScene(scene),
     onRenamed: (scene) => library.renameLocalScene(scene),
@@ -215,6 +218,7 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     params,
     patchLists,
     scenes,
+    scenesLoaded,
     setConfirmed,
     setter,
   }

@@ -133,6 +133,7 @@ const user = new AsyncLocalStorage<PermissionPolicy>()
 /** What every page names as the scene that is on. */
 let held: string | undefined
 let heldId: string | undefined
+let loads = 0
 /** Anew on the same console and files. */
 let start: () => SceneService
 /** Of the buttons that are down. */
@@ -171,6 +172,7 @@ beforeEach(async () => {
       unfinished,
       comingBack: () => comingBack,
       heldSceneId: () => heldId,
+      scenesLoaded: () => loads,
       onHeld: (scene) => {
         held = scene?.name
         heldId = scene?.id
@@ -295,11 +297,6 @@ test.each<[string, ConnectionState, string]>([
     'CONFLICT Still reading the console; try again in a few seconds',
   ],
   [
-    'that is loading a scene',
-    { status: 'connected', outdated: true },
-    'CONFLICT Much has changed at the console, and it is being read again; try again in a few seconds',
-  ],
-  [
     'never read in full',
     { status: 'connected', readIncomplete: true },
     'CONFLICT Part of the console could not be read',
@@ -312,6 +309,29 @@ test.each<[string, ConnectionState, string]>([
   expect(refusal(await scenes.blank({ keepRouting: true, confirmed: true }))).toContain(message)
   expect(must(await scenes.list())).toEqual([])
   expect(desk.held.get('ch.1/fader')).toBe(-10)
+})
+
+test('whoever saves a cue right after it was loaded gets all of it, unless the next one comes first', async () => {
+  connect({ 'ch.1/fader': -10 })
+  const READING: ConnectionState = { status: 'connected', outdated: true }
+  const save = (name: string) => scenes.save({ name, scope: FULL_SCENE_SCOPE })
+  connection.state = READING
+  const song = save('Song')
+  // He holds up nobody meanwhile.
+  expect(refusal(await scenes.blank({ keepRouting: true, confirmed: true }))).toContain('it is being read again')
+  await setter.turns.run(async () => {})
+  cache.apply(changes({ 'ch.1/fader': -20 }), 'console')
+  connection.state = { status: 'connected' }
+  const { id } = must(await song)
+  expect(JSON.parse(await readFile(join(folder, `${id}.json`), 'utf8')).values).toEqual({ 'ch.1/fader': -20 })
+
+  connection.state = READING
+  const overtaken = save('Next')
+  await setter.turns.run(async () => {})
+  loads++
+  connection.state = { status: 'connected' }
+  expect(refusal(await overtaken)).toContain('Another scene came')
+  expect(must(await scenes.list())).toHaveLength(1)
 })
 
 test('nothing is saved before the console has said that it is still there', async () => {

@@ -72,7 +72,7 @@ import { LastSet } from './LastSet'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
 import { recallEffects } from './recallEffects'
-import { refuseWhileReading } from './refuseWhileReading'
+import { BEING_READ_AGAIN, refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
 import { forAllPlayers, withoutDisputed } from './sharedInputs'
@@ -95,6 +95,8 @@ interface SceneServiceDeps {
   comingBack: () => ReadonlyMap<ParamKey, ParamValue>
   /** Of this computer, also from an earlier run. */
   heldSceneId: () => string | undefined
+  /** Goes up whenever that console is set to another scene, its own or one of this computer. */
+  scenesLoaded: (serial: string | undefined) => number
   /** The scene that the console holds from now on; none when it was blanked. One that is finished was recalled earlier. */
   onHeld: (scene: Pick<SceneSummary, 'id' | 'name'> | undefined, at?: number) => void
   /** All that the console holds has been saved as this scene. */
@@ -133,6 +135,7 @@ export class SceneService {
   /** By the console's serial number. */
   readonly #pasts = new Map<string | undefined, Past>()
   readonly #heldSceneId: SceneServiceDeps['heldSceneId']
+  readonly #scenesLoaded: SceneServiceDeps['scenesLoaded']
   readonly #onHeld: SceneServiceDeps['onHeld']
   readonly #onSaved: SceneServiceDeps['onSaved']
   readonly #onRenamed: SceneServiceDeps['onRenamed']
@@ -148,6 +151,7 @@ export class SceneService {
     unfinished,
     comingBack,
     heldSceneId,
+    scenesLoaded,
     onHeld,
     onSaved,
     onRenamed,
@@ -162,6 +166,7 @@ export class SceneService {
     this.#unfinished = unfinished
     this.#comingBack = comingBack
     this.#heldSceneId = heldSceneId
+    this.#scenesLoaded = scenesLoaded
     this.#onHeld = onHeld
     this.#onSaved = onSaved
     this.#onRenamed = onRenamed
@@ -179,8 +184,23 @@ export class SceneService {
     return this.#changes.on(listener)
   }
 
-  save(request: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
-    return this.#setter.turns.run(() => this.#save(request))
+  /**
+   * After a cue the console is read again for some seconds. Whoever saves it meanwhile waits for that between two turns, so
+   * that he holds up nobody's next scene. Once that is on, it would be saved under the name of the one before.
+   */
+  async save(request: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
+    const loaded = () => this.#scenesLoaded(this.#connection.getState().identity?.serial)
+    const isReadAgain = () => refuseWhileReading(this.#connection.getState()) === BEING_READ_AGAIN
+    const giveUpAt = performance.now() + READ_AGAIN_LIMIT_MS
+    let meant: number | undefined
+    for (;;) {
+      const saved = await this.#setter.turns.run(async () => {
+        meant ??= loaded()
+        return loaded() === meant ? this.#save(request) : OVERTAKEN
+      })
+      if (saved !== BEING_READ_AGAIN || performance.now() > giveUpAt) return saved
+      while (isReadAgain() && loaded() === meant && performance.now() < giveUpAt) await sleep(LOOK_AGAIN_MS)
+    }
   }
 
   rename(id: string, name: string): Promise<IpcResult<SceneSummary>> {
@@ -729,6 +749,8 @@ export class SceneService {
 
 const LOOK_AGAIN_MS = 250
 const QUESTION_WAITS_MS = 200
+/** A cue takes five to seven seconds, on a slow network more. */
+const READ_AGAIN_LIMIT_MS = 12_000
 /** A playback track as alt source has no preamp, and would be waited for in vain. */
 const SAVE_WAITS_MS = 1000
 const inTime = (reading: Promise<void>, limitMs: number) => Promise.race([reading, sleep(limitMs)])
@@ -737,6 +759,7 @@ const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = 'The console isn’t answering, so no scene was saved; try again when it does'
 const STILL_ARRIVING = fail('CONFLICT', 'The last scene is still arriving at the console; try again in a few seconds')
+const OVERTAKEN = fail('CONFLICT', 'Another scene came before this one had been read, so it wasn’t saved')
 const CONNECTION_LOST = fail(
   'NOT_CONNECTED',
   'The console stopped answering before everything was written; try again when it is back',

@@ -8,7 +8,7 @@ export function refuseWhileReading(state: ConnectionState): IpcFailure | undefin
     case 'running':
       return fail('CONFLICT', 'Still reading the console; try again in a few seconds')
     case 'outdated':
-      return fail('CONFLICT', 'Much has changed at the console, and it is being read again; try again in a few seconds')
+      return BEING_READ_AGAIN
     case 'partial':
       return fail(
         'CONFLICT',
@@ -18,3 +18,9 @@ export function refuseWhileReading(state: ConnectionState): IpcFailure | undefin
       return undefined
   }
 }
+
+/** It soon has been: a save waits for that. */
+export const BEING_READ_AGAIN = fail(
+  'CONFLICT',
+  'Much has changed at the console, and it is being read again; try again in a few seconds',
+)

@@ -51,6 +51,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
     <FormDialog
       title={overwrite ? `Overwrite “${overwrite.name}”` : 'Save new scene'}
       submitLabel={overwrite ? 'Overwrite' : 'Save scene'}
+      busyLabel="Saving…"
       color={overwrite ? 'warning' : 'primary'}
       width="sm"
       unsaved={notes !== (overwrite?.notes ?? '')}
