@@ -7,7 +7,9 @@ import type { RemoteWelcome } from '../../../shared/ipc/tabletProtocol'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
 import { keepLost, notify } from '../services/notices'
+import { getParam } from '../state/consoleStore'
 import { hostNoun, noteQuiet, saveNotice, setRemoteInfo } from '../state/tabletMode'
+import { unansweredWrites } from '../state/unansweredWrites'
 import { backClosesDialog } from './backClosesDialog'
 import { LostOverlay } from './LostOverlay'
 import { openLastPlace, rememberPlace } from './lastPlace'
@@ -92,16 +94,28 @@ const SAYS_DONE: Readonly<Record<string, string>> = {
 
 /** After the reload the page looks as if all were well, and the microphones that a scene should mute may be open. */
 function tellUnanswered(channel: string, args: readonly unknown[]): void {
-  const what = channel === IPC_CHANNELS.setParams ? lostPress(args[0] as ParamChange[]) : SAYS_DONE[channel]
+  const held = channel === IPC_CHANNELS.setParams ? heldBefore(args[0] as ParamChange[]) : []
+  const what = held[0] ? lostPress(held[0]) : SAYS_DONE[channel]
   const text = `${what}: the ${hostNoun()} may not have heard it. Check whether it was done.`
-  if (what) notify('warning', text, { leftAs: 'unknown', held: [] })
+  const lost = held.length > 0 ? { held } : { leftAs: 'unknown' as const, held }
+  // Later: while the page still shows what was pressed, that would pass for done.
+  if (what) setTimeout(() => notify('warning', text, lost))
 }
 
-/** A name that was typed, or a level on a button. A lost MUTE is told with its strip already. */
-function lostPress(changes: readonly ParamChange[]): string | undefined {
-  const change = changes.find(({ key }) => splitParamKey(key).path !== P.mute)
-  if (!change) return undefined
-  const { entity } = splitParamKey(change.key)
+/** By that the page finds out whether it was done after all, or is set anew. A lost MUTE is told with its strip already. */
+function heldBefore(changes: readonly ParamChange[]): ParamChange[] {
+  const writes = [...unansweredWrites]
+  return changes
+    .filter(({ key }) => splitParamKey(key).path !== P.mute)
+    .map(({ key, value }) => {
+      const first = writes.find((write) => write.has(key))
+      return { key, value: (first ? first.get(key) : getParam(key)) ?? value }
+    })
+}
+
+/** A name that was typed, or a level on a button. */
+function lostPress({ key }: ParamChange): string {
+  const { entity } = splitParamKey(key)
   return isStripId(entity) ? `Your last change of ${stripDefaultLabel(entity)}` : 'Your last change'
 }
 
