@@ -29,9 +29,9 @@ export async function startTabletNetwork(port: number) {
     goAway() {
       for (const end of links.flat()) end.unpipe().pause()
     },
-    /** What was said meanwhile arrives. */
+    /** What was said meanwhile arrives. Links that were opened meanwhile work already, and would say everything twice. */
     comeBack() {
-      for (const [tablet, computer] of links) tablet.pipe(computer).pipe(tablet)
+      for (const [tablet, computer] of links) tablet.unpipe().pipe(computer).unpipe().pipe(tablet)
     },
     end() {
       for (const end of links.flat()) end.destroy()
