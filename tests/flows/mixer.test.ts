@@ -161,9 +161,11 @@ test('a send says that its strip is muted or on its alt source, and down only wh
   desk.surfaceSet('/ch/1/send/2/mode', 'PRE')
   await why('down').waitFor({ state: 'detached' })
   desk.surfaceSet('/bus/2/fdr', 0)
-  desk.surfaceSet('/ch/1/in/conn/altgrp', 'LCL')
+  desk.surfaceSet('/ch/1/in/conn/altgrp', 'OFF')
   desk.surfaceSet('/ch/1/in/set/altsrc', 1)
-  await page.getByRole('img', { name: 'CH 1 plays its alt source' }).waitFor()
+  await page.getByRole('img', { name: 'CH 1 plays its alt source, which is off', exact: true }).waitFor()
+  desk.surfaceSet('/ch/1/in/conn/altgrp', 'LCL')
+  await page.getByRole('img', { name: 'CH 1 plays its alt source', exact: true }).waitFor()
 })
 
 test('banks are turned by key, and each set of strips comes back to its own', async () => {

@@ -67,8 +67,8 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   if (mixes?.length === 0) return silenced(NO_MAIN)
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }
-  if (end === 'noSource') return silenced(NO_SOURCE)
   if (alt) return alt
+  if (end === 'noSource') return silenced(NO_SOURCE)
   if (!end || !closed) return undefined
   const mark = silenced(ownControl(end, closed))
   if (leftIn.length === 0) return mark
@@ -83,7 +83,10 @@ const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted
 /** A hand at the desk is enough, and the microphone is dead though all looks live. */
 export function useAltSource(strip: StripId): StripMark | undefined {
   const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
-  return isAlt ? { text: 'ALT SOURCE', spoken: 'plays its alt source', isHeard: true } : undefined
+  const isOff = useConsoleStore(({ values }) => playsNothing(values, strip))
+  if (!isAlt) return undefined
+  const mark = { text: 'ALT SOURCE', spoken: 'plays its alt source' }
+  return isOff ? { ...mark, spoken: `${mark.spoken}, which is off` } : { ...mark, isHeard: true }
 }
 
 /** Where a mix still gets the microphone from: who closes the send would take it for gone. */
@@ -100,7 +103,8 @@ export function useOpenInMix(strip: StripId, mix: StripId): StripMark | undefine
 export function useSendMutedBy(strip: StripId, mix: StripId): MutedBy | undefined {
   const ofSend = useSendSilence(strip, mix)
   const ofMix = useMixSilence(mix)
-  const isUnpatched = useConsoleStore(({ values }) => playsNothing(values, strip))
+  // Who is on alt would patch the main input anew, in vain: that has a mark of its own.
+  const isUnpatched = useConsoleStore(({ values }) => playsNothing(values, strip) && !isOnAlt(values, strip))
   if (ofSend === 'muted' || ofSend === 'down') return ownControl(strip, ofSend)
   if (ofSend) return MUTED_BY[ofSend]
   if (ofMix) return ownControl(mix, ofMix)

@@ -1,8 +1,10 @@
 import MergeIcon from '@mui/icons-material/CallMerge'
 import Button from '@mui/material/Button'
+import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { memo, useDeferredValue, useState } from 'react'
 import { Link } from 'react-router'
+import { isOnAlt } from '../../../../shared/domain/altSources'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { channelTarget } from '../../components/routing/patching'
@@ -79,11 +81,13 @@ const InputRow = memo(function InputRow({ strip, showAlt }: { strip: StripId; sh
   const group = useString(main.groupKey) || 'OFF'
   const index = useNumber(main.indexKey, 1)
   const isPatched = group !== 'OFF'
+  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
   return (
     <PointRow>
       <Column style={{ width: 170 }}>
         <Typography variant="caption" component="div" color="textSecondary" sx={{ fontFamily: 'var(--cv-mono)' }}>
           {stripDefaultLabel(strip)}
+          {isAlt && <OnAlt> · ON ALT</OnAlt>}
         </Typography>
         <b>{name || '—'}</b>
       </Column>
@@ -99,3 +103,6 @@ const InputRow = memo(function InputRow({ strip, showAlt }: { strip: StripId; sh
     </PointRow>
   )
 })
+
+/** Else whoever looks for a silent microphone would patch its main input anew, in vain. */
+const OnAlt = styled('b')({ color: 'var(--cv-sof)' })

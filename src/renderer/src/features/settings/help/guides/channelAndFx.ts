@@ -39,7 +39,7 @@ export const CHANNEL_AND_FX: Guide = {
         ],
         ['VIA BUS 9', 'With sends on the faders: this one is off, but BUS 9 still brings the strip to that mix.'],
         ['EMPTY', 'Stands at a muted DCA or mute group without members: it mutes nobody.'],
-        ['ALT SOURCE', 'The strip plays its alt source in place of its main input.'],
+        ['ALT SOURCE', 'The strip plays its alt source in place of its main input. In red: none is chosen.'],
         ['Two quick taps', 'On a fader or a send they mean 0 dB: on earphones that can be loud.'],
         ['NO MAIN', 'Stands under a fader that is up, of a strip that is sent nowhere: see its **Routing** tab.'],
         [
