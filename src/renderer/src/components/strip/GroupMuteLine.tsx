@@ -159,7 +159,12 @@ const ownControl = (strip: StripId, silence: 'muted' | 'down'): MutedBy => ({
 /** Keeps its place while there is nothing to say. */
 const MarkLine = ({ label, mark }: { label: string; mark: StripMark | undefined }) =>
   mark ? (
-    <MuteLine role="img" aria-label={`${label} ${mark.spoken}`} data-heard={mark.isHeard}>
+    <MuteLine
+      role="img"
+      aria-label={`${label} ${mark.spoken}`}
+      data-heard={mark.isHeard}
+      data-long={mark.text.length > 'MAIN↓ BUS 1'.length}
+    >
       {mark.text}
     </MuteLine>
   ) : (
@@ -177,5 +182,7 @@ const MuteLine = styled('div')({
   whiteSpace: 'nowrap',
   color: 'var(--cv-mute)',
   '&[data-heard]': { color: 'var(--cv-sof)' },
+  // The next strip would cover the last digit: BUS 12 would read as BUS 1.
+  '&[data-long=true]': { fontSize: 'min(9px, 0.68em)' },
   '[data-low=true] &': { height: 22, margin: 0, lineHeight: '11px', whiteSpace: 'normal' },
 })
