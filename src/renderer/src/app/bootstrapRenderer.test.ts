@@ -395,6 +395,11 @@ test('another user finds neither the last one’s fader modes nor their log', as
   expect(useUiStore.getState()).toMatchObject({ spill: undefined, fineMode: false })
   expect(useLogStore.getState().entries).toHaveLength(0)
 
+  // A guest's profile, whose user has the same id.
+  useUiStore.getState().setFineMode(true)
+  computer.emit('profiles.onChanged', { ...profile, id: 'guest', activeUserId: 'musician' })
+  expect(useUiStore.getState().fineMode).toBe(false)
+
   // On a tablet nothing but the answer tells of it.
   useUiStore.getState().setSpill({ kind: 'dca', index: 1 })
   computer.answer({ profiles: { switchUser: async () => ok({ ...profile, activeUserId: 'engineer' }) } })

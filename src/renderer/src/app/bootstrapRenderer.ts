@@ -22,7 +22,7 @@ import { meterStore } from '../state/meterStore'
 import { ownMixOf } from '../state/ownMix'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
-import { type SessionStore, useSessionStore } from '../state/sessionStore'
+import { type SessionStore, signedInAs, useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
 import { noteSaidMeanwhile } from '../state/unansweredWrites'
 import { useUpdateStore } from '../state/updateStore'
@@ -110,9 +110,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   }
 
   /** Whoever signs in may not reach the last one's mixes, nor see the log. Only the answer tells a tablet of its own. */
-  async function followUser(session: SessionStore, { profile: previous }: SessionStore): Promise<void> {
-    if (!previous) return
-    if (previous.activeUserId === session.profile?.activeUserId) return leaveLostMix(session)
+  async function followUser(session: SessionStore, previous: SessionStore): Promise<void> {
+    if (!previous.profile) return
+    if (signedInAs(previous) === signedInAs(session)) return leaveLostMix(session)
     clearFaderModes()
     // A pull that should close a microphone would go a quarter of the way.
     useUiStore.getState().setFineMode(false)

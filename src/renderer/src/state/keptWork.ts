@@ -1,7 +1,7 @@
 import { WORK_KINDS, type WorkKind } from '../../../shared/ipc/records'
 import { api } from '../services/api'
 import { tabStorage } from '../utils/textStorage'
-import { useSessionStore } from './sessionStore'
+import { signedInAs, useSessionStore } from './sessionStore'
 
 interface Kept<Work> {
   owner: string
@@ -61,7 +61,4 @@ export async function restoreWork(): Promise<void> {
   await Promise.all(WORK_KINDS.map(restore))
 }
 
-function owner(): string {
-  const { profile, user } = useSessionStore.getState()
-  return `${profile?.id} ${user?.id}`
-}
+const owner = () => signedInAs(useSessionStore.getState())

@@ -28,6 +28,13 @@ export interface SessionStore {
   canWrite(key: ParamKey): boolean
 }
 
+/**
+ * Whose something is. An id alone doesn't tell: every new profile has a user "admin", and a copied one has users with all
+ * the ids of the first.
+ */
+export const signedInAs = ({ profile }: Pick<SessionStore, 'profile'>): string =>
+  `${profile?.id} ${profile?.activeUserId}`
+
 export const useSessionStore = create<SessionStore>()((set, get) => ({
   profile: undefined,
   user: undefined,

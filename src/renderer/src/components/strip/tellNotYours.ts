@@ -1,7 +1,7 @@
 import type { PointerEvent } from 'react'
 import type { ParamKey } from '../../../../shared/domain/params'
 import { notify } from '../../services/notices'
-import { useSessionStore } from '../../state/sessionStore'
+import { signedInAs, useSessionStore } from '../../state/sessionStore'
 
 let toldUser: string | undefined
 
@@ -11,11 +11,12 @@ let toldUser: string | undefined
  */
 export function tellNotYours(param: ParamKey, label: string) {
   return ({ target }: PointerEvent): void => {
-    const { canWrite, user } = useSessionStore.getState()
+    const session = useSessionStore.getState()
+    const user = signedInAs(session)
     const isKey = target instanceof Element && target.closest('button:enabled')
     // Once is enough: whoever taps around must not be told at every strip.
-    if (isKey || canWrite(param) || user?.id === toldUser) return
-    toldUser = user?.id
+    if (isKey || session.canWrite(param) || user === toldUser) return
+    toldUser = user
     notify('info', `${label} isn’t yours to set.`)
   }
 }

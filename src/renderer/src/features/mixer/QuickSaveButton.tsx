@@ -21,7 +21,7 @@ import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
-import { useSessionStore } from '../../state/sessionStore'
+import { signedInAs, useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { ink } from '../../theme/ink'
 import { SCENE_SECTION_LABELS } from '../../utils/sceneSections'
@@ -32,7 +32,7 @@ const NAME_MAX = 64
 /** What the same user saved last in this window is offered again. The next one presses Enter, and means the levels. */
 let last = { user: undefined as string | undefined, saved: NOTHING_SAVED }
 
-const userNow = () => useSessionStore.getState().user?.id
+const userNow = () => signedInAs(useSessionStore.getState())
 const lastSaved = () => (last.user === userNow() ? last.saved : NOTHING_SAVED)
 const hasSendsOnFaders = () => useUiStore.getState().sofTarget !== undefined
 
