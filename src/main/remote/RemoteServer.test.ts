@@ -108,6 +108,25 @@ describe('rights', () => {
     expect(server.getStatus().devices).toMatchObject([{ connected: true, userName: 'ADMIN', address: '127.0.0.1' }])
   })
 
+  test('who a tablet is in one profile, it is in no other', async () => {
+    const { known, profiles, repository } = await openOffice({
+      profile: { users: [userWith('admin'), musician] },
+      paired: ['Old', 'New'],
+    })
+    await repository.save(createDefaultProfile('guest', 'Guest', 1))
+    const connect = async (name: string) => (await known(name)).call(IPC_CHANNELS.getActiveProfile)
+    await (await known('Old')).call(IPC_CHANNELS.switchUser, 'max')
+
+    await profiles.activate('guest')
+    expect(await connect('Old')).toMatchObject({ value: { activeUserId: '' } })
+    await (await known('Old')).call(IPC_CHANNELS.switchUser, 'admin')
+    expect(await connect('New')).toMatchObject({ value: { activeUserId: 'admin' } })
+
+    await profiles.activate('p1')
+    expect(await connect('Old')).toMatchObject({ value: { activeUserId: 'max' } })
+    expect(await connect('New')).toMatchObject({ value: { activeUserId: '' } })
+  })
+
   test.each([
     ['switched to another profile', (profiles: TabletOffice['profiles']) => profiles.activate('p2')],
     ['has a PIN now', (profiles: TabletOffice['profiles']) => profiles.setUserPin('admin', '1234')],

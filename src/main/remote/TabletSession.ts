@@ -145,18 +145,20 @@ export class TabletSession {
   /** A tablet that is known never becomes anyone else, such as the computer's own user. */
   #startUser(): string | undefined {
     const { profiles } = this.#deps
-    const { lastUserId } = this.device
+    const { lastUserId, lastUserIds } = this.device
     if (lastUserId === undefined) return profiles.defaultUserId()
-    const isOpen = profiles.getActive().users.some(({ id, pinHash }) => id === lastUserId && pinHash === undefined)
-    return isOpen ? lastUserId : undefined
+    const profile = profiles.getActive()
+    const lastHere = lastUserIds ? lastUserIds[profile.id] : lastUserId
+    return profile.users.find(({ id, pinHash }) => id === lastHere && pinHash === undefined)?.id
   }
 
   #signInAs(userId: string, profileId: string): void {
-    const { settings } = this.#deps
+    const { lastUserId, lastUserIds } = this.device
     const { pinHash } = this.#deps.profiles.getActive().users.find(({ id }) => id === userId) ?? {}
     this.#signedIn = { userId, profileId, pinHash }
-    if (settings.device(this.device.id)?.lastUserId === userId) return
-    settings.note(withDevice(this.device.id, { lastUserId: userId }))
+    if (lastUserId === userId && lastUserIds?.[profileId] === userId) return
+    const last = { lastUserId: userId, lastUserIds: { ...lastUserIds, [profileId]: userId } }
+    this.#deps.settings.note(withDevice(this.device.id, last))
   }
 
   async #answerInTurn(call: TabletCall): Promise<void> {

@@ -12,6 +12,8 @@ export const remoteDeviceSchema = z.object({
   /** When its last session ended. */
   lastSeenAt: optionalField(z.number()),
   lastUserId: optionalField(z.string().max(64)),
+  /** The same for each profile by its id, as users of two profiles may have one id. Missing in older files. */
+  lastUserIds: optionalField(z.record(z.string(), z.string().max(64))),
 })
 
 export const DEFAULT_REMOTE_CONFIG = {

@@ -116,9 +116,9 @@ export function RemoteGate({ client, onReady }: RemoteGateProps) {
  * Also where the computer has chosen somebody without a PIN for a new tablet. That is often the administrator, and a
  * musician who takes those faders for his own mix would change what the audience hears.
  */
-function asksWho({ activeUserId, users }: Profile): boolean {
+function asksWho({ id: profileId, activeUserId, users }: Profile): boolean {
   const isSignedIn = users.some(({ id }) => id === activeUserId)
-  return !isSignedIn || (users.length > 1 && activeUserId !== lastUserId())
+  return !isSignedIn || (users.length > 1 && activeUserId !== lastUserId(profileId))
 }
 
 function Unreachable({ onRetry }: { onRetry(): void }) {

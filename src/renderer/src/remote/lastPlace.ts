@@ -1,6 +1,6 @@
 import { mixerScroll } from '../state/mixerScroll'
 import { ownMixOf } from '../state/ownMix'
-import { useSessionStore } from '../state/sessionStore'
+import { signedInAs, useSessionStore } from '../state/sessionStore'
 import { type SofTarget, type StripSet, useUiStore } from '../state/uiStore'
 import { tabletStorage } from './tabletStorage'
 
@@ -8,7 +8,10 @@ const PLACE_KEY = 'corvane.remote.place'
 
 /** Where somebody was in the application. */
 interface Place {
-  userId: string
+  /** As `signedInAs` tells. */
+  owner: string
+  /** Who used this tablet last in each profile. */
+  userIds: Readonly<Record<string, string>>
   address: string
   sofTarget?: SofTarget
   /** The mixer's strips, so that the finger for one singer doesn't find another under it. */
@@ -24,12 +27,12 @@ interface Place {
 export function openLastPlace(): void {
   const session = useSessionStore.getState()
   const place = readPlace()
-  const isOwn = place?.userId === session.user?.id
+  const isOwn = place?.owner === signedInAs(session)
   const sofTarget = isOwn ? place?.sofTarget : undefined
   const isStillHis = sofTarget && session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })
   useUiStore.getState().setSofTarget(isStillHis ? sofTarget : ownMixOf(session))
   if (isOwn && place) {
-    const { mixerSet = 'inputs', mixerBankStart = {}, scrolledPx = 0 }: Partial<Place> = place
+    const { mixerSet = 'inputs', mixerBankStart = {}, scrolledPx = 0 } = place
     useUiStore.setState({ mixerSet, mixerBankStart })
     mixerScroll.leftPx = scrolledPx
   }
@@ -38,24 +41,27 @@ export function openLastPlace(): void {
   if (!isAsked) history.replaceState(null, '', isOwn ? place?.address : '#/')
 }
 
-/** Who used this tablet last, if it was let go of while somebody was signed in. */
-export const lastUserId = (): string | undefined => readPlace()?.userId
+/** Who used this tablet last in that profile, if it was let go of while somebody was signed in. */
+export const lastUserId = (profileId: string): string | undefined => readPlace()?.userIds?.[profileId]
 
 /** Whenever the page may not come back: browsers end those that are out of sight without a word. */
 export function rememberPlace(): void {
   const remember = () => {
-    const userId = useSessionStore.getState().user?.id
-    if (userId === undefined) return
+    const session = useSessionStore.getState()
+    const { profile, user } = session
+    if (!profile || !user) return
+    const userIds = { ...readPlace()?.userIds, [profile.id]: user.id }
     const { mixerBankStart, mixerSet, sofTarget } = useUiStore.getState()
     const mixer = { mixerBankStart, mixerSet, scrolledPx: mixerScroll.leftPx, ...(sofTarget && { sofTarget }) }
-    const place: Place = { userId, address: location.hash, ...mixer }
+    const place: Place = { owner: signedInAs(session), userIds, address: location.hash, ...mixer }
     tabletStorage.write(PLACE_KEY, JSON.stringify(place))
   }
   addEventListener('pagehide', remember)
   document.addEventListener('visibilitychange', remember)
 }
 
-function readPlace(): Place | undefined {
+/** An older page may have kept less. */
+function readPlace(): Partial<Place> | undefined {
   try {
     return JSON.parse(tabletStorage.read(PLACE_KEY) ?? 'null') ?? undefined
   } catch {
