@@ -214,6 +214,24 @@ test('an undo leaves alone what somebody has set since', async () => {
   expect(Object.fromEntries(desk.held)).toMatchObject({ ...byHand, 'ch.2/fader': 0 })
 })
 
+test('an undo leaves out what the user may not change, for somebody who may', async () => {
+  const desk = assistantAtDesk(DESK)
+  const { id } = (
+    await propose(desk, [
+      ['ch.1/fader', '5'],
+      ['ch.2/fader', '5'],
+    ])
+  ).proposal
+  must(await desk.ai.apply('renderer', id))
+  desk.policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, strips: ['ch.1'] } }
+  expect(must(await desk.ai.undo('renderer', id))).toEqual({ applied: 1, skipped: 1 })
+  expect(refusal(await desk.ai.undo('renderer', id))).toMatch(/^PERMISSION_DENIED/)
+  expect([desk.held.get('ch.1/fader'), desk.held.get('ch.2/fader')]).toEqual([0, 5])
+  desk.policy = ADMIN_POLICY
+  expect(must(await desk.ai.undo('renderer', id))).toEqual({ applied: 1 })
+  expect(desk.held.get('ch.2/fader')).toBe(0)
+})
+
 test('the card says from which strip an effect is taken, and an undo puts it back there', async () => {
   const values = { 'ch.2/insert.pre.slot': 'NONE', 'ch.3/insert.pre.slot': 'FX1', 'ch.3/insert.pre.on': true } as const
   // Somebody has taken it from CH 4 at the desk, which goes on naming it there.

@@ -198,13 +198,19 @@ export class Proposals {
     const ours = this.#stillOurs(pending.changes, previous)
     const kept = previous.length - ours.length
     if (ours.length === 0) return fail('CONFLICT', 'Nothing is left to undo: somebody has changed these settings since')
-    const written = await this.#deps.setConfirmed(ours)
+    const mayWrite = writableBy(this.#deps.policy())
+    const allowed = ours.filter(({ key }) => mayWrite(key))
+    if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not undo these changes')
+    const written = await this.#deps.setConfirmed(allowed)
     if (!written.ok) return written
     const { missing } = written.value
-    if (missing.length > 0) return notTaken(missing.length, ours.length)
-    this.#deps.log.info('AI changes undone', { summary, changes: ours.length, kept })
-    this.#pending.delete(id)
-    return ok({ applied: ours.length, ...(kept && { kept }) })
+    if (missing.length > 0) return notTaken(missing.length, allowed.length)
+    const skipped = ours.length - allowed.length
+    this.#deps.log.info('AI changes undone', { summary, changes: allowed.length, kept, skipped })
+    // The rest waits for somebody who may undo it.
+    if (skipped) pending.previous = ours.filter(({ key }) => !mayWrite(key))
+    else this.#pending.delete(id)
+    return ok({ applied: allowed.length, ...(kept && { kept }), ...(skipped && { skipped }) })
   }
 
   /** The link may have been lost since the card was made. */

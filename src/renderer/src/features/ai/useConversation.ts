@@ -126,14 +126,20 @@ function proposalActions(change: (id: number, news: Partial<Entry>) => void): Pr
       }
     },
 
-    async undo({ id, proposal, note, notRestorable }) {
+    async undo({ id, proposal, note, notRestorable, done }) {
       if (!proposal) return
       const answer = await api().ai.undo(proposal.id)
       if (!answer.ok) return notifyError(answer.error)
-      const { kept } = answer.value
+      const { kept, skipped } = answer.value
       const left = kept && `${kept} left alone: somebody has changed ${kept === 1 ? 'it' : 'them'} since.`
-      const done = kept || notRestorable ? 'Undone in part' : undefined
-      change(id, { state: 'undone', note: [note, left].filter(Boolean).join(' '), done })
+      const news = {
+        note: [note, left].filter(Boolean).join(' '),
+        done: kept || notRestorable ? 'Undone in part' : done,
+      }
+      if (!skipped) return change(id, { ...news, state: 'undone' })
+      // Somebody else may undo these, and then the card must not go on saying so.
+      notify('warning', leftOut(skipped))
+      change(id, { ...news, applied: skipped })
     },
 
     discard: ({ id }) => change(id, { state: 'discarded' }),
@@ -167,9 +173,7 @@ export const valueNow = ({ from }: AiProposalRow, value: ParamValue | undefined)
 
 function noteOn({ skipped, notTaken, notRestorable }: AiApplyResult): string | undefined {
   const sentences = []
-  if (skipped) {
-    sentences.push(`${skipped} left out: the signed-in user may not change ${skipped === 1 ? 'it' : 'them'}.`)
-  }
+  if (skipped) sentences.push(leftOut(skipped))
   if (notTaken) sentences.push(`${notTaken} missing: the console hasn’t taken ${notTaken === 1 ? 'it' : 'them'}.`)
   if (notRestorable) {
     const settings = notRestorable === 1 ? 'setting' : 'settings'
@@ -179,5 +183,8 @@ function noteOn({ skipped, notTaken, notRestorable }: AiApplyResult): string | u
   }
   return sentences.join(' ') || undefined
 }
+
+const leftOut = (skipped: number) =>
+  `${skipped} left out: the signed-in user may not change ${skipped === 1 ? 'it' : 'them'}.`
 
 const newConversation = () => `c-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 10)}`
