@@ -7,6 +7,11 @@ export interface StripGroups {
   mgrp: readonly number[]
 }
 
+export function groupsOf(values: Readonly<ParamValues>, strip: StripId): StripGroups {
+  const tags = `${values[paramKey(strip, P.tags)] ?? ''}`
+  return { dca: groupsInTags(tags, 'dca'), mgrp: groupsInTags(tags, 'mgrp') }
+}
+
 /** "dcaDown" is a DCA whose fader is all the way down. */
 export type SilencingGroup = GroupKind | 'dcaDown'
 

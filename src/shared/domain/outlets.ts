@@ -1,17 +1,14 @@
 import { isOnAlt } from './altSources'
 import { ALL_STRIPS } from './console'
 import { ioId, isInputStrip, type StripId, stripKindOf } from './entities'
-import { groupSilence, INAUDIBLE_DB, isDown } from './groupSilence'
-import { groupsInTags } from './groupTags'
+import { groupSilence, groupsOf, INAUDIBLE_DB, isDown } from './groupSilence'
 import { isOn, P, type ParamPath, type ParamValue, type ParamValues, paramKey, sendPath } from './params'
 
 type Values = Readonly<ParamValues>
 
 /** What silences a whole strip, by its own controls or by those of its groups. */
 export function stripSilence(values: Values, strip: StripId): 'muted' | 'down' | undefined {
-  const tags = values[paramKey(strip, P.tags)]
-  const text = typeof tags === 'string' ? tags : ''
-  const group = groupSilence(values, { dca: groupsInTags(text, 'dca'), mgrp: groupsInTags(text, 'mgrp') })
+  const group = groupSilence(values, groupsOf(values, strip))
   if (isOn(values[paramKey(strip, P.mute)]) || group === 'mgrp' || group === 'dca') return 'muted'
   return group === 'dcaDown' || isDown(values, strip) ? 'down' : undefined
 }

@@ -1,26 +1,19 @@
-import { useMemo } from 'react'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import { HALL, isMain, isSent, isStripOpen, outletsOf, playsNothing, sendsOf } from '../../../shared/domain/outlets'
 import type { ParamValues } from '../../../shared/domain/params'
-import { useConsoleStore } from './consoleStore'
 import { leadsToMain } from './playsOnlyIn'
 
 /** Before a strip or behind it: nothing comes in, or the mix that would bring it to the audience is closed. */
 export type DeadEnd = 'noSource' | StripId
 
-/** Why nobody hears a strip though all of its own controls say that he does. */
-export const useDeadEnd = (strip: StripId) => useConsoleStore(({ values }) => deadEnd(values, strip))
-
-/** The mixes that have a strip though the hall has lost it: whoever talks in the break is on the stream. */
-export function useLeftIn(strip: StripId, end: DeadEnd | undefined): readonly StripId[] {
-  const mixes = useConsoleStore(({ values }) => (end && end !== 'noSource' ? leftIn(values, strip).join() : ''))
-  return useMemo(() => (mixes ? (mixes.split(',') as StripId[]) : []), [mixes])
-}
-
-/** Groups and reverbs would say nothing: they go to the hall as well. */
+/**
+ * The mixes that have a strip though the hall has lost it: whoever talks in the break is on the stream. Groups and reverbs
+ * would say nothing: they go to the hall as well.
+ */
 export const leftIn = (values: Readonly<ParamValues>, strip: StripId): StripId[] =>
   outletsOf(values, strip).filter((mix) => stripKindOf(mix) !== 'bus' || !leadsToMain(values, mix))
 
+/** Why nobody hears a strip though all of its own controls say that he does. */
 export function deadEnd(values: Readonly<ParamValues>, strip: StripId): DeadEnd | undefined {
   if (!isInputStrip(strip) || !isStripOpen(values, strip)) return undefined
   if (playsNothing(values, strip)) return 'noSource'

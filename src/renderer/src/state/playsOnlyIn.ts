@@ -25,8 +25,7 @@ import { useStripFeatures } from './selectors'
  * another one, it is that strip. Nothing for a strip that plays as its fader says.
  */
 export function usePlaysOnlyIn(strip: StripId): readonly StripId[] | undefined {
-  const { sendTargets } = useStripFeatures(strip)
-  const sends = useMemo(() => sendTargets.map((mix) => sendKeys(strip, mix)), [strip, sendTargets])
+  const sends = useSends(strip)
   // As one text, which stays the same while other values of the console move.
   const mixes = useConsoleStore(({ values }) => playsOnlyIn(values, strip, sends)?.join())
   return useMemo(() => (mixes ? (mixes.split(',') as StripId[]) : mixes === '' ? [] : undefined), [mixes])
@@ -36,6 +35,11 @@ export function usePlaysOnlyIn(strip: StripId): readonly StripId[] | undefined {
 export function useHeardPast(strip: StripId, silence: GroupSilence | undefined): readonly StripId[] | undefined {
   const mixes = usePlaysOnlyIn(strip)
   return silence === 'dcaDown' && mixes?.length ? mixes : undefined
+}
+
+export function useSends(strip: StripId): readonly SendKeys[] {
+  const { sendTargets } = useStripFeatures(strip)
+  return useMemo(() => sendTargets.map((mix) => sendKeys(strip, mix)), [strip, sendTargets])
 }
 
 export function playsOnlyIn(

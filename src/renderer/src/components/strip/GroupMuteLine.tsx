@@ -1,11 +1,12 @@
 import { styled } from '@mui/material/styles'
+import { useShallow } from 'zustand/react/shallow'
 import { isOnAlt } from '../../../../shared/domain/altSources'
 import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { groupInMix, openInMix } from '../../../../shared/domain/openElsewhere'
-import { playsNothing } from '../../../../shared/domain/outlets'
-import { P, paramKey } from '../../../../shared/domain/params'
+import { playsNothing, type SendKeys, stripSilence } from '../../../../shared/domain/outlets'
+import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useDeadEnd, useLeftIn } from '../../state/deadEnd'
+import { deadEnd, leftIn } from '../../state/deadEnd'
 import {
   type GroupSilence,
   useGroupSilence,
@@ -13,7 +14,7 @@ import {
   useMutesNobody,
   useSendSilence,
 } from '../../state/groupSelectors'
-import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
+import { playsOnlyIn, useSends } from '../../state/playsOnlyIn'
 
 /** `short` stands before the group's own name. */
 export const MUTED_BY = {
@@ -57,36 +58,48 @@ export interface StripMark {
 
 export function useStripMark(strip: StripId): StripMark | undefined {
   const group = useGroupSilence(strip)
-  const mixes = usePlaysOnlyIn(strip)
-  const alt = useAltSource(strip)
+  const sends = useSends(strip)
   const isEmpty = useMutesNobody(paramKey(strip, P.mute))
-  const end = useDeadEnd(strip)
-  const closed = useMixSilence(end && end !== 'noSource' ? end : strip)
-  const leftIn = useLeftIn(strip, end)
-  if (isEmpty) return { text: 'EMPTY', spoken: 'mutes nobody: it has no members', isHeard: true }
+  const mark = useConsoleStore(useShallow(({ values }) => stripMark(values, strip, sends, group)))
+  return isEmpty ? { text: 'EMPTY', spoken: 'mutes nobody: it has no members', isHeard: true } : mark
+}
+
+/** Also for settings that are still to come. `group` is what silences the strip apart from its own controls. */
+export function stripMark(
+  values: Readonly<ParamValues>,
+  strip: StripId,
+  sends: readonly SendKeys[],
+  group: GroupSilence | undefined,
+): StripMark | undefined {
+  const mixes = playsOnlyIn(values, strip, sends)
   if (mixes?.length === 0) return silenced(NO_MAIN)
   if (mixes) return { text: onlyIn(mixes, group), spoken: playsIn(mixes, group), isHeard: true }
   if (group) return { ...silenced(MUTED_BY[group]), group }
+  const alt = altSource(values, strip)
   if (alt) return alt
+  const end = deadEnd(values, strip)
   if (end === 'noSource') return silenced(NO_SOURCE)
-  if (!end || !closed) return undefined
+  const closed = end && stripSilence(values, end)
+  if (!closed) return undefined
   const mark = silenced(ownControl(end, closed))
-  if (leftIn.length === 0) return mark
-  const spoken = `${mark.spoken}, but plays in ${leftIn.map(stripDefaultLabel).join(', ')}`
-  const main = leftIn.find(isMain)
+  const left = leftIn(values, strip)
+  if (left.length === 0) return mark
+  const spoken = `${mark.spoken}, but plays in ${left.map(stripDefaultLabel).join(', ')}`
+  const main = left.find(isMain)
   // The narrowest strips have no room for two mains.
-  return { text: main ? onlyIn([main]) : pastClosed(end, leftIn), spoken, isHeard: true }
+  return { text: main ? onlyIn([main]) : pastClosed(end, left), spoken, isHeard: true }
 }
 
 const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
 
+export const useAltSource = (strip: StripId): StripMark | undefined =>
+  useConsoleStore(useShallow(({ values }) => altSource(values, strip)))
+
 /** A hand at the desk is enough, and the microphone is dead though all looks live. */
-export function useAltSource(strip: StripId): StripMark | undefined {
-  const isAlt = useConsoleStore(({ values }) => isOnAlt(values, strip))
-  const isOff = useConsoleStore(({ values }) => playsNothing(values, strip))
-  if (!isAlt) return undefined
+function altSource(values: Readonly<ParamValues>, strip: StripId): StripMark | undefined {
+  if (!isOnAlt(values, strip)) return undefined
   const mark = { text: 'ALT SOURCE', spoken: 'plays its alt source' }
-  return isOff ? { ...mark, spoken: `${mark.spoken}, which is off` } : { ...mark, isHeard: true }
+  return playsNothing(values, strip) ? { ...mark, spoken: `${mark.spoken}, which is off` } : { ...mark, isHeard: true }
 }
 
 /** Where a mix still gets the microphone from: who closes the send would take it for gone. */

@@ -9,6 +9,7 @@ import { useConsoleStore } from '../../state/consoleStore'
 import { useParam } from '../../state/selectors'
 import { Card, Choice, ELSEWHERE, EXPIRED, Outcome } from './Card'
 import { PreampNotes } from './PreampNotes'
+import { SilentNotes } from './SilentNotes'
 import { SuddenNotes } from './SuddenNotes'
 import { type Entry, type ProposalActions, useIsElsewhere, useOutdated, valueNow } from './useConversation'
 
@@ -39,6 +40,7 @@ export function ProposalCard({ entry, proposal, actions }: ProposalCardProps) {
       controls={isElsewhere && !isOver ? ELSEWHERE : <Controls {...{ entry, changes, total, isStale, actions }} />}
     >
       {!isOver && !isElsewhere && <PreampNotes rows={rows} />}
+      {!isOver && !isElsewhere && <SilentNotes rows={rows} />}
       {isWaiting && <SuddenNotes rows={rows} />}
       <Count>{changes}</Count>
       <Scroller tabIndex={0}>
