@@ -40,6 +40,16 @@ test.each<[string, ParamValues, string | undefined]>([
   expect(deadEnd({ ...OPEN, ...values }, 'ch.1')).toBe(expected)
 })
 
+test.each<[string, ParamValues, string | undefined]>([
+  ['gets an open main', {}, undefined],
+  ['gets a main that is muted', MUTED, 'main.1'],
+  ['gets a main before its fader, which is down', { 'main.1/fader': -144, 'main.1/send.mtx.1.pre': 1 }, undefined],
+  ['gets a speaker as well', { ...MUTED, 'ch.1/send.mtx.1.on': 1, 'ch.1/send.mtx.1.level': 0 }, undefined],
+])('a matrix that %s', (_, values, expected) => {
+  const fed = { 'mtx.1/fader': 0, 'main.1/send.mtx.1.on': 1, 'main.1/send.mtx.1.level': 0 }
+  expect(deadEnd({ ...OPEN, ...fed, ...values }, 'mtx.1')).toBe(expected)
+})
+
 test('a speaker whose group is muted is still on the stream, but not in the reverb', () => {
   const sends = ['ch.1/send.bus.6', 'ch.1/send.bus.7', 'bus.7/send.main.1']
   const sent = Object.fromEntries(

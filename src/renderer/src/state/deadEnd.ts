@@ -1,5 +1,15 @@
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
-import { HALL, isMain, isSent, isStripOpen, outletsOf, playsNothing, sendsOf } from '../../../shared/domain/outlets'
+import {
+  HALL,
+  isMain,
+  isSent,
+  isStripOpen,
+  nextTo,
+  outletsOf,
+  playsNothing,
+  sendsOf,
+} from '../../../shared/domain/outlets'
 import type { ParamValues } from '../../../shared/domain/params'
 import { leadsToMain } from './playsOnlyIn'
 
@@ -11,11 +21,13 @@ export type DeadEnd = 'noSource' | StripId
  * would say nothing: they go to the hall as well.
  */
 export const leftIn = (values: Readonly<ParamValues>, strip: StripId): StripId[] =>
-  outletsOf(values, strip).filter((mix) => stripKindOf(mix) !== 'bus' || !leadsToMain(values, mix))
+  outletsOf(values, strip).filter((mix) => mix !== strip && (stripKindOf(mix) !== 'bus' || !leadsToMain(values, mix)))
 
 /** Why nobody hears a strip though all of its own controls say that he does. */
 export function deadEnd(values: Readonly<ParamValues>, strip: StripId): DeadEnd | undefined {
-  if (!isInputStrip(strip) || !isStripOpen(values, strip)) return undefined
+  if (!isStripOpen(values, strip)) return undefined
+  if (stripKindOf(strip) === 'mtx') return closedFeed(values, strip)
+  if (!isInputStrip(strip)) return undefined
   if (playsNothing(values, strip)) return 'noSource'
   const heard = outletsOf(values, strip)
   if (heard.includes(HALL)) return undefined
@@ -26,4 +38,10 @@ export function deadEnd(values: Readonly<ParamValues>, strip: StripId): DeadEnd 
   // A stream goes on in the break, by a main or a matrix of its own.
   if (heard.some(isMain)) return closed.find((mix) => mix === HALL)
   return closed.find(isMain) ?? (heard.some((mix) => stripKindOf(mix) === 'mtx') ? undefined : closed[0])
+}
+
+/** A stream or a foyer that gets the whole main, and nothing else, falls silent with it. */
+function closedFeed(values: Readonly<ParamValues>, matrix: StripId): StripId | undefined {
+  const feeds = ALL_STRIPS.filter((strip) => sendsOf(strip).some((send) => send.mix === matrix && isSent(values, send)))
+  return feeds.some((strip) => nextTo(values, strip).includes(matrix)) ? undefined : feeds.find(isMain)
 }

@@ -44,7 +44,7 @@ export const CHANNEL_AND_FX: Guide = {
         ['NO MAIN', 'Stands under a fader that is up, of a strip that is sent nowhere: see its **Routing** tab.'],
         [
           'NO SOURCE, MAIN MUTE',
-          'The strip itself is open, but nothing is patched to it, or the main or group that it goes to is closed.',
+          'The strip itself is open, but nothing is patched to it, or the main or group that it goes to is closed. At a matrix: the main that feeds it.',
         ],
       ],
     },
