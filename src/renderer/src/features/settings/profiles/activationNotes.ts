@@ -19,7 +19,7 @@ export function activationNotes(current: Profile, next: Profile, tablets: Remote
       !next.preferences.confirmSceneRecall &&
       'Scenes will load without a question.',
     tablets?.devices.some(({ connected }) => connected) &&
-      `Connected tablets become users of “${next.name}”; some have to sign in again.`,
+      `Connected tablets become users of “${next.name}”; some have to sign in again, and what is being typed on them is lost.`,
     tablets?.enabled &&
       administrator &&
       hasOthers &&
