@@ -120,6 +120,19 @@ test('the last step of a pull arrives although the network has lost it', async (
   await vi.waitFor(() => expect(desk.getValue('/ch/1/fdr')).toBe(-40))
 })
 
+test('the last step of a pull on the gain does not follow the channel to another microphone', async () => {
+  const { desk, driver } = await openSession()
+  await driver.loadTopology()
+  driver.startSubscription()
+  await driver.sync({ priorities: [0, 1] })
+  const other = desk.getValue('/io/in/LCL/2/g')
+  driver.write([{ key: 'ch.1/preamp.gain', value: 33 }], 'coalesced')
+  await vi.waitFor(() => expect(desk.getValue('/io/in/LCL/1/g')).toBe(33), { interval: 2 })
+  desk.surfaceSet('/ch/1/in/conn/in', 2)
+  await sleep(400)
+  expect(desk.getValue('/io/in/LCL/2/g')).toBe(other)
+})
+
 test('a press that the network loses is made good', async () => {
   const { desk, driver, overruled } = await openSession()
   await driver.loadTopology()

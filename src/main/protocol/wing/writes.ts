@@ -333,7 +333,9 @@ export class WingWriter {
     const rest = setTimeout(() => {
       this.#moving.delete(key)
       const isHeard = !known.unverified.has(key) && sameValue(known.values.get(key), step.value)
-      if (!isHeard && !known.touchedSince(key, now)) this.#assure([step])
+      // Patched elsewhere meanwhile, another microphone would get the gain.
+      const isInPlace = known.params.getByKey(key)?.address === step.binding.address
+      if (!isHeard && isInPlace && !known.touchedSince(key, now)) this.#assure([step])
     }, LAST_STEP_MS)
     this.#moving.set(key, rest)
   }
