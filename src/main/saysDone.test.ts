@@ -154,6 +154,7 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   for (const strip of ['aux/1', 'bus/1']) console.surfaceSet(`/${strip}/mute`, 0)
   console.surfaceSet('/ch/2/fdr', -20)
   console.surfaceSet('/ch/3/mute', 1)
+  await vi.waitFor(() => expect(cache.get('ch.3/mute')).toBe(true))
   console.setPaused(true)
   expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
   expect(cache.get('ch.2/fader')).toBe(-20)
@@ -210,14 +211,22 @@ test.concurrent.for([
   { back: 'after a crash', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
   { back: 'after a new connection', scope: ONE_STRIP, isOn: 'Opener' },
 ])(
-  'a console that fell silent at the end of a scene and is back $back holds all of it, and $isOn is on',
+  'a console that fell silent at the end of a scene and is back $back holds all of it but a MUTE that was pressed meanwhile, and $isOn is on',
   { timeout: 30_000 },
   async ({ back, scope, isOn }, running) => {
     const { console, folder, services } = await atDesk(running)
     const { id } = must(await services.scenes.save({ name: 'Song', scope }))
     services.library.setLocalScene({ id: 'opener', name: 'Opener' })
+    console.surfaceSet('/ch/2/mute', 1)
+    await vi.waitFor(() => expect(services.cache.get('ch.2/mute')).toBe(true))
+    const recalled = services.scenes.recall({ id, confirmed: true })
+    await vi.waitFor(() => expect(console.getValue('/ch/2/mute')).toBe(0), { interval: 1 })
+    // Where the scene before has left it: nobody could tell that from a lost datagram any more.
+    console.surfaceSet('/ch/2/mute', 1)
     console.setPaused(true)
-    expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toMatch(/^NOT_CONNECTED/)
+    const note = join(folder, 'unfinished-scene.json')
+    await vi.waitFor(async () => expect(await readFile(note, 'utf8')).not.toContain('"ch.2/mute":false'))
+    await recalled
     await services.connection.disconnect()
     console.setPaused(false)
     const { library, connection, scenes } =
@@ -226,7 +235,8 @@ test.concurrent.for([
     scenes.onUnfinished(told)
     await connection.connect(addressOf(console))
     await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ name: 'Song', missing: 0 }), 15_000)
-    await vi.waitFor(() => expect(existsSync(join(folder, 'unfinished-scene.json'))).toBe(false))
+    await vi.waitFor(() => expect(existsSync(note)).toBe(false))
+    expect(console.getValue('/ch/2/mute')).toBe(1)
     const { localScene } = library.getState()
     expect(localScene?.name).toBe(isOn)
     // Windows would take it for a load of this moment, and for meant that a microphone is open whose MUTE was lost.

@@ -76,7 +76,7 @@ import { BEING_READ_AGAIN, refuseWhileReading } from './refuseWhileReading'
 import { refuseWithout } from './refuseWithout'
 import { inSceneScope } from './sceneScope'
 import { forAllPlayers, withoutDisputed } from './sharedInputs'
-import type { OnAnswered, SceneOnItsWay, UnfinishedScene } from './UnfinishedScene'
+import { isSetByHand, type OnAnswered, type SceneOnItsWay, type UnfinishedScene } from './UnfinishedScene'
 
 interface ReadConsole extends SettableConnection {
   /** Asks the console, since what we hold could be another's or out of date. */
@@ -507,7 +507,7 @@ export class SceneService {
     await reachIdleInputs(driver, due)
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
-    const onVerified = isOfAll ? await this.#unfinished.begin({ ...scene, changes: due }) : undefined
+    const onVerified = isOfAll ? await this.#unfinished.begin({ ...scene, changes: due }, askedAt) : undefined
     const set = await this.#set(driver, due, askedAt, onVerified)
     if (!set.ok) return set
     const { changed, taken, verified } = set.value
@@ -540,7 +540,7 @@ export class SceneService {
     this.#setter.takeBack(driver, changes)
     // Sent once the console is back, the rest would open what somebody has closed there meanwhile: he is asked first.
     this.#setter.cancelVerification()
-    const missed = await this.#missingOnceBack(driver, changes)
+    const missed = await this.#missingOnceBack(driver, changes, askedAt)
     onVerified?.(missed)
     if (!report || this.#connection.driver !== driver) return this.#cutOff()
     return missed.length > 0 ? cutShort(missed.length) : ok(report)
@@ -550,9 +550,14 @@ export class SceneService {
    * For a console that is back before its session has ended; otherwise the next session finds it out. Whoever reads that a
    * scene has failed though all of it is there would load it over what he has changed since.
    */
-  async #missingOnceBack(driver: ConsoleDriver, changes: readonly ParamChange[]): Promise<readonly ParamKey[]> {
+  async #missingOnceBack(
+    driver: ConsoleDriver,
+    changes: readonly ParamChange[],
+    askedAt: number,
+  ): Promise<readonly ParamKey[]> {
     while (this.#connection.driver === driver && !(await this.#connection.isStillThere())) await sleep(LOOK_AGAIN_MS)
-    return driver.verifyWrites(changes, { rounds: 0 })
+    const due = changes.filter(({ key }) => !isSetByHand(key, driver, askedAt))
+    return driver.verifyWrites(due, { rounds: 0 })
   }
 
   #cutOff(): IpcFailure {
@@ -592,7 +597,7 @@ export class SceneService {
       reset.set(paramKey(entity, P.preampGain), 0)
       reset.set(paramKey(entity, P.preampPhantom), false)
     }
-    const callOff = await this.#unfinished.begin({ changes: this.#permitted(listOf(reset), FULL_SCENE_SCOPE) })
+    const callOff = await this.#unfinished.begin({ changes: this.#permitted(listOf(reset), FULL_SCENE_SCOPE) }, askedAt)
     const setFirst = (isFirst: (change: ParamChange) => boolean) =>
       this.#setter.setConfirmed(this.#permitted(inReach.filter(isFirst), FULL_SCENE_SCOPE), { inTurn: true })
     // 48 V that goes off at an open channel thumps through the PA and the wedges: the faders have to be down by then.

@@ -65,6 +65,8 @@ export type OnAnswered = (missed?: readonly ParamKey[]) => void
 interface Owed extends BegunScene {
   /** Of the session in which it was sent, or looked for last. */
   driver: ConsoleDriver | undefined
+  /** On the monotonic clock. What hands have set since then is theirs. */
+  askedAt: number
   /** What was found missing once the console had answered for all of it, or in a later session. */
   found?: Found
 }
@@ -98,8 +100,10 @@ export class UnfinishedScene {
       this.#tellNews()
       void this.#look(state)
     })
-    deps.cache.onBatch(({ changes, replace }) => {
-      if (!replace) this.#leaveAlone(changes)
+    deps.cache.onBatch(({ origin, changes, replace }) => {
+      if (replace) return
+      if (this.#owed?.found) this.#leaveAlone(changes)
+      else if (origin !== 'scene') this.#leaveToHands(changes)
     })
     deps.connection.onSession((driver) => {
       this.#stopHearingLoads?.()
@@ -110,7 +114,8 @@ export class UnfinishedScene {
       })
     })
     void deps.note.read().then((noted) => {
-      if (noted && !this.#owedTo.has(noted.serial)) this.#owedTo.set(noted.serial, { ...noted, driver: undefined })
+      if (noted && !this.#owedTo.has(noted.serial))
+        this.#owedTo.set(noted.serial, { ...noted, driver: undefined, askedAt: 0 })
     })
   }
 
@@ -136,18 +141,21 @@ export class UnfinishedScene {
    * It takes the place of whatever was under way before. Gives what is to be called with what is missing once the console
    * has answered for it, or is being set to something else: while it answers, nothing else is left to be found out.
    */
-  async begin(scene: SceneOnItsWay): Promise<OnAnswered> {
-    const { connection, library, note } = this.#deps
+  async begin(scene: SceneOnItsWay, askedAt: number): Promise<OnAnswered> {
+    const { connection, library } = this.#deps
     const { driver } = connection
-    const serial = this.#serial
     const { activePath, localScene } = library.getState()
-    const begun = { ...scene, activePath, over: localScene?.at, before: this.#standing(scene.changes) }
-    const owed: Owed = { at: Date.now(), ...begun, driver }
+    const before = this.#standing(scene.changes)
+    const changes = scene.changes.filter(({ key }) => !isSetByHand(key, driver, askedAt))
+    const begun = { ...scene, activePath, over: localScene?.at, before, changes }
+    const owed: Owed = { at: Date.now(), ...begun, driver, askedAt }
     this.#replace(owed)
-    if (serial !== undefined) await note.write({ ...begun, serial })
+    await this.#note(owed)
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
-      if (missed.length > 0) this.#tell(owed, restOf(owed.changes, new Set(missed)), missed)
+      const lost = new Set(missed)
+      const missing = owed.changes.map(({ key }) => key).filter((key) => lost.has(key))
+      if (missing.length > 0) this.#tell(owed, restOf(owed.changes, lost), missing)
       else this.#replace(undefined)
     }
   }
@@ -195,15 +203,18 @@ export class UnfinishedScene {
     let noted: Owed | undefined
     for (let owed = this.#owed; owed?.found && owed !== noted; owed = this.#owed) {
       noted = owed
-      const { scene, isPart, activePath, over, found } = owed
+      const { found } = owed
       // Without what the console holds now, the engineer's own changes would pass for missing ones in the next run.
       const before: ParamValues = {}
       for (const [key, value] of found.held) if (value !== undefined) before[key] = value
-      const serial = this.#serial
-      if (serial !== undefined)
-        await this.#deps.note.write({ scene, isPart, activePath, over, before, changes: found.rest, serial })
+      await this.#note({ ...owed, before, changes: found.rest })
     }
     this.#isNoting = false
+  }
+
+  async #note({ scene, isPart, activePath, over, before, changes }: BegunScene): Promise<void> {
+    const serial = this.#serial
+    if (serial !== undefined) await this.#deps.note.write({ scene, isPart, activePath, over, before, changes, serial })
   }
 
   /** Nothing is left to finish. Pages would go on naming the scene before it, and whoever saves would overwrite that one. */
@@ -260,6 +271,20 @@ export class UnfinishedScene {
     this.#replace({ ...owed, found: { missing: new Set(missing), rest, held } })
   }
 
+  /**
+   * While it arrives. Whoever mutes a microphone that it has just opened leaves that as it stood before: after an outage or
+   * a crash the scene's own word would pass for lost, and FINISH SCENE open it again.
+   */
+  #leaveToHands(changes: readonly ParamChange[]): void {
+    const owed = this.#owed
+    if (!owed) return
+    const isTheirs = ({ key }: ParamChange) => isSetByHand(key, owed.driver, owed.askedAt)
+    const theirs = new Set(changes.filter(isTheirs).map(({ key }) => key))
+    if (!owed.changes.some(({ key }) => theirs.has(key))) return
+    owed.changes = owed.changes.filter((change) => !isTheirs(change))
+    void this.#note(owed)
+  }
+
   /** Also what somebody sets back later: a microphone that he opened for a speech and closed again would open once more. */
   #leaveAlone(changes: readonly ParamChange[]): void {
     const owed = this.#owed
@@ -295,6 +320,11 @@ function movedSince({ before = {}, changes }: BegunScene, cache: Pick<ConsoleSta
     if (now !== undefined && !sameValue(now, then) && !sameValue(now, scene.get(key) ?? then)) moved.add(key)
   }
   return moved
+}
+
+/** Since that time on the monotonic clock. What comes with a new model, such as an EQ's gains, would pass for a hand's, too. */
+export function isSetByHand(key: ParamKey, driver: ConsoleDriver | undefined, since: number): boolean {
+  return isLivePath(splitParamKey(key).path) && handsOn(key).some((hand) => driver?.handledSince(hand, since))
 }
 
 /**
