@@ -15,6 +15,14 @@ const change = (page: Page, values: ParamValues) =>
     computer.emit('params.onChanges', { origin: 'console', at: 0, changes })
   }, values)
 
+/** Which is told in a passing notice. */
+const loseLinkedDesk = (page: Page, lastError: string) =>
+  page.evaluate((error) => {
+    const settings = { label: 'MONS', primaryLabel: 'FOH', autoConnect: true }
+    computer.emit('linked.onState', { settings, connection: { status: 'reconnecting' } })
+    computer.emit('linked.onState', { settings, connection: { status: 'disconnected', lastError: error } })
+  }, lastError)
+
 /** The profile has one user a role; the first one given is at the screen. */
 const signIn = (page: Page, ...roles: Role[]) =>
   page.evaluate(async (all) => {
@@ -203,26 +211,29 @@ test('Escape leaves full screen only when nothing else has a use for it', async 
   await expect.poll(asked).toEqual([true, false])
 })
 
-test('the newest notice shows first, then the one before it', async () => {
+test('the newest notice shows first, then the one before it, and neither lies over the mixer nor lets a finger through', async () => {
   const page = await windows.open('/mixer')
-  const lose = (lastError: string) =>
-    page.evaluate((error) => {
-      const settings = { label: 'MONS', primaryLabel: 'FOH', autoConnect: true }
-      computer.emit('linked.onState', { settings, connection: { status: 'reconnecting' } })
-      computer.emit('linked.onState', { settings, connection: { status: 'disconnected', lastError: error } })
-    }, lastError)
   // Whoever lets go of a fader just then has not read them.
   await page.mouse.down()
-  await lose('Desk A is gone.')
-  await lose('Desk B is gone.')
+  const long = `Desk A is gone. ${'It was there. '.repeat(12)}`
+  await loseLinkedDesk(page, long)
+  await loseLinkedDesk(page, 'Desk B is gone.')
   const notice = page.getByRole('alert')
   await notice.waitFor()
   await page.mouse.up()
   expect(await notice.innerText()).toBe('Desk B is gone.')
   await notice.getByRole('button', { name: 'Close' }).click()
   await page.getByText('Desk A is gone.').waitFor()
+  const [place, main] = [await notice.boundingBox(), await page.locator('main').boundingBox()]
+  expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(main?.y ?? 0)
+  const fine = button(page, 'Fine fader mode')
+  const screen = await page.context().newCDPSession(page)
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [await middleOf(fine)] })
   // It came up under the pointer, and would go on covering what lies there.
   await notice.waitFor({ state: 'detached' })
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await page.waitForTimeout(100)
+  expect(await fine.getAttribute('aria-pressed')).toBe('false')
 })
 
 test('that a microphone may still be open stays through clicks, until somebody closes it', async () => {
@@ -268,6 +279,9 @@ test('what the console lacks of a scene stays to be read through clicks, until t
   await page.locator('main').click()
   await lack({ name: 'Song', missing: 1 })
   await page.getByText('one setting has not arrived').waitFor()
+  await loseLinkedDesk(page, 'Desk B is gone.')
+  await page.getByText('Desk B is gone.').waitFor()
+  await button(page, 'Finish scene').click({ trial: true })
   await lack(null)
   await page.getByRole('alert').waitFor({ state: 'detached' })
 })

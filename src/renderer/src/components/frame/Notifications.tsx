@@ -1,8 +1,9 @@
-import Alert from '@mui/material/Alert'
 import Snackbar from '@mui/material/Snackbar'
-import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { styled } from '@mui/material/styles'
+import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useShownLost } from '../../state/shownLost'
 import { NOTICE_SHOWN_MS, type Notification, useUiStore } from '../../state/uiStore'
+import { NoticeAlert } from './NoticeAlert'
 import { StandingNotice } from './StandingNotice'
 
 /**
@@ -12,18 +13,30 @@ import { StandingNotice } from './StandingNotice'
 export function Notifications({ besideLost }: { besideLost?: ReactNode }) {
   const notice = useUiStore(({ notifications }) => notifications.findLast(({ lost }) => !lost))
   const lost = useShownLost()
-  // In a low window it would cover the buttons of the dialog that has failed. It stays there when the dialog is closed.
-  const isAboveDialog = useMemo(
-    () => notice?.severity === 'error' && document.querySelector('[role=dialog]') !== null,
-    [notice],
-  )
   return (
-    <>
+    <OverTopBar>
       {lost.length > 0 && <LostNotice key={lost.at(-1)?.id} notices={lost} button={besideLost} />}
-      {notice && <Notice key={notice.id} notice={notice} isAboveDialog={isAboveDialog} />}
-    </>
+      {notice && <Notice key={notice.id} notice={notice} />}
+    </OverTopBar>
   )
 }
+
+/** Anywhere else they would lie over a fader or a MUTE, and a microphone that whistles would stay open. */
+const OverTopBar = styled('div')(({ theme }) => ({
+  position: 'fixed',
+  zIndex: theme.zIndex.snackbar,
+  top: 'env(safe-area-inset-top)',
+  left: 0,
+  right: 0,
+  display: 'flex',
+  flexWrap: 'wrap',
+  pointerEvents: 'none',
+  [theme.breakpoints.up('sm')]: { left: 76 },
+  // FINISH SCENE waits there, in a notice that stays.
+  'body:has(header [role=alert]) &': { marginTop: 48 },
+  '&& > *': { position: 'static' },
+  '& [role=alert]': { pointerEvents: 'auto' },
+}))
 
 /** Microphones may be open: whoever has lost two mutes one after the other reads of both. */
 function LostNotice({ notices, button }: { notices: readonly Notification[]; button: ReactNode }) {
@@ -47,12 +60,7 @@ function LostNotice({ notices, button }: { notices: readonly Notification[]; but
   )
 }
 
-interface NoticeProps {
-  notice: Notification
-  isAboveDialog: boolean
-}
-
-function Notice({ notice, isAboveDialog }: NoticeProps) {
+function Notice({ notice }: { notice: Notification }) {
   const dismiss = () => useUiStore.getState().dismiss(notice.id)
   const reading = useReading(dismiss)
   return (
@@ -60,22 +68,11 @@ function Notice({ notice, isAboveDialog }: NoticeProps) {
       open
       // On a second screen the window is often not the active one.
       disableWindowBlurListener
-      anchorOrigin={{ vertical: isAboveDialog ? 'top' : 'bottom', horizontal: 'center' }}
       onClose={dismiss}
       // A new press elsewhere: letting go of a fader must not take away what came up while it was held.
       slotProps={{ clickAwayListener: { mouseEvent: 'onPointerDown', touchEvent: false } }}
-      // On the mixer it must not cover the mutes: a phone has room at its top only, elsewhere it is as low as it goes, and
-      // in one line where that fits.
-      sx={{
-        ...(!isAboveDialog && { top: { xs: 8, sm: 'auto' }, bottom: { xs: 'auto', sm: 4 } }),
-        left: { sm: 8 },
-        right: { sm: 8 },
-        transform: { sm: 'none' },
-        pointerEvents: 'none',
-      }}
     >
-      <Alert
-        variant="filled"
+      <NoticeAlert
         severity={notice.severity}
         onClose={dismiss}
         onMouseEnter={reading.reach}
@@ -83,10 +80,9 @@ function Notice({ notice, isAboveDialog }: NoticeProps) {
         onMouseLeave={reading.end}
         onFocus={reading.begin}
         onBlur={reading.end}
-        sx={{ pointerEvents: 'auto' }}
       >
         {notice.message}
-      </Alert>
+      </NoticeAlert>
     </Snackbar>
   )
 }

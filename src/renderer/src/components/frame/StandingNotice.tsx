@@ -1,7 +1,8 @@
-import Alert, { type AlertProps } from '@mui/material/Alert'
+import type { AlertProps } from '@mui/material/Alert'
 import Box from '@mui/material/Box'
 import Snackbar from '@mui/material/Snackbar'
 import type { ReactNode } from 'react'
+import { NoticeAlert } from './NoticeAlert'
 
 interface StandingNoticeProps extends Pick<AlertProps, 'severity' | 'children'> {
   /** In a narrow window the notice would lie over one that stayed in the bar. */
@@ -21,25 +22,12 @@ export function StandingNotice({ severity, button, hideAfterMs, onClose, childre
       anchorOrigin={{ vertical: 'top', horizontal: 'left' }}
       sx={{ top: { xs: TOP, sm: TOP }, left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' }, maxWidth: { sm: 560 } }}
     >
-      <Alert
-        variant="filled"
-        severity={severity}
-        onClose={onClose}
-        sx={{
-          minHeight: 48,
-          py: 0,
-          alignItems: 'center',
-          lineHeight: 1.25,
-          whiteSpace: 'normal',
-          '& .MuiAlert-message': { py: 0.5 },
-          '& .MuiAlert-action': { pt: 0 },
-        }}
-      >
+      <NoticeAlert severity={severity} onClose={onClose}>
         <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
           <div>{children}</div>
           {button}
         </Box>
-      </Alert>
+      </NoticeAlert>
     </Snackbar>
   )
 }

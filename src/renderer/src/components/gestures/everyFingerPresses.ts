@@ -73,8 +73,10 @@ export function everyFingerPresses(page: Document): void {
   on('pointerdown', ({ pointerType, pointerId, isPrimary, target, clientX: x, clientY: y }) => {
     clicked.clear()
     shown = pointerType === 'touch' ? [...page.querySelectorAll(CONTROLS)] : undefined
-    touched = shown?.filter((control) => isOver(control, x, y)) ?? []
     const words = page.elementFromPoint(x, y)
+    // Not what a notice covers, which may go while the finger rests on it.
+    const isOnTop = (control: Element) => control.contains(words) || words?.contains(control)
+    touched = shown?.filter((control) => isOver(control, x, y) && isOnTop(control)) ?? []
     // A tap on a label is one on what it names.
     if (words?.textContent && !words.closest('label')) touched.push(words)
     if (pointerType !== 'touch' || !(target instanceof Element)) return
