@@ -1,7 +1,11 @@
 import type { PointerEvent } from 'react'
-import type { ParamKey } from '../../../../shared/domain/params'
+import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { type ParamKey, splitParamKey } from '../../../../shared/domain/params'
 import { notify } from '../../services/notices'
+import { useConsoleStore } from '../../state/consoleStore'
+import { shownName } from '../../state/identitySelectors'
 import { signedInAs, useSessionStore } from '../../state/sessionStore'
+import { sendTarget } from '../pickers/paramLabels'
 
 let toldUser: string | undefined
 
@@ -17,6 +21,16 @@ export function tellNotYours(param: ParamKey, label: string) {
     // Once is enough: whoever taps around must not be told at every strip.
     if (isKey || session.canWrite(param) || user === toldUser) return
     toldUser = user
-    notify('info', `${label} isn’t yours to set.`)
+    notify('info', `${sendName(param) ?? label} isn’t yours to set.`)
   }
+}
+
+/** The channel itself may well be his. */
+function sendName(param: ParamKey): string | undefined {
+  const { entity, path } = splitParamKey(param)
+  const mix = sendTarget(path)
+  if (!mix || !isStripId(entity)) return undefined
+  const { values } = useConsoleStore.getState()
+  const nameOf = (strip: StripId) => shownName(values, strip) || stripDefaultLabel(strip)
+  return `${nameOf(entity)}’s send to ${nameOf(mix)}`
 }
