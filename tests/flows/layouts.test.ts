@@ -140,6 +140,8 @@ test('scene buttons follow what others save and delete while their page stands o
     await leave(...left)
     await expect.poll(dead).toEqual(Array(2).fill(!left.includes('new')))
   }
+  await button(page, 'As it was').click({ force: true })
+  await page.getByText('The scene of this button has been deleted').waitFor()
 })
 
 test('a held button is let go once, by the hand that pressed it or when it goes', async () => {

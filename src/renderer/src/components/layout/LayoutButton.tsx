@@ -14,6 +14,8 @@ interface LayoutButtonProps {
   active: boolean
   activeColor?: string | undefined
   disabled?: boolean | undefined
+  /** It looks off, but a press says why. */
+  isDead?: boolean | undefined
   mode: WidgetMode
   cell: number
   /** In pixels. */
@@ -55,6 +57,7 @@ export function LayoutButton(props: LayoutButtonProps) {
       aria-pressed={pressedState}
       data-mode={mode}
       data-forgiving=""
+      aria-disabled={props.isDead}
       disabled={disabled}
       style={{
         ...surface,
@@ -129,6 +132,6 @@ const Key = styled('button')(
     '&[aria-pressed=true] small': { background: 'var(--cv-strip-bg)' },
     '&:focus-visible': { outline: `2px solid ${theme.palette.primary.main}`, outlineOffset: 1 },
     '&:disabled': { cursor: 'default' },
-    '&[data-mode=run]:disabled': { opacity: 0.45 },
+    '&[data-mode=run]:is(:disabled, [aria-disabled=true])': { opacity: 0.45 },
   })),
 )

@@ -8,7 +8,6 @@ import { sceneService } from '../../services/sceneService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { storedScene, useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
-import { hostNoun } from '../../state/tabletMode'
 import { isRoute } from '../../utils/screens'
 import { confirmRecall } from '../scenes/confirmRecall'
 import { useLayoutRuntime } from './layoutRuntime'
@@ -44,16 +43,17 @@ const isGone = ({ scenes, listed }: Scenes, sceneId: string): boolean =>
 
 type Scenes = ReturnType<typeof useSceneStore.getState>
 
-/** Whether a button that does this has something to do, and the signed-in user may press it. */
-export function useActionAllowed(action: WidgetAction): boolean {
-  const hasScene = useSceneStore((scenes) => action.kind !== 'recallScene' || !isGone(scenes, action.sceneId))
-  const isPermitted = useSessionStore(({ can, canWrite }) => {
+/** Such a button looks off, but can be pressed: it says why. */
+export const useIsSceneGone = (action: WidgetAction): boolean =>
+  useSceneStore((scenes) => action.kind === 'recallScene' && isGone(scenes, action.sceneId))
+
+/** Whether the signed-in user may press a button that does this. */
+export const useActionAllowed = (action: WidgetAction): boolean =>
+  useSessionStore(({ can, canWrite }) => {
     if ('key' in action) return canWrite(action.key)
-    if (action.kind === 'recallScene') return can({ capability: 'scenes.recall' })
+    if (action.kind === 'recallScene') return action.sceneId !== '' && can({ capability: 'scenes.recall' })
     return action.kind !== 'none'
   })
-  return hasScene && isPermitted
-}
 
 /** Does what a click on the button stands for. A momentary action has no click: it is held. */
 export function useActionRunner(): (action: WidgetAction) => void {
@@ -88,9 +88,8 @@ export async function recallSceneWithConfirm(sceneId: string, needsConfirm: bool
   if (sceneId === '') return false
   if (!storedScene(sceneId)) await sceneService.refresh()
   const scene = storedScene(sceneId)
-  // A guest's layout, whose scenes are on his own computer.
   if (!scene) {
-    notify('warning', `The scene of this button isn’t on this ${hostNoun()}.`)
+    notify('warning', 'The scene of this button has been deleted, or is on another computer.')
     return false
   }
   const message = `Recall "${label ?? scene.name}"? This will change the console state immediately.`

@@ -4,7 +4,7 @@ import type { WidgetAction } from '../../../../../shared/schemas/layout'
 import { useMomentary } from '../../bound/useMomentary'
 import type { StripMark } from '../../strip/GroupMuteLine'
 import { LayoutButton } from '../LayoutButton'
-import { useActionActive, useActionAllowed, useActionRunner } from '../widgetActions'
+import { useActionActive, useActionAllowed, useActionRunner, useIsSceneGone } from '../widgetActions'
 import type { WidgetRenderProps } from '../widgetProps'
 import { useMuteReason } from './useMuteReason'
 
@@ -31,6 +31,7 @@ function ActionButton({ widget, mode, cell, height, reason }: ButtonProps & { re
   const { label, action, activeColor, style } = widget
   const isOn = useActionActive(action)
   const allowed = useActionAllowed(action)
+  const isDead = useIsSceneGone(action)
   const run = useActionRunner()
   const isMomentary = action.kind === 'momentaryParam'
   const hold = useMomentary(isMomentary ? action : undefined)
@@ -44,6 +45,7 @@ function ActionButton({ widget, mode, cell, height, reason }: ButtonProps & { re
       active={active}
       activeColor={activeColor ?? style.accent ?? (isMute ? 'var(--cv-mute)' : undefined)}
       disabled={!allowed}
+      isDead={isDead}
       mode={mode}
       cell={cell}
       height={height}

@@ -1,6 +1,6 @@
 import { useSceneStore } from '../../../state/sceneStore'
 import { LayoutButton } from '../LayoutButton'
-import { recallSceneWithConfirm, useActionActive, useActionAllowed } from '../widgetActions'
+import { recallSceneWithConfirm, useActionActive, useActionAllowed, useIsSceneGone } from '../widgetActions'
 import type { WidgetRenderProps } from '../widgetProps'
 
 export function SceneButtonWidget({ widget, mode, cell, height }: WidgetRenderProps<'sceneButton'>) {
@@ -9,6 +9,7 @@ export function SceneButtonWidget({ widget, mode, cell, height }: WidgetRenderPr
   const action = { kind: 'recallScene', sceneId, confirm } as const
   const active = useActionActive(action)
   const allowed = useActionAllowed(action)
+  const isDead = useIsSceneGone(action)
   const caption = label || sceneName || (sceneId ? 'Scene' : 'No scene')
   return (
     <LayoutButton
@@ -16,6 +17,7 @@ export function SceneButtonWidget({ widget, mode, cell, height }: WidgetRenderPr
       aria-label={`Recall scene ${sceneName ?? caption}`}
       active={active}
       disabled={!allowed}
+      isDead={isDead}
       mode={mode}
       cell={cell}
       height={height}
