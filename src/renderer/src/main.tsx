@@ -6,8 +6,10 @@ import { everyFingerPresses } from './components/gestures/everyFingerPresses'
 import { keepDoubleClicksTogether } from './components/gestures/keepDoubleClicksTogether'
 import { leaveFieldOnBack } from './components/gestures/leaveFieldOnBack'
 import { letZoomBack } from './components/gestures/letZoomBack'
+import { notePresses } from './utils/presses'
 
 const root = createRoot(document.getElementById('root') as HTMLElement)
+notePresses(document)
 everyFingerPresses(document)
 keepDoubleClicksTogether(document)
 letZoomBack(window.visualViewport)

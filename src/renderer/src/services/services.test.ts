@@ -5,6 +5,7 @@ import type { ConnectionTarget } from '../../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import type { EntityId } from '../../../shared/domain/entities'
 import { FULL_SCENE_SCOPE, type RecallLeaves } from '../../../shared/domain/scenes'
+import { UNSEEN_MS } from '../../../shared/domain/switches'
 import { fail, ok } from '../../../shared/ipc/results'
 import type { Capability, PermissionPolicy } from '../../../shared/permissions/permissions'
 import type { Profile } from '../../../shared/schemas/profile'
@@ -15,6 +16,7 @@ import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
 import { noteQuiet } from '../state/tabletMode'
 import { useUiStore } from '../state/uiStore'
+import { notePresses } from '../utils/presses'
 import { connectionService } from './connectionService'
 import { consoleService } from './consoleService'
 import { groupService } from './groupService'
@@ -55,6 +57,23 @@ test('two people who mute what howls leave it muted, and one who mutes by mistak
   await consoleService.toggle('ch.2/mute')
   await consoleService.toggle('ch.2/mute')
   expect(getParam('ch.2/mute')).toBe(false)
+})
+
+test('a press means what was shown when the finger came down, however late it lifts', async () => {
+  const page = new EventTarget()
+  notePresses(page)
+  const comesDown = () =>
+    page.dispatchEvent(Object.defineProperty(new Event('pointerdown'), 'timeStamp', { value: performance.now() }))
+  shows({ 'ch.1/mute': true })
+  comesDown()
+  vi.advanceTimersByTime(50)
+  reportedChanges.push([{ key: 'ch.1/mute', value: 0 }])
+  vi.advanceTimersByTime(UNSEEN_MS + 100)
+  await consoleService.toggle('ch.1/mute')
+  expect(getParam('ch.1/mute')).toBe(false)
+  comesDown()
+  await consoleService.toggle('ch.1/mute')
+  expect(getParam('ch.1/mute')).toBe(true)
 })
 
 test('whoever presses a switch that does nothing is told, once the console has been read', async () => {

@@ -1,6 +1,7 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import type { ConsoleSnapshot } from '../../../shared/ipc/records'
+import { pressedMsAgo } from '../utils/presses'
 import { getParam, useConsoleStore } from './consoleStore'
 import { noteSaidMeanwhile } from './unansweredWrites'
 import { withChanges } from './withChanges'
@@ -64,8 +65,11 @@ export const reportedChanges = {
   /** Since this window has set it last. */
   setMsAgo: (key: ParamKey): number => performance.now() - (writtenAt.get(key) ?? Number.NEGATIVE_INFINITY),
 
-  /** By somebody else. */
-  switchedMsAgo: (key: ParamKey): number => performance.now() - (switchedAt.get(key) ?? Number.NEGATIVE_INFINITY),
+  /** By somebody else. Whoever had his finger down by then means what was shown before, however late he lets go. */
+  switchedMsAgo(key: ParamKey): number {
+    const ago = performance.now() - (switchedAt.get(key) ?? Number.NEGATIVE_INFINITY)
+    return ago < pressedMsAgo() ? 0 : ago
+  },
 
   push(changes: readonly ParamChange[]): void {
     for (const { key, value } of changes) waiting.set(key, value)
@@ -135,9 +139,16 @@ function takeIn(changes: readonly ParamChange[]): void {
     keptBack.set(key, value)
     return false
   })
-  for (const { key, value } of free) if (isSwitched(getParam(key), value)) switchedAt.set(key, now)
+  const switched = free.filter(({ key, value }) => isSwitched(getParam(key), value))
+  for (const { key } of switched) switchedAt.set(key, now)
   useConsoleStore.getState().apply(free)
+  if (switched.length > 0) requestAnimationFrame(() => noteShown(switched, now))
   scheduleRelease(now)
+}
+
+/** A whole scene takes a busy computer long to draw, and until then the old one is pressed. */
+function noteShown(switched: readonly ParamChange[], at: number): void {
+  for (const { key } of switched) if (switchedAt.get(key) === at) switchedAt.set(key, performance.now())
 }
 
 function isHeld(key: ParamKey, now: number): boolean {
