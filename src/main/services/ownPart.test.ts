@@ -11,8 +11,8 @@ const patched = (strip: string, index: number): ParamValues => ({
 const desk: ParamValues = {
   ...{ ...patched('ch.1', 1), ...patched('ch.8', 8), ...patched('ch.40', 8), 'in.A.1/mode': 'ST' },
   ...{ 'ch.1/tags': '#M1,#M2', 'ch.8/tags': '#M1', 'ch.40/tags': '#M2' },
-  // The PA's EQ.
-  ...{ 'main.1/tags': '#M8', 'fx.9/host.strip': 65 },
+  // The subs' EQ.
+  ...{ 'main.2/tags': '#M8', 'fx.9/host.strip': 66 },
 }
 const scene: ParamChange[] = [{ key: 'ch.1/insert.pre.slot', value: 'FX9' }]
 
@@ -25,14 +25,14 @@ test.each<[string, ParamKey, boolean]>([
   ['a mute group of his own strips', 'mgrp.1/mute', true],
   ['one that holds the compere', 'mgrp.2/mute', false],
   ['what the compere sends to a monitor that is his', 'ch.40/send.bus.1.level', true],
-  ['what he sends to the PA', 'ch.40/send.main.1.on', false],
-  ['what he sends to the stream, whose fader is his, too', 'ch.40/send.main.4.on', true],
-  ['his insert, which would take the PA’s EQ', 'ch.1/insert.pre.slot', false],
+  ['what he sends to the PA, though its fader is his, too', 'ch.40/send.main.1.on', false],
+  ['what he sends to the stream, whose fader is his', 'ch.40/send.main.4.on', true],
+  ['his insert, which would take the subs’ EQ', 'ch.1/insert.pre.slot', false],
   ['whether that insert is on, which now names another effect', 'ch.1/insert.pre.on', false],
   ['his other insert', 'ch.1/insert.post.slot', true],
 ])('a guest’s scene sets %s (%s): %s', (_, key, isSet) => {
   const scope = {
-    strips: ['ch.1', 'ch.8', 'main.4'] as StripId[],
+    strips: ['ch.1', 'ch.8', 'main.1', 'main.4'] as StripId[],
     sendTargets: ['bus.1', 'main.1', 'main.4'] as StripId[],
   }
   const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }

@@ -11,6 +11,7 @@ import {
   stripKindOf,
 } from '../../shared/domain/entities'
 import { groupsInTags } from '../../shared/domain/groupTags'
+import { HALL } from '../../shared/domain/outlets'
 import {
   isPreampPath,
   P,
@@ -68,8 +69,10 @@ export function ownPart(
   }
 
   // A send belongs to the mix that it feeds: a musician's own is set whole. A guest has the PA to bring his microphone into
-  // it, and must not take others along. But who also has a main's fader, or no strip at all, mixes it, as for the stream.
-  const isHisToMix = (mix: StripId) => stripKindOf(mix) !== 'main' || strips.length === 0 || isOwn(mix)
+  // it, and must not take others along, even with its fader. But who has another main's, or no strip at all, mixes that, as
+  // for the stream.
+  const isHisToMix = (mix: StripId) =>
+    stripKindOf(mix) !== 'main' || (mix !== HALL && (strips.length === 0 || isOwn(mix)))
 
   return (key) => {
     if (isOthersEffect(key)) return false
