@@ -9,7 +9,7 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
-import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
+import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
@@ -36,8 +36,6 @@ const userNow = () => signedInAs(useSessionStore.getState())
 const lastSaved = () => (last.user === userNow() ? last.saved : NOTHING_SAVED)
 const hasSendsOnFaders = () => useUiStore.getState().sofTarget !== undefined
 
-const isMix = (strip: StripId) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip))
-
 const scopeOf = (choice: Choice, selectedStrip: StripId): SceneScope => ({
   sections: [...sectionsOf(choice)],
   strips: choice.onlySelected ? [selectedStrip] : 'all',
@@ -54,7 +52,7 @@ export function QuickSaveButton() {
   const save = async (name: string, choice: Choice) => {
     const strip = useUiStore.getState().selectedStrip
     const scope = scopeOf(choice, strip)
-    const saved = { ...remembered(lastSaved(), choice, hasSendsOnFaders()), strip, isMix: isMix(strip) }
+    const saved = remembered(lastSaved(), choice, strip, hasSendsOnFaders())
     setBusy(true)
     try {
       if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
@@ -158,9 +156,7 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
         fullWidth
         aria-label="Strips to save"
         value={onlySelected}
-        onChange={(_, next: boolean | null) =>
-          next !== null && setChoice(forStrips(choice, next, isMix(selectedStrip)))
-        }
+        onChange={(_, next: boolean | null) => next !== null && setChoice(forStrips(choice, next, selectedStrip))}
       >
         <ToggleButton value={false}>All strips</ToggleButton>
         <ToggleButton value={true}>Only {stripDefaultLabel(selectedStrip)}</ToggleButton>

@@ -16,6 +16,12 @@ test.each([
   ['the same bus is offered as it was saved', 'bus.1 open only sends eq save open', 'only mix eq'],
   ['the next singer as the last one', 'ch.1 open only eq save ch.2 open only', 'only mix eq'],
   ['sends that came with the faders go with them', 'faders open save faders open', 'mix'],
+  ['also from one singer to the next', 'ch.1 faders open only save faders ch.2 open only', 'only mix'],
+  ['but not from a bus', 'bus.1 faders open only save faders open', 'only mix sends'],
+  ['the stream’s master brings its sends', 'main.4 open only', 'only mix sends'],
+  ['the PA’s none', 'main.1 open only', 'only mix'],
+  ['nor with those of songs, or others on the faders', `${SONG_WITH_SENDS} main.1 faders open only`, 'only mix'],
+  ['unless somebody chooses them', 'main.1 open only sends save open', 'only mix sends'],
   ['those that songs had before stay', `${SONG_WITH_SENDS} faders open save faders open`, 'mix sends'],
   ['so does what was left alone', 'faders open mix save faders open', 'sends'],
   ['a press counts for whichever strips', 'bus.1 open only save open eq all', 'mix eq'],
@@ -26,10 +32,9 @@ test.each([
   let hasFaders = false
   let form = offered(last, strip, hasFaders)
   for (const step of steps.split(' ')) {
-    const isMix = strip.startsWith('bus.')
     if (step === 'open') form = offered(last, strip, hasFaders)
-    else if (step === 'save') last = { ...remembered(last, form, hasFaders), strip, isMix }
-    else if (step === 'only' || step === 'all') form = forStrips(form, step === 'only', isMix)
+    else if (step === 'save') last = remembered(last, form, strip, hasFaders)
+    else if (step === 'only' || step === 'all') form = forStrips(form, step === 'only', strip)
     else if (step === 'faders') hasFaders = !hasFaders
     else if (step.includes('.')) strip = step as StripId
     else form = toggled(form, step as SceneSection)

@@ -1,4 +1,5 @@
-import type { StripId } from '../../../../shared/domain/entities'
+import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
+import { HALL } from '../../../../shared/domain/outlets'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
 
 type Sections = readonly SceneSection[]
@@ -10,13 +11,12 @@ export interface Choice {
   only: Sections
 }
 
-/** The strip that was selected, and whether it is a mix that others are sent to. */
 interface Saved extends Choice {
+  /** The one that was selected. */
   strip: StripId
-  isMix: boolean
 }
 
-export const NOTHING_SAVED: Saved = { onlySelected: false, all: ['mix'], only: ['mix'], strip: 'ch.1', isMix: false }
+export const NOTHING_SAVED: Saved = { onlySelected: false, all: ['mix'], only: ['mix'], strip: 'ch.1' }
 
 export const sectionsOf = ({ onlySelected, all, only }: Choice): Sections => (onlySelected ? only : all)
 
@@ -25,13 +25,14 @@ export function offered(last: Saved, strip: StripId, hasSendsOnFaders: boolean):
   // Whoever opened another strip since may want the whole mix, and would get that strip alone.
   const onlySelected = last.onlySelected && last.strip === strip
   const choice = { onlySelected, all: last.all, only: last.only }
-  // A singer saved after a musician's bus would bring his sends to everybody.
-  if (last.isMix && !onlySelected) {
-    const only = withSends(last.only, last.all.includes('sends'))
+  // A singer saved after a musician's bus would bring his sends to everybody, and the PA's master whoever played in it.
+  if (!onlySelected && (isMix(last.strip) || strip === HALL)) {
+    const only = withSends(last.only, strip !== HALL && last.all.includes('sends'))
     choice.only = only.length > 0 ? only : last.all
   }
-  // Whoever has sends on the faders means to keep what the faders show.
-  return hasSendsOnFaders ? { onlySelected, all: withSends(choice.all), only: withSends(choice.only) } : choice
+  if (!hasSendsOnFaders) return choice
+  // Whoever has sends on the faders means to keep what the faders show: never those to the PA.
+  return { onlySelected, all: withSends(choice.all), only: strip === HALL ? choice.only : withSends(choice.only) }
 }
 
 export function toggled(choice: Choice, section: SceneSection): Choice {
@@ -43,21 +44,27 @@ export function toggled(choice: Choice, section: SceneSection): Choice {
   }
 }
 
-/** Who keeps a musician's bus means what he hears of it. */
-export const forStrips = (choice: Choice, onlySelected: boolean, isMix: boolean): Choice => ({
+/** Who keeps a musician's bus means what he hears of it; who keeps the PA's master means how loud it is. */
+export const forStrips = (choice: Choice, onlySelected: boolean, strip: StripId): Choice => ({
   ...choice,
   onlySelected,
-  only: onlySelected && isMix ? withSends(choice.only) : choice.only,
+  only: onlySelected && isMix(strip) && strip !== HALL ? withSends(choice.only) : choice.only,
 })
 
 /** What the next quick save goes by. */
-export function remembered(last: Choice, { onlySelected, all, only }: Choice, hasSendsOnFaders: boolean): Choice {
-  if (onlySelected) return { onlySelected, all: last.all, only }
-  // With sends on the faders they are offered by themselves: later songs would bring back everybody's, and nobody chose that.
-  const chosen = hasSendsOnFaders && !last.all.includes('sends') ? withSends(all, false) : all
-  const next = chosen.length > 0 ? chosen : all
-  return { onlySelected, all: next, only: next }
+export function remembered(last: Saved, choice: Choice, strip: StripId, hasSendsOnFaders: boolean): Saved {
+  const { onlySelected } = choice
+  const saved = sectionsOf(choice)
+  const before = sectionsOf({ ...offered(last, strip, false), onlySelected })
+  // With sends on the faders they are offered by themselves: later songs would bring back everybody's, and later singers
+  // theirs, and nobody chose that. A musician's bus has them anyway.
+  const cameAlong = hasSendsOnFaders && !before.includes('sends') && !(onlySelected && isMix(strip))
+  const chosen = cameAlong ? withSends(saved, false) : saved
+  const next = chosen.length > 0 ? chosen : saved
+  return { onlySelected, all: onlySelected ? last.all : next, only: next, strip }
 }
+
+const isMix = (strip: StripId) => ['bus', 'main', 'mtx'].includes(stripKindOf(strip))
 
 const withSection = (sections: Sections, section: SceneSection, isChosen: boolean): Sections =>
   SCENE_SECTIONS.filter((each) => (each === section ? isChosen : sections.includes(each)))
