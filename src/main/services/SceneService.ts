@@ -764,7 +764,7 @@ const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = 'The console isn’t answering, so no scene was saved; try again when it does'
 const STILL_ARRIVING = fail('CONFLICT', 'The last scene is still arriving at the console; try again in a few seconds')
-const OVERTAKEN = fail('CONFLICT', 'Another scene came before this one had been read, so it wasn’t saved')
+const OVERTAKEN = fail('CONFLICT', 'Another scene came before this one had been read')
 const CONNECTION_LOST = fail(
   'NOT_CONNECTED',
   'The console stopped answering before everything was written; try again when it is back',

@@ -44,8 +44,9 @@ export const sceneService = {
   async save(name: string, scope: SceneScope, options: SaveOptions = {}): Promise<boolean> {
     const saved = await api().scenes.save({ name, scope, ...options })
     if (!saved.ok) {
-      // A scene of that name exists, or the console is still being read: the engineer can put that right.
-      notify(saved.error.code === 'CONFLICT' ? 'warning' : 'error', saved.error.message)
+      // A scene of that name exists, or the console is still being read: the engineer can put that right. He may have
+      // closed what he typed the name in.
+      notify(saved.error.code === 'CONFLICT' ? 'warning' : 'error', `"${name}" wasn’t saved: ${saved.error.message}`)
       return false
     }
     // Whoever quickly saves the mix for Sunday believes that all of it comes back.

@@ -378,8 +378,8 @@ test('scenes tell the engineer how it went', async () => {
   expect(await sceneService.save('Soundcheck', FULL_SCENE_SCOPE)).toBe(false)
   expect(await sceneService.console.recall(7, true)).toBe(true)
   expect(notices()).toEqual([
-    'warning: Scene "Soundcheck" already exists',
-    'error: Disk full',
+    'warning: "Soundcheck" wasn’t saved: Scene "Soundcheck" already exists',
+    'error: "Soundcheck" wasn’t saved: Disk full',
     'success: Console scene "#7" loading',
   ])
 })

@@ -12,6 +12,7 @@ import { type FormEvent, useState } from 'react'
 import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
+import { useWorking } from '../../components/controls/useWorking'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
 import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
@@ -45,22 +46,19 @@ const scopeOf = (choice: Choice, selectedStrip: StripId): SceneScope => ({
 export function QuickSaveButton() {
   const canManage = useCan({ capability: 'scenes.manage' })
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
-  const [anchor, setAnchor] = useState<Element>()
-  const [busy, setBusy] = useState(false)
+  const [opened, setOpened] = useState<{ at: Element }>()
   if (!canManage) return null
+
+  /** For an answer that comes late: by then somebody may have closed this one, and be typing in the next. */
+  const closeThis = () => setOpened((now) => (now === opened ? undefined : now))
 
   const save = async (name: string, choice: Choice) => {
     const strip = useUiStore.getState().selectedStrip
     const scope = scopeOf(choice, strip)
-    const saved = remembered(lastSaved(), choice, strip, hasSendsOnFaders())
-    setBusy(true)
-    try {
-      if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
-      last = { user: userNow(), saved }
-      setAnchor(undefined)
-    } finally {
-      setBusy(false)
-    }
+    const next = { user: userNow(), saved: remembered(lastSaved(), choice, strip, hasSendsOnFaders()) }
+    if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
+    last = next
+    closeThis()
   }
 
   return (
@@ -71,18 +69,18 @@ export function QuickSaveButton() {
         icon={<SaveIcon />}
         aria-haspopup="dialog"
         disabled={!connected}
-        onClick={({ currentTarget }) => setAnchor(currentTarget)}
+        onClick={({ currentTarget }) => setOpened({ at: currentTarget })}
       />
-      {anchor && (
+      {opened && (
         <Popover
           open
-          anchorEl={anchor}
+          anchorEl={opened.at}
           anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
           transformOrigin={{ vertical: 'top', horizontal: 'center' }}
-          onClose={() => !busy && setAnchor(undefined)}
+          onClose={closeThis}
           slotProps={{ paper: { variant: 'outlined' } }}
         >
-          <QuickSaveForm busy={busy} onSave={save} onCancel={() => setAnchor(undefined)} />
+          <QuickSaveForm onSave={save} onClose={closeThis} />
         </Popover>
       )}
     </>
@@ -90,16 +88,16 @@ export function QuickSaveButton() {
 }
 
 interface QuickSaveFormProps {
-  busy: boolean
   onSave: (name: string, choice: Choice) => Promise<void>
-  onCancel: () => void
+  onClose: () => void
 }
 
-function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
+function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
   const selectedStrip = useUiStore((ui) => ui.selectedStrip)
   const [name, setName] = useState(() => nextSnippetName(useSceneStore.getState().scenes.map((scene) => scene.name)))
   const [choice, setChoice] = useState(() => offered(lastSaved(), selectedStrip, hasSendsOnFaders()))
   const isStillMeant = useIsStillMeant()
+  const [busy, work] = useWorking()
   const { onlySelected } = choice
   const sections = sectionsOf(choice)
   const before = lastSaved()
@@ -112,9 +110,9 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
   )
   const isTooLong = name.trim().length > NAME_MAX
   const isValid = name.trim() !== '' && !isTooLong && sections.length > 0
-  const submit = async (event: FormEvent) => {
+  const submit = (event: FormEvent) => {
     event.preventDefault()
-    if (isValid && !busy && (await isStillMeant(name.trim()))) await onSave(name.trim(), choice)
+    if (isValid && !busy) void work(async () => (await isStillMeant(name.trim())) && onSave(name.trim(), choice))
   }
 
   return (
@@ -171,11 +169,12 @@ function QuickSaveForm({ busy, onSave, onCancel }: QuickSaveFormProps) {
       <OthersSavedNote {...scopeOf(choice, selectedStrip)} />
       {!onlySelected && <MuteGroupsNote sections={sections} />}
       <Actions>
-        <Button color="inherit" disabled={busy} onClick={onCancel}>
-          Cancel
+        {/* Right after a cue it takes seconds, and a microphone that whistles can't wait for it. */}
+        <Button color="inherit" onClick={onClose}>
+          {busy ? 'Close' : 'Cancel'}
         </Button>
         <Button type="submit" variant="contained" disabled={!isValid || busy}>
-          Save
+          {busy ? 'Saving…' : 'Save'}
         </Button>
       </Actions>
     </Form>
