@@ -297,6 +297,43 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await page.getByRole('dialog').getByText(brings).waitFor()
 })
 
+test('whoever saves right after a cue may close the box and mute what whistles; the scene is saved all the same', async () => {
+  const windows = await windowOpener()
+  onTestFinished(() => windows.close())
+  const page = await windows.open('/scenes')
+  await page.evaluate(() => {
+    const saved = { id: 'a', source: 'local' as const, createdAt: 1, updatedAt: 1 }
+    const isRead = () => new Promise((resolve) => addEventListener('read', resolve, { once: true }))
+    computer.answer({
+      scenes: { save: ({ name, scope }) => isRead().then(() => ({ ok: true, value: { ...saved, name, scope } })) },
+    })
+    computer.emit('connection.onState', { status: 'connected' })
+  })
+  const read = () => page.evaluate(() => dispatchEvent(new Event('read')))
+  await press(page, 'Save new scene')
+  await page.getByRole('textbox', { name: 'Notes' }).fill('Capo 2')
+  await page.getByRole('textbox', { name: 'Scene name' }).fill('Ballad')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: 'Close', exact: true }).waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await read()
+  await page.getByText('Saved scene "Ballad"').waitFor()
+
+  await page.getByRole('link', { name: 'Mixer' }).click()
+  const name = page.getByRole('textbox', { name: 'Snippet name' })
+  await press(page, 'Quick save')
+  await name.press('Enter')
+  await page.getByRole('button', { name: 'Saving…' }).waitFor()
+  await page.keyboard.press('Escape')
+  await name.waitFor({ state: 'detached' })
+  await press(page, 'Quick save')
+  await name.fill('Next')
+  await read()
+  await page.getByText('Saved a part as "Snippet 1"').waitFor()
+  expect(await name.inputValue()).toBe('Next')
+})
+
 test('the mixer’s list tells that scenes are still being read, finds one by its typed name, and keeps its rows in place', async () => {
   const windows = await windowOpener()
   onTestFinished(() => windows.close())

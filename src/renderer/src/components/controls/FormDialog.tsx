@@ -16,8 +16,8 @@ interface FormDialogProps {
   color?: 'primary' | 'warning' | 'error'
   /** What was entered can be submitted. */
   valid?: boolean
-  /** "keep": it can't be left while the submission runs. */
-  whileBusy?: 'cancel' | 'keep'
+  /** "keep": it can't be left while the submission runs. Otherwise it can, and the submission goes on. */
+  whileBusy?: 'close' | 'keep'
   /** It holds what somebody has typed: a click beside it, Escape or the way back asks first. */
   unsaved?: boolean
   width?: 'xs' | 'sm' | 'md'
@@ -36,7 +36,7 @@ export function FormDialog({
   busyLabel = submitLabel,
   color = 'primary',
   valid = true,
-  whileBusy = 'cancel',
+  whileBusy = 'close',
   unsaved = false,
   width = 'xs',
   status,
@@ -47,6 +47,8 @@ export function FormDialog({
   const id = useId()
   const [busy, work] = useWorking()
   const stays = busy && whileBusy === 'keep'
+  // "Cancel" or "Discard" would promise that nothing comes of it.
+  const goesOn = busy && !stays
 
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -54,7 +56,7 @@ export function FormDialog({
   }
 
   async function leave() {
-    if (!stays && (!unsaved || (await confirmDiscarding()))) onCancel()
+    if (!stays && (goesOn || !unsaved || (await confirmDiscarding()))) onCancel()
   }
 
   return (
@@ -76,7 +78,7 @@ export function FormDialog({
       <DialogActions>
         {status && <div style={{ flex: 1 }}>{status}</div>}
         <Button color="inherit" disabled={stays} onClick={onCancel}>
-          Cancel
+          {goesOn ? 'Close' : 'Cancel'}
         </Button>
         <Button type="submit" form={`${id}form`} variant="contained" color={color} disabled={!valid || busy}>
           {busy ? busyLabel : submitLabel}
