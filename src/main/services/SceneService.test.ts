@@ -830,6 +830,23 @@ test('a volunteer is told that his microphone stays silent by a DCA or open past
   expect([leaves?.opened, leaves?.silenced]).toEqual([['ch.1'], ['ch.2']])
 })
 
+test.each<[string, ParamValues, stay: boolean]>([
+  ['has them so', { 'ch.1/mute': true }, false],
+  ['has one of them muted', { 'ch.8/mute': false }, true],
+  ['has one of them muted, and opens another by his DCA', { 'ch.8/mute': false, 'dca.1/mute': true }, false],
+])('a volunteer reads that others’ microphones stay as they are where the scene %s: %j', async (_, now, stay) => {
+  const inMains = { 'send.main.1.on': true, 'send.main.1.level': 0, fader: 0, mute: false }
+  const strip = (id: StripId, values: object) =>
+    Object.entries({ ...inMains, ...values }).map(([path, value]) => [`${id}/${path}`, value])
+  const speech = [...strip('ch.1', {}), ...strip('ch.8', { mute: true }), ...strip('ch.9', { tags: '#D1' })]
+  connect({ ...Object.fromEntries(speech), 'dca.1/mute': false, 'dca.1/fader': 0 })
+  const id = await saved()
+  cache.apply(changes(now), 'console')
+  const volunteer = { ...ADMIN_POLICY, scope: { ...owner('ch.1').scope, strips: ['ch.1', 'dca.1'] as StripId[] } }
+  const { leavesOthers } = must(await user.run(volunteer, () => scenes.compare(id, FULL_SCENE_SCOPE)))
+  expect(leavesOthers).toBe(stay)
+})
+
 const seeing = (...visibleKinds: StripKind[]): PermissionPolicy => ({
   ...ADMIN_POLICY,
   scope: { ...ADMIN_POLICY.scope, visibleKinds },

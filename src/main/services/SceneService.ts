@@ -331,8 +331,10 @@ export class SceneService {
     // It stays: whoever mutes the piano right after his yes would be asked whether to open it.
     const isMutedSince = (key: ParamKey) => key.endsWith(`/${P.mute}`) && driver?.handledSince(key, comparedAt)
     const changes = due.filter(({ key }) => !isMutedSince(key))
-    const leaves = this.#leaves(permitted, this.#withheld(all, permitted, scope))
-    return ok({ ...this.#effectsOf(changes), ...(leaves && { leaves }), comparedAt })
+    const withheld = this.#withheld(all, permitted, scope)
+    const leaves = this.#leaves(permitted, withheld)
+    const leavesOthers = this.#leavesOthers(changes, withheld)
+    return ok({ ...this.#effectsOf(changes), ...(leaves && { leaves }), leavesOthers, comparedAt })
   }
 
   /** Sets the console to its reset values, once what it was set to has been saved as a scene. */
@@ -722,6 +724,23 @@ export class SceneService {
       silenced: [...new Set([...silenced.filter(isOwn), ...pastGroup])],
       ...{ notInMains, offMains, lowered, outputs, mixes },
     }
+  }
+
+  /**
+   * Whether others' microphones are heard after it as they are now, and not as in the scene. A volunteer's own DCA or main may
+   * open them all.
+   */
+  #leavesOthers(changes: readonly ParamChange[], withheld: readonly ParamChange[]): boolean {
+    const policy = this.#policy()
+    if (runsDesk(policy) || policy.scope.strips.length === 0) return false
+    const others = ALL_STRIPS.filter((strip) => isInputStrip(strip) && !isOwnStrip(policy, strip))
+    const heardAfter = (made: readonly ParamChange[]) => {
+      const brought = new Map(made.map(({ key, value }) => [key, value]))
+      const { reach, hallDb } = reachWith((key) => brought.get(key) ?? this.#held(key))
+      return others.map((strip) => `${reach(strip)} ${hallDb(strip)}`).join()
+    }
+    const now = heardAfter([])
+    return heardAfter(changes) === now && heardAfter([...changes, ...withheld]) !== now
   }
 
   /** Whether nothing is left of the scene before it. */

@@ -109,6 +109,8 @@ export interface RecallLeaves extends Pick<RecallEffects, 'opened' | 'silenced' 
 /** What a recall does for whoever asks. */
 export interface RecallForecast extends RecallEffects {
   leaves?: RecallLeaves
+  /** Others' microphones stay as they are, though the scene has some of them otherwise. */
+  leavesOthers: boolean
   /** On the clock of the computer that keeps the scenes. */
   comparedAt: number
 }

@@ -60,6 +60,7 @@ test('a layout’s button that recalls without a question asks about a scene of 
 
 const MIX_ONLY: RecallForecast = {
   comparedAt: 0,
+  leavesOthers: false,
   patched: [],
   powered: [],
   unpowered: [],

@@ -2,13 +2,12 @@ import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { type EntityId, isInputStrip, isStripId } from '../../../../shared/domain/entities'
 import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
-import type { RecallEffects, RecallForecast, SceneSection, SceneSummary } from '../../../../shared/domain/scenes'
+import type { RecallEffects, RecallForecast, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
 import { OWN_MIX, recallReach, whatStays } from '../../services/recallReach'
 import { useConnectionStore } from '../../state/connectionStore'
 import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
-import { useSessionStore } from '../../state/sessionStore'
 import type { ConfirmRequest, Effect } from '../controls/confirm'
 import { itemLabel } from '../pickers/paramItems'
 
@@ -24,7 +23,7 @@ export async function recallQuestion(
   sections = scene.scope.sections,
 ): Promise<RecallQuestion> {
   const reach = recallReach(sections)
-  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${othersNote(sections)}${altNote()}`
+  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}`
   // In his own mix no recall can change anything else that needs a warning.
   if (reach === OWN_MIX) return { message }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
@@ -98,7 +97,8 @@ function effectsOf({
   leftPowered,
   mixes,
   leaves,
-}: Omit<RecallForecast, 'comparedAt'>): Effect[] {
+  leavesOthers,
+}: RecallEffects & Partial<RecallForecast>): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const isOutput = (item: EntityId) => item.startsWith('out.')
   const found: (readonly [what: string, items: readonly EntityId[], most?: number])[] = [
@@ -128,8 +128,14 @@ function effectsOf({
     ['Changes sends to', paFirst(mixes)],
     ['Names', renamed],
   ]
-  return found.flatMap(([what, items, most]) => (items.length > 0 ? [{ what, where: names(items, most) }] : []))
+  const effects = found.flatMap(([what, items, most]) =>
+    items.length > 0 ? [{ what, where: names(items, most) }] : [],
+  )
+  // A volunteer expects the whole service back, and the pastor's microphone isn't his.
+  return leavesOthers ? [...effects, OTHERS_STAY] : effects
 }
+
+const OTHERS_STAY: Effect = { what: 'Other microphones', where: 'Stay muted or open as they are' }
 
 const firstOf = (isFirst: (item: EntityId) => boolean) => (items: readonly EntityId[]) => [
   ...items.filter(isFirst),
@@ -148,13 +154,6 @@ function names(items: readonly EntityId[], most = 3): string {
   if (items.length > most) labels.push(`${items.length - named} more`)
   // Each stays in one piece at a line's end.
   return labels.map((label) => label.replaceAll(' ', '\u00a0')).join(', ')
-}
-
-/** A volunteer expects the whole service back, and the pastor's microphone isn't his. */
-function othersNote(sections: readonly SceneSection[]): string {
-  const { strips } = useSessionStore.getState().policy.scope
-  const hasSome = strips !== 'all' && strips.length > 0
-  return hasSome && sections.includes('mix') ? ' Other microphones stay muted or open as they are.' : ''
 }
 
 /** The band would start, and nobody hear its microphones: no scene switches that back. */
