@@ -1,6 +1,14 @@
 import { WING_STRIP_PALETTE } from '../defaults/themes'
 import type { ConsoleLibraryState } from '../domain/consoleLibrary'
-import { isStripId, mgrpId, type StripId, stripDefaultLabel, stripIndexOf, stripKindOf } from '../domain/entities'
+import {
+  isMgrpId,
+  isStripId,
+  mgrpId,
+  type StripId,
+  stripDefaultLabel,
+  stripIndexOf,
+  stripKindOf,
+} from '../domain/entities'
 import { groupSilence, membersSilence, SILENCING_KEYS, type SilencingGroup } from '../domain/groupSilence'
 import { groupsInTags, isGroupMember } from '../domain/groupTags'
 import { givenMuteGroupName, MEMBERSHIP_KEYS, mutesNobody } from '../domain/muteGroups'
@@ -207,6 +215,10 @@ export function ownerText(key: ParamKey, { values }: Pick<KeyFaceContext, 'value
   const { entity, path } = splitParamKey(key)
   if (isStripId(entity)) {
     return `${stripDefaultLabel(entity)} ${shownStripName(entity, (each) => values.get(each))}`.trimEnd()
+  }
+  if (isMgrpId(entity)) {
+    const name = givenMuteGroupName(values.get(paramKey(entity, P.name))) ?? ''
+    return `${entity.replace('mgrp.', 'MG')} ${name}`.trimEnd()
   }
   if (entity !== 'sys') return entity.toUpperCase().replaceAll('.', ' ')
   const [, talk] = TO_MIX.exec(path) ?? []
