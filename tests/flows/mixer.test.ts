@@ -201,6 +201,31 @@ test('banks are turned by key, and each set of strips comes back to its own', as
   await resize(8)
 })
 
+test('banks of another size, chosen at another screen, leave the strip that somebody has scrolled to in its place', async () => {
+  const resize = (mixerBankSize: 0 | 8) =>
+    page.evaluate(async (size) => {
+      const active = await corvane.profiles.getActive()
+      if (!active.ok) throw new Error(active.error.message)
+      const preferences = { ...active.value.preferences, mixerBankSize: size }
+      await corvane.profiles.save({ ...active.value, preferences })
+    }, mixerBankSize)
+  const leftPx = async () => Math.round((await key('Open MTX 8').boundingBox())?.x ?? -1)
+  const usual = page.viewportSize()
+  await key('Main / Matrix').click()
+  await page.setViewportSize({ width: 390, height: 800 })
+  await resize(0)
+  await slider('MTX 1 fader').waitFor()
+  await key('Open MTX 8').evaluate((name) => name.scrollIntoView({ inline: 'start' }))
+  const before = await leftPx()
+  for (const size of [8, 0] as const) {
+    await resize(size)
+    await slider('MTX 1 fader').waitFor({ state: size ? 'detached' : 'attached' })
+    expect(Math.abs((await leftPx()) - before)).toBeLessThan(10)
+  }
+  await resize(8)
+  if (usual) await page.setViewportSize(usual)
+})
+
 describe('with the next bank under the hand', () => {
   const next = ['/aux/1/fdr', '/aux/1/pan', '/aux/1/mute']
   let before: unknown[]

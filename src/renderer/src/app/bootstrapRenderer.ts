@@ -19,6 +19,7 @@ import { useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
 import { meterStore } from '../state/meterStore'
+import { keepLeftmostStrip } from '../state/mixerScroll'
 import { ownMixOf } from '../state/ownMix'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
@@ -150,6 +151,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     corvane.params.onDescriptorsChanged(() => void readDescriptors()),
     corvane.profiles.onChanged(profileService.hear),
     useSessionStore.subscribe(followUser),
+    useSessionStore.subscribe(({ profile }, { profile: before }) => {
+      if (profile?.preferences.mixerBankSize !== before?.preferences.mixerBankSize) keepLeftmostStrip()
+    }),
     useConsoleStore.subscribe(() => isAway || followLost()),
     useSceneStore.subscribe(({ library, lastLoaded }) => {
       if (!library.supported) return

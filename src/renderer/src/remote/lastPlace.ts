@@ -17,7 +17,7 @@ interface Place {
   /** The mixer's strips, so that the finger for one singer doesn't find another under it. */
   mixerSet: StripSet
   mixerBankStart: Readonly<Record<string, number>>
-  scrolledPx: number
+  scroll: typeof mixerScroll
 }
 
 /**
@@ -32,9 +32,9 @@ export function openLastPlace(): void {
   const isStillHis = sofTarget && session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })
   useUiStore.getState().setSofTarget(isStillHis ? sofTarget : ownMixOf(session))
   if (isOwn && place) {
-    const { mixerSet = 'inputs', mixerBankStart = {}, scrolledPx = 0 } = place
+    const { mixerSet = 'inputs', mixerBankStart = {}, scroll } = place
     useUiStore.setState({ mixerSet, mixerBankStart })
-    mixerScroll.leftPx = scrolledPx
+    Object.assign(mixerScroll, scroll)
   }
   // What an address asks for comes first, unless it is only where somebody else has been.
   const isAsked = location.hash.length > 2 && (isOwn || !place)
@@ -52,7 +52,7 @@ export function rememberPlace(): void {
     if (!profile || !user) return
     const userIds = { ...readPlace()?.userIds, [profile.id]: user.id }
     const { mixerBankStart, mixerSet, sofTarget } = useUiStore.getState()
-    const mixer = { mixerBankStart, mixerSet, scrolledPx: mixerScroll.leftPx, ...(sofTarget && { sofTarget }) }
+    const mixer = { mixerBankStart, mixerSet, scroll: mixerScroll, ...(sofTarget && { sofTarget }) }
     const place: Place = { owner: signedInAs(session), userIds, address: location.hash, ...mixer }
     tabletStorage.write(PLACE_KEY, JSON.stringify(place))
   }

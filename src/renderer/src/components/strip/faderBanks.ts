@@ -9,6 +9,7 @@ export type BankSize = (typeof BANK_SIZES)[number]
 export interface FaderBank {
   /** From 0. */
   index: number
+  size: BankSize
   label: string
   /** Never empty. */
   strips: readonly StripId[]
@@ -26,7 +27,7 @@ export function buildBanks(strips: readonly StripId[], size: BankSize): FaderBan
   const step = size || strips.length
   return Array.from({ length: step && Math.ceil(strips.length / step) }, (_, index) => {
     const ofBank = strips.slice(index * step, (index + 1) * step)
-    return { index, label: bankLabel(ofBank), strips: ofBank }
+    return { index, size, label: bankLabel(ofBank), strips: ofBank }
   })
 }
 

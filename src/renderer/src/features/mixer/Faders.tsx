@@ -1,7 +1,8 @@
-import { type RefCallback, useCallback, useLayoutEffect, useRef } from 'react'
-import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
+import { type RefCallback, useCallback, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { stripKindOf } from '../../../../shared/domain/entities'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { useElementSize } from '../../components/gestures/useElementSize'
+import type { FaderBank } from '../../components/strip/faderBanks'
 import { StripRow } from '../../components/strip/StripRow'
 import { mixerScroll } from '../../state/mixerScroll'
 import { useSessionStore } from '../../state/sessionStore'
@@ -11,9 +12,10 @@ import { LEAST_STRIP_PX, stripShape } from './stripShape'
 import { useSteadyStrips } from './useSteadyStrips'
 
 interface FadersProps {
-  strips: readonly StripId[]
-  /** The strips share the width. Otherwise each is as wide as the user prefers. */
-  fill: boolean
+  /** As `viewKey` names it. */
+  view: string
+  /** Its strips share the width. Where it holds all of the view, each is as wide as the user prefers. */
+  bank: FaderBank | undefined
   /** Takes the element that scrolls. */
   ref: RefCallback<HTMLDivElement>
 }
@@ -22,36 +24,47 @@ interface FadersProps {
 const STRIP_PX = { least: 64, low: 126, most: 160 }
 
 /** The strips of a bank, as wide and as long as the window allows. */
-export function Faders({ strips: due, fill, ref }: FadersProps) {
+export function Faders({ view, bank: due, ref }: FadersProps) {
   const [area, { width, height }] = useElementSize<HTMLDivElement>()
   const preferred = useSessionStore(({ profile }) => profile?.preferences.stripWidth ?? 88)
   const sof = useUiStore((ui) => ui.sofTarget)
 
   const row = useRef<HTMLDivElement>(null)
-  const { strips, hands } = useSteadyStrips(due, row)
+  const { bank, hands } = useSteadyStrips(due, row)
+  const { strips, index, size } = bank ?? NO_BANK
   const holdRow = useCallback(
     (element: HTMLDivElement | null) => {
       row.current = element
-      element?.addEventListener('scroll', () => {
-        mixerScroll.leftPx = element.scrollLeft
-      })
       return ref(element)
     },
     [ref],
   )
   const hasStrips = width > 0
-  useLayoutEffect(() => {
-    if (hasStrips) row.current?.scrollTo({ left: mixerScroll.leftPx, behavior: 'instant' })
-  }, [hasStrips])
-
   const shape = stripShape(height, {
     hasCurves: strips.some((strip) => stripKindOf(strip) !== 'dca'),
     byFinger: matchMedia('(pointer: coarse)').matches,
   })
   const least = shape.isLow ? STRIP_PX.low : STRIP_PX.least
-  const stripWidth = fill ? clamp(Math.floor(width / strips.length), least, STRIP_PX.most) : Math.max(preferred, least)
+  const stripWidth = size ? clamp(Math.floor(width / strips.length), least, STRIP_PX.most) : Math.max(preferred, least)
+
+  const first = index * size
+  const scrollBack = useEffectEvent(() => {
+    const place = mixerScroll.left - first
+    row.current?.scrollTo({ left: place < strips.length ? place * stripWidth : 0, behavior: 'instant' })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: banks of another size begin with other strips
+  useLayoutEffect(() => {
+    if (hasStrips) scrollBack()
+  }, [hasStrips, size])
+  const noteScroll = () => {
+    if (hasStrips && row.current)
+      Object.assign(mixerScroll, { view, left: first + row.current.scrollLeft / stripWidth })
+  }
+  // Another bank may lie there without any scrolling.
+  useLayoutEffect(noteScroll)
+
   return (
-    <StripRow room={area} scroller={holdRow} minHeight={LEAST_STRIP_PX} {...hands}>
+    <StripRow room={area} scroller={holdRow} minHeight={LEAST_STRIP_PX} onScroll={noteScroll} {...hands}>
       {/* The first measurement comes before the first picture: nothing is drawn twice. */}
       {hasStrips &&
         strips.map((strip, place) => (
@@ -61,3 +74,5 @@ export function Faders({ strips: due, fill, ref }: FadersProps) {
     </StripRow>
   )
 }
+
+const NO_BANK: Pick<FaderBank, 'strips' | 'index' | 'size'> = { strips: [], index: 0, size: 0 }

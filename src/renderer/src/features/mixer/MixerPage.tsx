@@ -145,11 +145,7 @@ export function MixerPage() {
       {spill && <SpillBanner dca={spill.index} count={members.length} />}
       {view.mode === 'set' && topology && <OwnMixLine strips={banks.shown?.strips ?? NO_STRIPS} />}
 
-      {missing ? (
-        <EmptyPage>{missing}</EmptyPage>
-      ) : (
-        <Faders ref={holdRow} strips={banks.shown?.strips ?? NO_STRIPS} fill={banks.size !== 0} />
-      )}
+      {missing ? <EmptyPage>{missing}</EmptyPage> : <Faders ref={holdRow} view={viewKey(view)} bank={banks.shown} />}
       {/* Not in the bars: they change with the size of the window and the strips, and would take it with them. */}
       {editedButtons && (
         <Suspense>

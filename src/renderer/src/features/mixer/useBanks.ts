@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
 import { type BankSize, bankOf, buildBanks, type FaderBank } from '../../components/strip/faderBanks'
 import { profileService } from '../../services/profileService'
+import { keepLeftmostStrip } from '../../state/mixerScroll'
 import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 
@@ -29,18 +30,15 @@ export function useBanks(view: string, strips: readonly StripId[], onSelect: () 
   })
   const shown = all[index]
 
-  const remember = (bank: number) => useUiStore.getState().setMixerBankStart(view, bank * size)
-
   const select = (bank: number) => {
     if (!all[bank]) return
-    remember(bank)
+    useUiStore.getState().setMixerBankStart(view, bank * size)
     onSelect()
   }
 
   const resize = async (next: BankSize) => {
     setAsked(next)
-    // The strip under the leftmost fader stays on screen.
-    if (shown) remember(index)
+    keepLeftmostStrip()
     try {
       await profileService.update((profile) => ({
         ...profile,
