@@ -108,14 +108,20 @@ describe('rights', () => {
     expect(server.getStatus().devices).toMatchObject([{ connected: true, userName: 'ADMIN', address: '127.0.0.1' }])
   })
 
-  test('who a tablet is in one profile, it is in no other', async () => {
-    const { known, profiles, repository } = await openOffice({
-      profile: { users: [userWith('admin'), musician] },
-      paired: ['Old', 'New'],
-    })
-    await repository.save(createDefaultProfile('guest', 'Guest', 1))
+  test('who a tablet is in one profile, it is in a copy, and in no other', async () => {
+    const guest = createDefaultProfile('guest', 'Guest', 1)
+    const users = [...guest.users, musician]
+    const { known, profiles, repository } = await openOffice({ profile: { users }, paired: ['Old', 'New'] })
+    await repository.save(guest)
+    await repository.save({ ...guest, id: 'copy', users })
+    await repository.save({ ...guest, id: 'renamed', users: [...guest.users, { ...musician, name: 'Kai' }] })
     const connect = async (name: string) => (await known(name)).call(IPC_CHANNELS.getActiveProfile)
     await (await known('Old')).call(IPC_CHANNELS.switchUser, 'max')
+
+    await profiles.activate('renamed')
+    expect(await connect('Old')).toMatchObject({ value: { activeUserId: '' } })
+    await profiles.activate('copy')
+    expect(await connect('Old')).toMatchObject({ value: { activeUserId: 'max' } })
 
     await profiles.activate('guest')
     expect(await connect('Old')).toMatchObject({ value: { activeUserId: '' } })

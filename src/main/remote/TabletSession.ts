@@ -1,4 +1,5 @@
 import type { ParamKey, ParamValue } from '../../shared/domain/params'
+import { sameUser } from '../../shared/domain/sameUser'
 import { IPC_CHANNELS } from '../../shared/ipc/operations'
 import type { AppInfo, UpdateStatus } from '../../shared/ipc/records'
 import { fail, type IpcResult, ok } from '../../shared/ipc/results'
@@ -145,19 +146,20 @@ export class TabletSession {
   /** A tablet that is known never becomes anyone else, such as the computer's own user. */
   #startUser(): string | undefined {
     const { profiles } = this.#deps
-    const { lastUserId, lastUserIds } = this.device
+    const { lastUserId, lastUserIds, lastUserName } = this.device
     if (lastUserId === undefined) return profiles.defaultUserId()
-    const profile = profiles.getActive()
-    const lastHere = lastUserIds ? lastUserIds[profile.id] : lastUserId
-    return profile.users.find(({ id, pinHash }) => id === lastHere && pinHash === undefined)?.id
+    const { id: profileId, users } = profiles.getActive()
+    const lastHere = lastUserIds ? lastUserIds[profileId] : lastUserId
+    const userId = lastHere ?? sameUser(users, lastUserId, lastUserName)?.id
+    return users.find(({ id, pinHash }) => id === userId && pinHash === undefined)?.id
   }
 
   #signInAs(userId: string, profileId: string): void {
-    const { lastUserId, lastUserIds } = this.device
-    const { pinHash } = this.#deps.profiles.getActive().users.find(({ id }) => id === userId) ?? {}
+    const { lastUserId, lastUserIds, lastUserName } = this.device
+    const { name = '', pinHash } = this.#deps.profiles.getActive().users.find(({ id }) => id === userId) ?? {}
     this.#signedIn = { userId, profileId, pinHash }
-    if (lastUserId === userId && lastUserIds?.[profileId] === userId) return
-    const last = { lastUserId: userId, lastUserIds: { ...lastUserIds, [profileId]: userId } }
+    if (lastUserId === userId && lastUserName === name && lastUserIds?.[profileId] === userId) return
+    const last = { lastUserId: userId, lastUserName: name, lastUserIds: { ...lastUserIds, [profileId]: userId } }
     this.#deps.settings.note(withDevice(this.device.id, last))
   }
 

@@ -12,7 +12,9 @@ export const remoteDeviceSchema = z.object({
   /** When its last session ended. */
   lastSeenAt: optionalField(z.number()),
   lastUserId: optionalField(z.string().max(64)),
-  /** The same for each profile by its id, as users of two profiles may have one id. Missing in older files. */
+  /** Missing in older files. */
+  lastUserName: optionalField(z.string()),
+  /** The last user's id for each profile by its id, as users of two profiles may have one id. Missing in older files. */
   lastUserIds: optionalField(z.record(z.string(), z.string().max(64))),
 })
 

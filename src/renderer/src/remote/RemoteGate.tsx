@@ -116,9 +116,10 @@ export function RemoteGate({ client, onReady }: RemoteGateProps) {
  * Also where the computer has chosen somebody without a PIN for a new tablet. That is often the administrator, and a
  * musician who takes those faders for his own mix would change what the audience hears.
  */
-function asksWho({ id: profileId, activeUserId, users }: Profile): boolean {
+function asksWho(profile: Profile): boolean {
+  const { activeUserId, users } = profile
   const isSignedIn = users.some(({ id }) => id === activeUserId)
-  return !isSignedIn || (users.length > 1 && activeUserId !== lastUserId(profileId))
+  return !isSignedIn || (users.length > 1 && activeUserId !== lastUserId(profile))
 }
 
 function Unreachable({ onRetry }: { onRetry(): void }) {

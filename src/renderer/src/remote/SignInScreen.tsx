@@ -21,17 +21,19 @@ interface SignInScreenProps {
 export function SignInScreen({ client, computerName, profile, onSignedIn }: SignInScreenProps) {
   const { profiles } = client.api
   // Users may change on the computer while this tablet lies there.
-  const [{ id: profileId, users }, setProfile] = useState(profile)
+  const [current, setProfile] = useState(profile)
+  const { id: profileId, users } = current
   useEffect(() => profiles.onChanged(setProfile), [profiles])
 
   // After an interruption in the middle of a song only the PIN is asked for.
-  const [chosenId, setChosenId] = useState(() => lastUserId(profileId))
+  const [chosenId, setChosenId] = useState(() => lastUserId(profile))
   const [pin, setPin] = useState('')
   const [error, setError] = useState<string>()
   const [isChecking, setIsChecking] = useState(false)
   // Another profile's user may have the same id, and the same PIN.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a half typed PIN stays while anything else changes
   useEffect(() => {
-    setChosenId(lastUserId(profileId))
+    setChosenId(lastUserId(current))
     setPin('')
   }, [profileId])
   const chosen = users.find(({ id, pinHash }) => id === chosenId && pinHash)

@@ -1,3 +1,5 @@
+import { sameUser } from '../../../shared/domain/sameUser'
+import type { Profile } from '../../../shared/schemas/profile'
 import { mixerScroll } from '../state/mixerScroll'
 import { ownMixOf } from '../state/ownMix'
 import { signedInAs, useSessionStore } from '../state/sessionStore'
@@ -10,6 +12,8 @@ const PLACE_KEY = 'corvane.remote.place'
 interface Place {
   /** As `signedInAs` tells. */
   owner: string
+  userId: string
+  userName: string
   /** Who used this tablet last in each profile. */
   userIds: Readonly<Record<string, string>>
   address: string
@@ -42,7 +46,10 @@ export function openLastPlace(): void {
 }
 
 /** Who used this tablet last in that profile, if it was let go of while somebody was signed in. */
-export const lastUserId = (profileId: string): string | undefined => readPlace()?.userIds?.[profileId]
+export function lastUserId({ id, users }: Pick<Profile, 'id' | 'users'>): string | undefined {
+  const { userId, userIds, userName } = readPlace() ?? {}
+  return userIds?.[id] ?? sameUser(users, userId, userName)?.id
+}
 
 /** Whenever the page may not come back: browsers end those that are out of sight without a word. */
 export function rememberPlace(): void {
@@ -50,10 +57,12 @@ export function rememberPlace(): void {
     const session = useSessionStore.getState()
     const { profile, user } = session
     if (!profile || !user) return
-    const userIds = { ...readPlace()?.userIds, [profile.id]: user.id }
+    const { id: userId, name: userName } = user
+    const userIds = { ...readPlace()?.userIds, [profile.id]: userId }
     const { mixerBankStart, mixerSet, sofTarget } = useUiStore.getState()
     const mixer = { mixerBankStart, mixerSet, scroll: mixerScroll, ...(sofTarget && { sofTarget }) }
-    const place: Place = { owner: signedInAs(session), userIds, address: location.hash, ...mixer }
+    const last = { owner: signedInAs(session), userId, userName, userIds }
+    const place: Place = { ...last, address: location.hash, ...mixer }
     tabletStorage.write(PLACE_KEY, JSON.stringify(place))
   }
   addEventListener('pagehide', remember)
