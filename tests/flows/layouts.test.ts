@@ -201,6 +201,11 @@ test('a finger that is down while two keys change places, or comes down just aft
   const screen = await page.context().newCDPSession(page)
   const finger = await middleOf(button(page, 'CH 1 mute'))
   await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger] })
+  // However slow the machine is, the next presses come just after.
+  await page.evaluate(() => {
+    const savedAt = performance.now()
+    performance.now = () => savedAt
+  })
   await save(
     page,
     layout('Show', {
@@ -218,11 +223,12 @@ test('a finger that is down while two keys change places, or comes down just aft
   await button(page, 'CH 4 mute').click()
   await page.getByText('This page has just been changed').waitFor()
   expect(await written(page)).toEqual([])
-  const pressAgain = async () => {
-    await button(page, 'CH 2 mute').click()
-    return written(page)
-  }
-  await expect.poll(pressAgain, { interval: 300 }).toEqual([['ch.2/mute', true]])
+  await page.evaluate(() => {
+    const later = performance.now() + 2000
+    performance.now = () => later
+  })
+  await button(page, 'CH 2 mute').click()
+  expect(await written(page)).toEqual([['ch.2/mute', true]])
 })
 
 test('nothing takes the place of what is deleted while it is shown, and a button that leads there says so', async () => {
