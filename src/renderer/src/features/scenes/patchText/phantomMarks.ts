@@ -3,8 +3,7 @@ const MARK = '(?:[+p]?48 ?v|[+p]48|phantom(?: power)?)'
 export const MARK_ALONE = new RegExp(`^${MARK}$`, 'i')
 /** "KMS 105 (48V)" among the microphones. */
 export const MARK_CELL = new RegExp(`^(?:.* )?\\(${MARK}\\)$|^${MARK}$`, 'i')
-/** "Beta 91A 48V": a model has a digit. Any other sentence may well be "Ribbon, do not use 48V". */
-export const MARKED_MODEL = /^(?:[a-z]+[ -])?[a-z]*\d[\w-]*,? [+p]?48 ?v$/i
+export const MARK_FIRST = new RegExp(`^${MARK}`, 'i')
 export const NOT = `(?:${[
   "no|not|never|without|w/o(?:ut)?|minus|off|avoid|disable|(?:do|does|need)n['’]?t",
   'nein|keine?|nicht|nie(?:mals)?|ohne|geen|niet|zonder|ikke|ingen|inte|ej|uden|uten|utan|bez',

@@ -1,6 +1,6 @@
 import { PHANTOM_HEADING } from './headings'
-import { ASKS, MARK_CELL, MARKED_MODEL, mentionIn, REFUSAL, REFUSES } from './phantomMarks'
-import type { Input } from './readLine'
+import { ASKS, MARK_FIRST, mentionIn, REFUSAL, REFUSES } from './phantomMarks'
+import { type Input, readLine } from './readLine'
 import { firstOf, isTitle, type Row } from './rows'
 import type { TableColumns } from './tableColumns'
 
@@ -17,9 +17,7 @@ export function phantomIn({ names, powered = -1, perhapsPowered, heading, above,
     // A tab too many or too few puts the pad's "yes" below "48V", and cells left out at the end look the same: such a row is
     // read as if it had no heading.
     const isBelowHeading = isPowered(headings) && cells.length === headings.length
-    const isMarked = isBelowHeading
-      ? asks(cells[powered])
-      : cells.some((cell) => MARK_CELL.test(cell) || MARKED_MODEL.test(cell))
+    const isMarked = isBelowHeading ? asks(cells[powered]) || isMark(cells[powered]) : cells.some(isMark)
     // A column filled down to its end also ticks the ribbon, whose note says "no 48V".
     const phantom = (input.phantom || isMarked) && !cells.some((cell) => REFUSAL.test(cell))
     // Without a heading, a "yes" may also ask for a stand.
@@ -31,3 +29,10 @@ export function phantomIn({ names, powered = -1, perhapsPowered, heading, above,
     return { phantom, unclear: phantom || !answer || REFUSES.test(answer) ? undefined : answer }
   }
 }
+
+/** "DPA 48V" beside a name says what it says in a line with it. So does "48V, DPA"; "48V optional" doesn't. */
+const isMark = (cell = '') =>
+  !WARNS.test(cell) && (readLine(cell).phantom || (MARK_FIRST.test(cell) && ASKS.test(cell)))
+
+/** A remark such as "Ribbon, careful with 48V" asks for none. */
+const WARNS = /\?|\b(?:careful|caution|danger|beware|check|ask|maybe|perhaps|if|vorsicht|achtung|evtl|vielleicht)\b/i
