@@ -24,7 +24,7 @@ interface PatchTableProps {
 
 /** What a list would change on one desk, line by line. */
 export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
-  const ownNames = rows.filter(({ hasOwnName }) => hasOwnName).length
+  const ownNames = rows.filter(({ hasOwnName, name, problem }) => hasOwnName && name && !problem).length
   return (
     <Frame>
       {ownNames > 0 && (
