@@ -23,7 +23,7 @@ export const groupService = {
   },
 }
 
-function tagChanges(edits: readonly MembershipEdit[]): ParamChange[] {
+export function tagChanges(edits: readonly MembershipEdit[]): ParamChange[] {
   const next = new Map<ParamKey, string>()
   for (const { strip, kind, index, member } of edits) {
     const key = paramKey(strip, P.tags)

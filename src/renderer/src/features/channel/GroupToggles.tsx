@@ -3,6 +3,7 @@ import { mgrpId, type StripId, stripId } from '../../../../shared/domain/entitie
 import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { StateButton } from '../../components/controls/StateButton'
+import { mayRegroup } from '../../components/strip/mayRegroup'
 import { groupService } from '../../services/groupService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useStripGroups } from '../../state/groupSelectors'
@@ -60,6 +61,10 @@ function GroupToggle({ strip, kind, number, member }: GroupToggleProps) {
   const canWrite = useCanWrite(paramKey(strip, P.tags))
   const groupName = useString(paramKey(kind === 'dca' ? stripId('dca', number) : mgrpId(number), P.name))
   const { name, letter } = WORDS[kind]
+  async function toggle() {
+    const isAllowed = await mayRegroup([{ strip, kind, index: number, member: !member }])
+    if (isAllowed) await groupService.setMembership(strip, kind, number, !member)
+  }
   return (
     <StateButton
       size="small"
@@ -67,7 +72,7 @@ function GroupToggle({ strip, kind, number, member }: GroupToggleProps) {
       activeColor={kind === 'dca' ? palette.primary.main : wing.colors.mute}
       disabled={!canWrite}
       aria-label={`${name} ${number}${groupName && ` (${groupName})`}`}
-      onClick={() => void groupService.setMembership(strip, kind, number, !member)}
+      onClick={() => void toggle()}
       sx={{ '&&': { minWidth: 44, px: 0.5 } }}
     >
       {letter}

@@ -4,6 +4,7 @@ import { isStripId, type StripId } from '../../../../shared/domain/entities'
 import { type GroupKind, isGroupMember } from '../../../../shared/domain/groupTags'
 import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
 import { useHeldPointer } from '../../components/gestures/useHeldPointer'
+import { mayRegroup } from '../../components/strip/mayRegroup'
 import { groupService, type MembershipEdit } from '../../services/groupService'
 import { getParam } from '../../state/consoleStore'
 
@@ -73,7 +74,7 @@ function paint({ member, edits }: Stroke, { strip, kind, index }: Cell): void {
 }
 
 async function send(edits: readonly MembershipEdit[]): Promise<void> {
-  await groupService.apply(edits)
+  if (await mayRegroup(edits)) await groupService.apply(edits)
   takeOff(edits)
 }
 
