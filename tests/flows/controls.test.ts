@@ -52,6 +52,7 @@ describe('a fader of the console', () => {
     ['two quick taps reset it', { upPx: 0, holdMs: 0, thenUpPx: 0 }, 0],
     ['a quick second grab after a move does not', { upPx: 30, holdMs: 0, thenUpPx: 0 }, -12.4],
     ['nor does one after a small correction', { upPx: 3, holdMs: 0, thenUpPx: 0 }, -19.6],
+    ['nor do two of the smallest', { upPx: 1, holdMs: 0, thenUpPx: 1 }, -19.8],
     ['nor after a long, still hold', { upPx: 0, holdMs: 300, thenUpPx: 0 }, Math.fround(-20.37)],
     ['a quick second grab that pulls is a pull', { upPx: 0, holdMs: 0, thenUpPx: 30 }, -12.4],
   ])('%s', async (_, { upPx, holdMs, thenUpPx }, expected) => {
@@ -63,7 +64,10 @@ describe('a fader of the console', () => {
     const again = [press, page.mouse.up(), page.mouse.down()]
     if (thenUpPx === 0) again.push(page.mouse.up())
     await Promise.all(again)
-    if (thenUpPx > 0) await page.mouse.move(at.x, at.y - thenUpPx)
+    if (thenUpPx > 0) {
+      await page.mouse.move(at.x, at.y - upPx - thenUpPx)
+      await page.mouse.up()
+    }
     expect(await held(page, 'ch.1/fader')).toBe(expected)
   })
 

@@ -82,7 +82,7 @@ export function DragHandle(props: DragHandleProps) {
         props.onDragEnd?.()
       }
       // Browsers call two short pulls of a finger a double click as well.
-      if (taps.isSecond(event, press) && resetValue !== undefined) drag.reset(resetValue)
+      if (taps.isSecond(event, press, from !== undefined) && resetValue !== undefined) drag.reset(resetValue)
     },
   })
 

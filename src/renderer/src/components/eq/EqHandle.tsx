@@ -74,9 +74,9 @@ export function EqHandle({ band, plot, place, limits, selected, disabled, hands,
       actions.onGestureChange(id, continueBandPull(hand.pull, band, point, ratios, limits, plot, at))
     },
 
-    release(event, { press }) {
+    release(event, { press, isPulling }) {
       letGo(hands, id, actions)
-      if (taps.isSecond(event, press) && hasGain(band)) actions.onCommit(id, { gain: 0 })
+      if (taps.isSecond(event, press, isPulling) && hasGain(band)) actions.onCommit(id, { gain: 0 })
     },
   })
 

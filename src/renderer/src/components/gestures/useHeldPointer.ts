@@ -107,6 +107,9 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
   }
 }
 
+/** A Mac tells smaller movements too: one that only trembles in a click must not make it a pull. */
+const MOUSE_STEP_PX = 0.3
+
 function meaningOf(
   event: PointerEvent,
   hold: Hold<unknown>,
@@ -116,7 +119,7 @@ function meaningOf(
   const moved = { x: event.clientX - hold.x, y: event.clientY - hold.y }
   hold.moved = moved
   // A mouse scrolls by its wheel.
-  if (event.pointerType === 'mouse') return alongPx(moved, travel) > 0 ? 'pull' : undefined
+  if (event.pointerType === 'mouse') return alongPx(moved, travel) >= MOUSE_STEP_PX ? 'pull' : undefined
   const { currentTarget, timeStamp } = event
   const movement = { ...moved, before, ms: timeStamp - hold.at }
   return readMovement(movement, travel, (axis) => pageScrolls(currentTarget, axis, { atOnce }), restMs)

@@ -9,10 +9,10 @@ const TREMBLE_MS = 120
 /** Between two taps of one finger. The next finger lies farther away. */
 const SAME_FINGER_PX = 30
 /**
- * From here on a movement along the travel is a correction, though a finger's may be too small to move anything: two of
+ * From here on a finger's movement along the travel is a correction, though it may be too small to move anything: two of
  * them in a row must not reset the control. A thick finger rolls a little as it taps.
  */
-const CORRECTION_PX = { mouse: 2, finger: 4 }
+const CORRECTION_PX = 4
 
 export interface Press {
   x: number
@@ -28,10 +28,10 @@ export function useTaps(travel: Travel) {
   return {
     /**
      * Ask at each release, and not at the press: whoever grabs a fader a second time to pull it down must not find it at
-     * 0 dB.
+     * 0 dB. A press that has pulled the control is no tap, however short the way.
      */
-    isSecond(release: PointerEvent, press: Press): boolean {
-      const isTap = isTapped(release, press, travel)
+    isSecond(release: PointerEvent, press: Press, hasPulled: boolean): boolean {
+      const isTap = !hasPulled && isTapped(release, press, travel)
       const first = tapped.current
       const isSecond =
         isTap &&
@@ -49,14 +49,12 @@ const isSameFinger = (first: Press, second: Press) =>
   second.at - first.at >= TREMBLE_MS && Math.hypot(second.x - first.x, second.y - first.y) <= SAME_FINGER_PX
 
 function isTapped(
-  { type, pointerType, timeStamp, clientX, clientY, currentTarget }: PointerEvent,
+  { type, timeStamp, clientX, clientY, currentTarget }: PointerEvent,
   { x, y, at }: Press,
   travel: Travel,
 ): boolean {
   // A tablet takes a finger away when it sees a gesture of its own in several: the next grab would reset the fader.
-  const wasTakenAway = type === 'pointercancel' || type === 'lostpointercapture'
-  if (wasTakenAway || timeStamp - at >= TAP_MAX_MS || isHeldBeside(currentTarget)) return false
+  if (type !== 'pointerup' || timeStamp - at >= TAP_MAX_MS || isHeldBeside(currentTarget)) return false
   const moved = { x: clientX - x, y: clientY - y }
-  const correctionPx = CORRECTION_PX[pointerType === 'mouse' ? 'mouse' : 'finger']
-  return alongPx(moved, travel) < correctionPx && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
+  return alongPx(moved, travel) < CORRECTION_PX && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
 }

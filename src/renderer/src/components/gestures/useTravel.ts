@@ -69,7 +69,7 @@ export function useTravel(options: TravelOptions) {
     },
 
     release(event, { press, pull }) {
-      if (taps.isSecond(event, press)) onDoubleTap?.(event)
+      if (taps.isSecond(event, press, pull !== undefined)) onDoubleTap?.(event)
       if (pull) onGestureEnd?.()
     },
   })
