@@ -150,7 +150,7 @@ export function PreferencesSection() {
         </PreferenceRow>
         <PreferenceRow
           label="Confirm scene recall"
-          help="Recommended for live shows. The Scenes page always asks before recalling."
+          help="Recommended for live shows. The Scenes page always asks before recalling. Each scene button on a layout has its own switch for this."
         >
           {toggle('confirmSceneRecall', 'Confirm scene recall')}
         </PreferenceRow>
