@@ -71,13 +71,15 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.1/fader')).toBe(expected)
   })
 
-  test.each([
+  test.each<[string, { upPx: number; everyMs: number; asidePx: number; isFine?: boolean }, number]>([
     ['taps of a thick finger, which rolls, reset it', { upPx: 3, everyMs: 150, asidePx: 2 }, 0],
     ['corrections that were too small to move it do not', { upPx: 4, everyMs: 150, asidePx: 2 }, Math.fround(-20.37)],
+    ['smaller ones in fine mode do not', { upPx: 3, everyMs: 150, asidePx: 2, isFine: true }, Math.fround(-20.37)],
     ['touches of a trembling one do not', { upPx: 0, everyMs: 100, asidePx: 2 }, Math.fround(-20.37)],
     ['touches of two fingers do not', { upPx: 0, everyMs: 150, asidePx: -40 }, Math.fround(-20.37)],
-  ])('two quick %s', async (_, { upPx, everyMs, asidePx }, expected) => {
+  ])('two quick %s', async (_, { upPx, everyMs, asidePx, isFine = false }, expected) => {
     const page = await gallery.show({ family: 'BoundControls', story: 'Strip' }, { hasTouch: true })
+    await page.evaluate((isOn) => window.gallery.useUiStore.getState().setFineMode(isOn), isFine)
     const { x, y } = await pointAt(page, slider(page, 'Fader'))
     const screen = await page.context().newCDPSession(page)
     const start = Date.now() / 1000

@@ -10,9 +10,10 @@ const TREMBLE_MS = 120
 const SAME_FINGER_PX = 30
 /**
  * From here on a finger's movement along the travel is a correction, though it may be too small to move anything: two of
- * them in a row must not reset the control. A thick finger rolls a little as it taps.
+ * them in a row must not reset the control. A thick finger rolls a little as it taps; in fine mode smaller movements are
+ * meant too.
  */
-const CORRECTION_PX = 4
+const CORRECTION_PX = { coarse: 4, fine: 2 }
 
 export interface Press {
   x: number
@@ -30,8 +31,9 @@ export function useTaps(travel: Travel) {
      * Ask at each release, and not at the press: whoever grabs a fader a second time to pull it down must not find it at
      * 0 dB. A press that has pulled the control is no tap, however short the way.
      */
-    isSecond(release: PointerEvent, press: Press, hasPulled: boolean): boolean {
-      const isTap = !hasPulled && isTapped(release, press, travel)
+    isSecond(release: PointerEvent, press: Press, hasPulled: boolean, isFine = false): boolean {
+      const correctionPx = CORRECTION_PX[isFine ? 'fine' : 'coarse']
+      const isTap = !hasPulled && isTapped(release, press, travel, correctionPx)
       const first = tapped.current
       const isSecond =
         isTap &&
@@ -52,9 +54,10 @@ function isTapped(
   { type, timeStamp, clientX, clientY, currentTarget }: PointerEvent,
   { x, y, at }: Press,
   travel: Travel,
+  correctionPx: number,
 ): boolean {
   // A tablet takes a finger away when it sees a gesture of its own in several: the next grab would reset the fader.
   if (type !== 'pointerup' || timeStamp - at >= TAP_MAX_MS || isHeldBeside(currentTarget)) return false
   const moved = { x: clientX - x, y: clientY - y }
-  return alongPx(moved, travel) < CORRECTION_PX && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
+  return alongPx(moved, travel) < correctionPx && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
 }

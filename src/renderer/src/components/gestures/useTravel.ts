@@ -69,7 +69,8 @@ export function useTravel(options: TravelOptions) {
     },
 
     release(event, { press, pull }) {
-      if (taps.isSecond(event, press, pull !== undefined)) onDoubleTap?.(event)
+      const isFine = ratio(event) < 1
+      if (taps.isSecond(event, press, pull !== undefined, isFine)) onDoubleTap?.(event)
       if (pull) onGestureEnd?.()
     },
   })
