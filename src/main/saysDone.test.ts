@@ -288,6 +288,21 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   expect(console.getValue('/main/1/fdr')).toBe(-20)
 }, 30_000)
 
+test.concurrent('what a hand sets once a scene has arrived stays so, though the network loses the word of it', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { cache, scenes, setter } = services
+  const id = await savedSong(services)
+  console.surfaceSet('/ch/2/fdr', -20)
+  await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
+  must(await scenes.recall({ id, confirmed: true }))
+  expect(console.getValue('/ch/2/fdr')).toBe(0)
+  const byHand = { '/ch/2/fdr': -5, '/bus/1/mute': 1, '/ch/3/name': 'Trio', '/ch/3/eq/lg': 6 }
+  for (const [address, value] of Object.entries(byHand)) console.silentSet(address, value)
+  await setter.settled()
+  const held = Object.keys(byHand).map((address) => [address, console.getValue(address)])
+  expect(Object.fromEntries(held)).toEqual(byHand)
+}, 30_000)
+
 test.concurrent('who mutes the band while a blank begins has the last word', async (running) => {
   const { console, services } = await atDesk(running)
   const { params, scenes, setter } = services

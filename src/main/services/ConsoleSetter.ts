@@ -279,6 +279,8 @@ export class ConsoleSetter {
   ): Promise<Written | undefined> {
     const isOver = () => this.#connection.driver !== driver || end.aborted
     if (isOver()) return undefined
+    const state = this.#connection.getState()
+    const isUpToDate = deskReading(state) === 'complete' && !state.subscriptionContended
     const isKnown = ({ key }: ParamChange) => driver.hasParam(key)
     const get = (key: ParamKey) => this.#cache.get(key)
     const isHeld = (change: ParamChange) => sameValue(get(change.key), change.value) && !comesBack(change, wanted, get)
@@ -331,7 +333,7 @@ export class ConsoleSetter {
     if (!(await sendInParts(rest))) return undefined
     const due = first.filter((change) => !refused.has(change))
     const late = wanted.filter((change) => (isRebuilt(change) && !isKnown(change)) || isAtOtherInput(change))
-    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late, isInHand }
+    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late, isInHand, isUpToDate }
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
@@ -446,7 +448,11 @@ export class ConsoleSetter {
       ])
       this.#isArriving = false
       const held = sent.filter((change) => !isNew(change))
-      const missed = [...missedOfNew, ...(await driver.verifyWrites(held, options))]
+      // A name that it had already, and that differs by now, is somebody's: the network has lost the word of it.
+      const isLeft = ({ key }: ParamChange) => written.isUpToDate && !isLivePath(splitParamKey(key).path)
+      const due = held.filter((change) => !isLeft(change))
+      const missed = [...missedOfNew, ...(await driver.verifyWrites(due, options))]
+      await driver.verifyWrites(held.filter(isLeft), { signal, rounds: 0 })
       if (signal.aborted) return []
       this.#unconfirmed = []
       this.#log.info('Scene write verified', { written: sent.length, missed: missed.length })
@@ -478,6 +484,8 @@ interface Written {
   late: readonly ParamChange[]
   /** Somebody has set it since the state was asked for. */
   isInHand(change: ParamChange): boolean
+  /** What the console held before is known: it had been read, and tells no other client what hands do there. */
+  isUpToDate: boolean
 }
 
 /**

@@ -1,5 +1,13 @@
 import type { ConsoleTopology } from '../../../shared/domain/console'
-import { isLivePath, type ParamKey, type ParamValue, settersOf, splitParamKey } from '../../../shared/domain/params'
+import {
+  isLivePath,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  settersOf,
+  splitParamKey,
+} from '../../../shared/domain/params'
+import { sameValue } from '../../../shared/utils/sameValue'
 import { SILENCE_MS } from './requests'
 import { writtenValueMatches } from './valueCodec'
 import { WingAddressMap } from './WingAddressMap'
@@ -118,12 +126,24 @@ export class KnownConsole {
 
   /** It comes with a recall. */
   recalled(key: ParamKey, value: ParamValue, now: number): void {
+    const isLive = isLivePath(splitParamKey(key).path)
+    const isHeard = this.#heardAt.has(key) && !this.unverified.has(key)
+    const isHeld = isLive && isHeard && sameValue(this.values.get(key), value)
     // Repeated after the next scene has come, it would pass for a hand, and keep that one away.
-    if (isLivePath(splitParamKey(key).path)) this.#latelyAt(key, now).sent.push({ value, at: now })
+    if (isLive) this.#latelyAt(key, now).sent.push({ value, at: now })
     const lately = this.#lately.get(key)
-    if (lately) lately.told = undefined
+    // Another value than it has held all along isn't that of a lost datagram, but a hand's.
+    if (lately) lately.told = isHeld ? value : undefined
     this.queued(key, value)
     this.#touchedAt.set(key, now)
+  }
+
+  /** The console has told this value since a recall has written it. A new model may still set an EQ or the like anew. */
+  hasConfirmed({ key, value }: ParamChange): boolean {
+    const { told } = this.#lately.get(key) ?? {}
+    const binding = this.params.getByKey(key)
+    if (!binding || told === undefined || !isLivePath(splitParamKey(key).path)) return false
+    return writtenValueMatches(binding.descriptor, value, told)
   }
 
   /** A second word of the console would pass for somebody at its surface. */

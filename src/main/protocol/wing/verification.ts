@@ -106,7 +106,9 @@ export async function verifyWrites(
     const isThere = await deps.catchUp()
     if (isOver()) return []
     const keys = new Set(isThere ? rewrite : [])
-    resend(changes.filter((change) => keys.has(change.key) && isOurs(change)))
+    // Who has muted a microphone since the console confirmed it open may not have been heard of: it would open again.
+    const isDue = (change: ParamChange) => keys.has(change.key) && isOurs(change) && !known.hasConfirmed(change)
+    resend(changes.filter(isDue))
   }
 
   const unanswered = new Set<ParamKey>()
