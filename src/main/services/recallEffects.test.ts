@@ -145,6 +145,23 @@ test('a recall names what has changed since, and nothing for a console that stil
   })
 })
 
+test.each<{ when: string; now: ParamValues; brings: ParamValues; renamed: string[] }>([
+  { when: 'takes off its link', now: { 'ch.17/link': 1 }, brings: { 'ch.17/link': false }, renamed: ['ch.17'] },
+  { when: 'links it', now: { 'ch.17/link': 0 }, brings: { 'ch.17/link': true }, renamed: ['ch.17'] },
+  { when: 'renames its input', now: { 'ch.17/link': 1 }, brings: { 'in.A.1/name': 'Host' }, renamed: ['ch.17'] },
+  {
+    when: 'renames an input of which it shows nothing',
+    now: {},
+    brings: { 'in.A.1/name': 'Host' },
+    renamed: ['in.A.1'],
+  },
+  { when: 'renames it under its link', now: { 'ch.17/link': 1 }, brings: { 'ch.17/name': 'Host' }, renamed: [] },
+])('a strip shows another name after a scene that $when: $renamed', ({ now, brings, renamed }) => {
+  const patch: ParamValues = { 'ch.17/input.source.group': 'A', 'ch.17/input.source.index': 1 }
+  const names: ParamValues = { 'ch.17/name': 'CH 17', 'in.A.1/name': 'Trumpet' }
+  expect(effectsOn({ ...patch, ...names, ...now }, brings).renamed).toEqual(renamed)
+})
+
 test('a scene that was saved during a line check says where it brings the tone back', () => {
   const check = { 'aux.1/input.altSource.on': true, 'aux.2/input.altSource.on': true, 'out.A.2/source.group': 'OSC' }
   const now: ParamValues = {

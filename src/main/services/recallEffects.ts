@@ -133,7 +133,7 @@ export function recallEffects(
       // An oscillator that a recall takes off is no microphone.
       if (![current, next].some((get) => get(entity, P.inputAltSourceGroup) === 'OSC')) found.patched.add(entity)
     } else if (path === P.preampGain) found.gains.add(entity)
-    else if (path === P.name) found.renamed.add(entity)
+    else if (path === P.name && !isStripId(entity)) found.renamed.add(entity)
     // Its members' own follow below.
     else if ((BY_NAME.test(key) || OF_BUS.test(key)) && closureOf(entity, current) !== closureOf(entity, next)) {
       found[closureOf(entity, current) > closureOf(entity, next) ? 'opened' : 'silenced'].add(entity)
@@ -218,6 +218,12 @@ export function recallEffects(
     )
       found.raised.add(strip)
   }
+  for (const strip of ALL_STRIPS) {
+    if (current(strip, P.name) === undefined || nameOn(strip, held) === nameOn(strip, then)) continue
+    // The strips that show an input's name tell of it.
+    found.renamed.delete(inputOf(strip, then))
+    found.renamed.add(strip)
+  }
   for (const strip of INPUTS) {
     const input = inputOf(strip, held)
     const hasPreamp = mayHavePreamp(`${current(strip, P.inputSourceGroup)}`)
@@ -286,6 +292,13 @@ const masterDb = (strip: EntityId, get: Get): number =>
 
 const sentDb = (entity: EntityId, mix: StripId, get: Get): number =>
   heardDb(isOn(get(entity, sendPath(mix, 'on'))) ? (get(entity, sendPath(mix, 'level')) ?? FADER_MIN_DB) : FADER_MIN_DB)
+
+/** Linked to its source, a strip shows that one's name. */
+function nameOn(strip: StripId, get: Held): ParamValue {
+  const group = get(paramKey(strip, P.inputSourceGroup)) ?? ''
+  const isLinked = isOn(get(paramKey(strip, P.customLink))) && group !== '' && group !== 'OFF'
+  return get(paramKey(isLinked ? inputOf(strip, get) : strip, P.name)) ?? ''
+}
 
 const groupsOf = (tags: ParamValue): EntityId[] => [
   ...groupsInTags(`${tags}`, 'mgrp').map(mgrpId),
