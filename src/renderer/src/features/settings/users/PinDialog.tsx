@@ -25,8 +25,8 @@ export function PinDialog({ user, onCancel, onSubmit }: PinDialogProps) {
       onSubmit={() => onSubmit(pin)}
     >
       <DialogContentText sx={{ mb: 1 }}>
-        The PIN is required to switch to this user. Tablets ask for it now and after every longer interruption. It is
-        stored only as a secure hash.
+        The PIN is required to switch to this user. Tablets ask for it now and after a reload, a restart or a longer
+        interruption. It is stored only as a secure hash.
       </DialogContentText>
       <PinField
         label="New PIN"

@@ -104,7 +104,9 @@ export function UserEditorDialog({ user, users, activeUserId, onCancel, onSubmit
               value={pin}
               onType={setPin}
               error={pinError !== undefined}
-              helperText={pinError ?? '4–12 digits. Tablets ask for it after every longer interruption.'}
+              helperText={
+                pinError ?? '4–12 digits. Tablets ask for it after a reload, a restart or a longer interruption.'
+              }
             />
           )}
         </div>
