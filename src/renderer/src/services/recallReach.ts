@@ -1,6 +1,8 @@
 import type { EntityId } from '../../../shared/domain/entities'
 import type { RecallLeaves, SceneSection } from '../../../shared/domain/scenes'
+import { hasSoloInPlace } from '../../../shared/domain/soloInPlace'
 import type { Capability } from '../../../shared/permissions/permissions'
+import { useConsoleStore } from '../state/consoleStore'
 import { useSessionStore } from '../state/sessionStore'
 
 /** What a strip's part of a scene needs. */
@@ -42,6 +44,9 @@ export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId
         ['Keeps others’ sends to', leaves.mixes],
       ]
     : []
+
+/** For both, too: no scene ends a solo, so a microphone that it opens stays out of the mains. */
+export const soloNote = () => (hasSoloInPlace(useConsoleStore.getState().values) ? ' A solo in place is still on.' : '')
 
 export const OWN_MIX = 'in your own mix only'
 export const BUT_PATCH = 'on all but the patch and the inputs’ names'

@@ -8,7 +8,6 @@ import {
   type SceneScope,
   type SceneSection,
 } from '../../../shared/domain/scenes'
-import { hasSoloInPlace } from '../../../shared/domain/soloInPlace'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { hasAllStrips } from '../../../shared/permissions/permissions'
 import { useConsoleStore } from '../state/consoleStore'
@@ -19,7 +18,7 @@ import { scopeText } from '../utils/sceneSections'
 import { someNames } from '../utils/someNames'
 import { api } from './api'
 import { notify, valueOrNotice, withdrawAllButLost } from './notices'
-import { BUT_PATCH, recallReach, whatStays } from './recallReach'
+import { BUT_PATCH, recallReach, soloNote, whatStays } from './recallReach'
 
 interface SaveOptions {
   /** The scene to overwrite. */
@@ -143,8 +142,7 @@ const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes
 /** What keeps strips silent after a recall: no scene ends a solo, nor a volunteer's own a group of others' strips. */
 function silencedNote(groupsLeft: readonly EntityId[]): string {
   const groups = withMembers(groupsLeft, true)
-  const solo = hasSoloInPlace(useConsoleStore.getState().values) ? ' A solo in place is still on.' : ''
-  return groups.length > 0 ? ` ${named(groups, 'is', 'are')} still on.${solo}` : solo
+  return `${groups.length > 0 ? ` ${named(groups, 'is', 'are')} still on.` : ''}${soloNote()}`
 }
 
 /** Those that he would have muted by them are open. */

@@ -107,6 +107,17 @@ test.each<[string, Partial<RecallEffects>, boolean]>([
   useConfirmStore.getState().question?.answer(false)
 })
 
+test('the question tells of a solo in place, in which a microphone that it names as opened stays silent', async () => {
+  freshStores()
+  useConsoleStore.getState().apply([
+    { key: 'sys/solo.mode', value: 'SIP' },
+    { key: 'ch.3/solo', value: true },
+  ])
+  installFakeApi({ scenes: { compare: async () => ok({ ...MIX_ONLY, opened: ['ch.2'] }) } })
+  const { message } = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
+  expect(message).toBe('Recall? A solo in place is still on.')
+})
+
 test('a yes to a song loads nothing once a colleague has saved another one under its name', async () => {
   freshStores()
   const computer = installFakeApi({ scenes: { compare: async () => ok(MIX_ONLY) } })

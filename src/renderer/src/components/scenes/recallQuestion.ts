@@ -4,7 +4,7 @@ import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import type { RecallEffects, RecallForecast, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
-import { OWN_MIX, recallReach, whatStays } from '../../services/recallReach'
+import { OWN_MIX, recallReach, soloNote, whatStays } from '../../services/recallReach'
 import { useConnectionStore } from '../../state/connectionStore'
 import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
@@ -23,7 +23,7 @@ export async function recallQuestion(
   sections = scene.scope.sections,
 ): Promise<RecallQuestion> {
   const reach = recallReach(sections)
-  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}`
+  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}${soloNote()}`
   // In his own mix no recall can change anything else that needs a warning.
   if (reach === OWN_MIX) return { message }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
