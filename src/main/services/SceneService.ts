@@ -506,10 +506,11 @@ export class SceneService {
     // Otherwise it would count as begun in a session that has heard nothing of it.
     if (this.#connection.driver !== driver) return CONNECTION_LOST
     const due = this.#due(changes, this.#permitted(changes, scope))
-    await reachIdleInputs(driver, due)
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
     const onVerified = isOfAll ? await this.#unfinished.begin({ ...scene, changes: due }, askedAt) : undefined
+    // A console that falls silent here may never answer: by then the scene is known as begun.
+    await reachIdleInputs(driver, due)
     const set = await this.#set(driver, due, askedAt, onVerified)
     if (!set.ok) return set
     const { changed, taken, verified } = set.value
