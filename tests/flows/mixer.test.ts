@@ -210,7 +210,7 @@ test('banks of another size, chosen at another screen, leave the strip that some
       await corvane.profiles.save({ ...active.value, preferences })
     }, mixerBankSize)
   const leftPx = async () => Math.round((await key('Open MTX 8').boundingBox())?.x ?? -1)
-  const usual = page.viewportSize()
+  const usual = page.viewportSize() ?? { width: 1440, height: 900 }
   await key('Main / Matrix').click()
   await page.setViewportSize({ width: 390, height: 800 })
   await resize(0)
@@ -223,7 +223,7 @@ test('banks of another size, chosen at another screen, leave the strip that some
     expect(Math.abs((await leftPx()) - before)).toBeLessThan(10)
   }
   await resize(8)
-  if (usual) await page.setViewportSize(usual)
+  await page.setViewportSize(usual)
 })
 
 describe('with the next bank under the hand', () => {
