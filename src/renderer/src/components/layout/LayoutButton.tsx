@@ -5,7 +5,7 @@ import { clamp } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
 import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
 import { type Hold, useHoldHandlers } from '../gestures/useHoldHandlers'
-import type { StripMark } from '../strip/GroupMuteLine'
+import type { StripMark } from '../strip/stripMark'
 import type { WidgetMode } from './widgetProps'
 import { fontSizeFor, justifyFor, surfaceStyle } from './widgetStyle'
 

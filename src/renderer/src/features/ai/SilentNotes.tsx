@@ -7,7 +7,7 @@ import { type SendKeys, sendKeys, stripSilence } from '../../../../shared/domain
 import { P, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import { isSoloedOut } from '../../../../shared/domain/soloInPlace'
 import type { AiProposalRow } from '../../../../shared/ipc/records'
-import { stripMark } from '../../components/strip/GroupMuteLine'
+import { stripMark } from '../../components/strip/stripMark'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
 import { stripFeatures } from '../../state/selectors'

@@ -6,7 +6,7 @@ import { accessRequestForParam } from '../../../../../shared/permissions/permiss
 import { useConsoleStore } from '../../../state/consoleStore'
 import { hallsBehind } from '../../../state/playsOnlyIn'
 import { useBool, useIsMissing } from '../../../state/selectors'
-import { type StripMark, useAltSource, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/GroupMuteLine'
+import { type StripMark, useAltSource, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/stripMark'
 import { ShownControlsContext } from '../layoutRuntime'
 
 interface SilentNoteProps {

@@ -2,7 +2,7 @@ import { useContext } from 'react'
 import type { StripId } from '../../../../../shared/domain/entities'
 import { P, paramKey } from '../../../../../shared/domain/params'
 import { useSilencerName } from '../../../state/useSilencerName'
-import { MUTED_BY, type StripMark, useStripMark } from '../../strip/GroupMuteLine'
+import { MUTED_BY, type StripMark, useStripMark } from '../../strip/stripMark'
 import { ShownControlsContext } from '../layoutRuntime'
 
 /**
