@@ -9,8 +9,8 @@ import { AiService } from './ai/AiService'
 import { createClaudeClient, verifyClaudeKey } from './ai/claudeClient'
 import type { ConsoleServices } from './consoleServices'
 import type { CategoryLogger } from './logging/Logger'
-import { reachIdleInputs } from './services/idleInputs'
 import type { ProfileService } from './services/ProfileService'
+import { reachIdleInputs } from './services/scenes/idleInputs'
 import { statusLines } from './statusLines'
 
 const SCENE_LOOK_MS = 500

@@ -28,9 +28,9 @@ import { LinkedDeskService } from './services/LinkedDeskService'
 import { MeterService } from './services/MeterService'
 import { ParameterService } from './services/ParameterService'
 import { PatchListService } from './services/PatchListService'
-import { SceneService } from './services/SceneService'
-import { UnfinishedScene } from './services/UnfinishedScene'
-import { UnfinishedSceneNote } from './services/UnfinishedSceneNote'
+import { SceneService } from './services/scenes/SceneService'
+import { UnfinishedScene } from './services/scenes/UnfinishedScene'
+import { UnfinishedSceneNote } from './services/scenes/UnfinishedSceneNote'
 import { OscUdpTransport } from './transport/OscUdpTransport'
 
 interface ConsoleServicesDeps {

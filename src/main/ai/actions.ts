@@ -14,7 +14,7 @@ import { OWN_WINDOW } from '../ipc/callContext'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
 import type { LinkedDeskService } from '../services/LinkedDeskService'
 import type { PatchListService } from '../services/PatchListService'
-import type { SceneService } from '../services/SceneService'
+import type { SceneService } from '../services/scenes/SceneService'
 import { dayAndMinute } from './paramTexts'
 
 /** The application's own services. Each checks the rights of the caller once more. */

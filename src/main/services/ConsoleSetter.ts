@@ -5,8 +5,8 @@ import {
   isFaderOrMute,
   isLivePath,
   isModelPath,
-  isPatchPath,
-  isPreampPath,
+  isPatch,
+  isPreamp,
   P,
   type ParamChange,
   type ParamKey,
@@ -502,8 +502,6 @@ function comesBack({ key, value }: ParamChange, wanted: readonly ParamChange[], 
 
 const entityOf = (key: ParamKey) => splitParamKey(key).entity
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)
-const isPatch = ({ key }: ParamChange) => isPatchPath(splitParamKey(key).path)
-const isPreamp = ({ key }: ParamChange) => isPreampPath(splitParamKey(key).path)
 
 /**
  * A musician who loads his own mix right after a scene must not be the reason that a lost datagram of the scene is never

@@ -264,6 +264,9 @@ export const isPatchPath = (path: ParamPath): boolean => path === P.inputSourceG
 /** Gain and 48 V: they belong to the socket that feeds the strip. */
 export const isPreampPath = (path: ParamPath): boolean => path === P.preampGain || path === P.preampPhantom
 
+export const isPatch = ({ key }: Pick<ParamChange, 'key'>): boolean => isPatchPath(splitParamKey(key).path)
+export const isPreamp = ({ key }: Pick<ParamChange, 'key'>): boolean => isPreampPath(splitParamKey(key).path)
+
 /** Faders and sends, from minus infinity to +10 dB. */
 export const isLevelPath = (path: ParamPath): boolean =>
   path === P.fader || (path.startsWith('send.') && path.endsWith('.level'))

@@ -1,12 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import {
-  choiceOf,
-  isPatchPath,
-  type ParamChange,
-  type ParamKey,
-  type ParamValue,
-  splitParamKey,
-} from '../../../shared/domain/params'
+import { choiceOf, isPatch, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
 import { isLouder } from '../../../shared/domain/rise'
 import { sameValue } from '../../../shared/utils/sameValue'
 import type { CategoryLogger } from '../../logging/Logger'
@@ -407,8 +400,6 @@ export class WingWriter {
     for (const release of this.#drainWaiters.splice(0)) release()
   }
 }
-
-const isPatch = ({ key }: ParamChange): boolean => isPatchPath(splitParamKey(key).path)
 
 const messageOf = ({ binding, value }: Written): OscMessage => ({
   address: binding.address,

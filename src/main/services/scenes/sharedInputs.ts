@@ -1,6 +1,6 @@
-import { ALL_STRIPS } from '../../shared/domain/console'
-import { type EntityId, isInputStrip, isStripId, type StripId } from '../../shared/domain/entities'
-import { isInaudible } from '../../shared/domain/groupSilence'
+import { ALL_STRIPS } from '../../../shared/domain/console'
+import { type EntityId, isInputStrip, isStripId, type StripId } from '../../../shared/domain/entities'
+import { isInaudible } from '../../../shared/domain/groupSilence'
 import {
   isOn,
   isPreampPath,
@@ -10,9 +10,9 @@ import {
   type ParamValue,
   paramKey,
   splitParamKey,
-} from '../../shared/domain/params'
-import { inputOf } from '../../shared/domain/strips'
-import { sameValue } from '../../shared/utils/sameValue'
+} from '../../../shared/domain/params'
+import { inputOf } from '../../../shared/domain/strips'
+import { sameValue } from '../../../shared/utils/sameValue'
 
 type Held = (key: ParamKey) => ParamValue | undefined
 

@@ -1,5 +1,5 @@
-import { type ConnectionState, deskReading } from '../../shared/domain/connection'
-import { fail, type IpcFailure } from '../../shared/ipc/results'
+import { type ConnectionState, deskReading } from '../../../shared/domain/connection'
+import { fail, type IpcFailure } from '../../../shared/ipc/results'
 
 /** A scene saved too early would miss settings, or keep old ones. */
 export function refuseWhileReading(state: ConnectionState): IpcFailure | undefined {

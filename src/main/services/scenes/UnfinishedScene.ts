@@ -1,4 +1,4 @@
-import { type ConnectionState, deskReading } from '../../shared/domain/connection'
+import { type ConnectionState, deskReading } from '../../../shared/domain/connection'
 import {
   isLivePath,
   isModelPath,
@@ -12,17 +12,17 @@ import {
   paramKey,
   settersOf,
   splitParamKey,
-} from '../../shared/domain/params'
-import type { SceneSummary, UnfinishedScene as Summary } from '../../shared/domain/scenes'
-import type { Unsubscribe } from '../../shared/ipc/results'
-import { Emitter } from '../../shared/utils/Emitter'
-import { sameValue } from '../../shared/utils/sameValue'
-import type { CategoryLogger } from '../logging/Logger'
-import type { ConsoleDriver } from '../protocol/consoleDriver'
-import type { ConsoleLibraryService } from './ConsoleLibraryService'
-import type { ConsoleStateCache } from './ConsoleStateCache'
+} from '../../../shared/domain/params'
+import type { UnfinishedScene as Summary } from '../../../shared/domain/scenes'
+import type { Unsubscribe } from '../../../shared/ipc/results'
+import { Emitter } from '../../../shared/utils/Emitter'
+import { sameValue } from '../../../shared/utils/sameValue'
+import type { CategoryLogger } from '../../logging/Logger'
+import type { ConsoleDriver } from '../../protocol/consoleDriver'
+import type { ConsoleLibraryService } from '../ConsoleLibraryService'
+import type { ConsoleStateCache } from '../ConsoleStateCache'
 import { reachIdleInputs } from './idleInputs'
-import type { UnfinishedSceneNote } from './UnfinishedSceneNote'
+import type { BegunScene, SceneOnItsWay, UnfinishedSceneNote } from './UnfinishedSceneNote'
 
 interface UnfinishedSceneDeps {
   connection: {
@@ -37,27 +37,6 @@ interface UnfinishedSceneDeps {
   /** Outlives a crash. */
   note: Pick<UnfinishedSceneNote, 'read' | 'write' | 'remove'>
   log: CategoryLogger
-}
-
-/** What a console is being set to, until it has confirmed all of it. */
-export interface SceneOnItsWay {
-  /** Absent when the console is being blanked. */
-  scene?: Pick<SceneSummary, 'id' | 'name'> | undefined
-  /** One strip, or only names: the scene before it stays the one that is on. */
-  isPart?: boolean | undefined
-  /** When it was recalled, where that is not now. */
-  at?: number | undefined
-  changes: readonly ParamChange[]
-}
-
-/** Enough to find out in a later session whether the console holds all of it. */
-export interface BegunScene extends SceneOnItsWay {
-  /** The console's own scene that was loaded before. With another one, nothing of this is owed any more. */
-  activePath?: string | undefined
-  /** When the scene was recalled, or saved, that everybody saw as the one that is on then. */
-  over?: number | undefined
-  /** How faders, mutes, sends and patches stood then; once it is known what is missing, all that stands in its place. */
-  before?: ParamValues | undefined
 }
 
 export type OnAnswered = (missed?: readonly ParamKey[]) => void

@@ -1,6 +1,6 @@
-import { altInputOf } from '../../shared/domain/altSources'
-import { ALL_STRIPS } from '../../shared/domain/console'
-import { type EntityId, isInputStrip, isStripId } from '../../shared/domain/entities'
+import { altInputOf } from '../../../shared/domain/altSources'
+import { ALL_STRIPS } from '../../../shared/domain/console'
+import { type EntityId, isInputStrip, isStripId } from '../../../shared/domain/entities'
 import {
   isPreampPath,
   P,
@@ -9,10 +9,10 @@ import {
   type ParamValue,
   paramKey,
   splitParamKey,
-} from '../../shared/domain/params'
-import type { SceneScope } from '../../shared/domain/scenes'
-import { inputOf } from '../../shared/domain/strips'
-import type { ConsoleDriver } from '../protocol/consoleDriver'
+} from '../../../shared/domain/params'
+import type { SceneScope } from '../../../shared/domain/scenes'
+import { inputOf } from '../../../shared/domain/strips'
+import type { ConsoleDriver } from '../../protocol/consoleDriver'
 
 type Held = (key: ParamKey) => ParamValue | undefined
 

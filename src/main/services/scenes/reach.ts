@@ -1,6 +1,6 @@
-import { type StripId, stripId } from '../../shared/domain/entities'
-import { heardDb } from '../../shared/domain/groupSilence'
-import { groupsInTags } from '../../shared/domain/groupTags'
+import { type StripId, stripId } from '../../../shared/domain/entities'
+import { heardDb } from '../../../shared/domain/groupSilence'
+import { groupsInTags } from '../../../shared/domain/groupTags'
 import {
   HALL,
   isEarly,
@@ -11,9 +11,9 @@ import {
   playsNothing,
   sendsOf,
   stripSilence,
-} from '../../shared/domain/outlets'
-import { FADER_MIN_DB, P, type ParamKey, type ParamValues, paramKey } from '../../shared/domain/params'
-import type { ParamLookup } from '../../shared/domain/strips'
+} from '../../../shared/domain/outlets'
+import { FADER_MIN_DB, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
+import type { ParamLookup } from '../../../shared/domain/strips'
 
 /** What rises opens a microphone, also for who is on the stream already, which may have a main of its own. */
 export const REACH = { nowhere: 0, mixes: 1, mains: 2, hall: 3 } as const

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { stripIds } from '../../shared/domain/entities'
-import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
+import { stripIds } from '../../../shared/domain/entities'
+import type { ParamChange, ParamKey, ParamValues } from '../../../shared/domain/params'
 import { recallEffects } from './recallEffects'
 
 const song: ParamValues = {

@@ -1,5 +1,5 @@
-import { altInputOf, playsAlt } from '../../shared/domain/altSources'
-import { ALL_STRIPS } from '../../shared/domain/console'
+import { altInputOf, playsAlt } from '../../../shared/domain/altSources'
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import {
   type EntityId,
   fxId,
@@ -11,10 +11,10 @@ import {
   type StripKind,
   stripId,
   stripKindOf,
-} from '../../shared/domain/entities'
-import { heardDb, INAUDIBLE_DB, isInaudible } from '../../shared/domain/groupSilence'
-import { groupsInTags } from '../../shared/domain/groupTags'
-import { sendsOf } from '../../shared/domain/outlets'
+} from '../../../shared/domain/entities'
+import { heardDb, INAUDIBLE_DB, isInaudible } from '../../../shared/domain/groupSilence'
+import { groupsInTags } from '../../../shared/domain/groupTags'
+import { sendsOf } from '../../../shared/domain/outlets'
 import {
   FADER_MIN_DB,
   isOn,
@@ -28,15 +28,15 @@ import {
   paramKey,
   sendPath,
   splitParamKey,
-} from '../../shared/domain/params'
-import type { RecallEffects } from '../../shared/domain/scenes'
-import { mayHavePreamp } from '../../shared/domain/sourceGroups'
-import { inputOf } from '../../shared/domain/strips'
-import { fxFamily } from '../../shared/fx/catalog'
-import { hostOf, isLeftBehind, namedSlot } from '../../shared/fx/inserts'
-import type { FxFamily } from '../../shared/fx/records'
-import { accessRequestForParam } from '../../shared/permissions/permissions'
-import { sameValue } from '../../shared/utils/sameValue'
+} from '../../../shared/domain/params'
+import type { RecallEffects } from '../../../shared/domain/scenes'
+import { mayHavePreamp } from '../../../shared/domain/sourceGroups'
+import { inputOf } from '../../../shared/domain/strips'
+import { fxFamily } from '../../../shared/fx/catalog'
+import { hostOf, isLeftBehind, namedSlot } from '../../../shared/fx/inserts'
+import type { FxFamily } from '../../../shared/fx/records'
+import { accessRequestForParam } from '../../../shared/permissions/permissions'
+import { sameValue } from '../../../shared/utils/sameValue'
 import { REACH, reachWith } from './reach'
 
 type Held = (key: ParamKey) => ParamValue | undefined

@@ -1,5 +1,5 @@
-import { altInputOf } from '../../shared/domain/altSources'
-import { ALL_STRIPS } from '../../shared/domain/console'
+import { altInputOf } from '../../../shared/domain/altSources'
+import { ALL_STRIPS } from '../../../shared/domain/console'
 import {
   type EntityId,
   ioId,
@@ -9,9 +9,9 @@ import {
   parseIoId,
   type StripId,
   stripKindOf,
-} from '../../shared/domain/entities'
-import { groupsInTags } from '../../shared/domain/groupTags'
-import { HALL } from '../../shared/domain/outlets'
+} from '../../../shared/domain/entities'
+import { groupsInTags } from '../../../shared/domain/groupTags'
+import { HALL } from '../../../shared/domain/outlets'
 import {
   isPreampPath,
   P,
@@ -20,10 +20,10 @@ import {
   type ParamValue,
   paramKey,
   splitParamKey,
-} from '../../shared/domain/params'
-import { inputOf } from '../../shared/domain/strips'
-import { hostOf, namedSlot } from '../../shared/fx/inserts'
-import { accessRequestForParam, hasAllStrips, type PermissionPolicy } from '../../shared/permissions/permissions'
+} from '../../../shared/domain/params'
+import { inputOf } from '../../../shared/domain/strips'
+import { hostOf, namedSlot } from '../../../shared/fx/inserts'
+import { accessRequestForParam, hasAllStrips, type PermissionPolicy } from '../../../shared/permissions/permissions'
 
 const STEREO = new Set<ParamValue | undefined>(['ST', 'M/S'])
 

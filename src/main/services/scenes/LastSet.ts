@@ -1,6 +1,6 @@
-import type { ParamChange, ParamChangeBatch, ParamKey, ParamValue } from '../../shared/domain/params'
-import type { ConsoleDriver } from '../protocol/consoleDriver'
-import type { ConsoleStateCache } from './ConsoleStateCache'
+import type { ParamChange, ParamChangeBatch, ParamKey, ParamValue } from '../../../shared/domain/params'
+import type { ConsoleDriver } from '../../protocol/consoleDriver'
+import type { ConsoleStateCache } from '../ConsoleStateCache'
 
 /**
  * What scenes have set last on one console, this computer's and its own ones: where it stands otherwise, a hand has been.

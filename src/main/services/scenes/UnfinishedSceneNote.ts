@@ -1,9 +1,30 @@
 import { z } from 'zod'
-import type { ParamChange, ParamKey } from '../../shared/domain/params'
-import { paramValuesSchema } from '../../shared/schemas/common'
-import type { JsonFileStore } from '../persistence/JsonFileStore'
-import type { BegunScene } from './UnfinishedScene'
-import { withinDiskLimit } from './withinDiskLimit'
+import type { ParamChange, ParamKey, ParamValues } from '../../../shared/domain/params'
+import type { SceneSummary } from '../../../shared/domain/scenes'
+import { paramValuesSchema } from '../../../shared/schemas/common'
+import type { JsonFileStore } from '../../persistence/JsonFileStore'
+import { withinDiskLimit } from '../withinDiskLimit'
+
+/** What a console is being set to, until it has confirmed all of it. */
+export interface SceneOnItsWay {
+  /** Absent when the console is being blanked. */
+  scene?: Pick<SceneSummary, 'id' | 'name'> | undefined
+  /** One strip, or only names: the scene before it stays the one that is on. */
+  isPart?: boolean | undefined
+  /** When it was recalled, where that is not now. */
+  at?: number | undefined
+  changes: readonly ParamChange[]
+}
+
+/** Enough to find out in a later session whether the console holds all of it. */
+export interface BegunScene extends SceneOnItsWay {
+  /** The console's own scene that was loaded before. With another one, nothing of this is owed any more. */
+  activePath?: string | undefined
+  /** When the scene was recalled, or saved, that everybody saw as the one that is on then. */
+  over?: number | undefined
+  /** How faders, mutes, sends and patches stood then; once it is known what is missing, all that stands in its place. */
+  before?: ParamValues | undefined
+}
 
 interface NotedScene extends BegunScene {
   serial: string

@@ -1,7 +1,7 @@
-import { isStripId } from '../../shared/domain/entities'
-import { isPreampPath, P, type ParamKey, type ParamPath, splitParamKey } from '../../shared/domain/params'
-import type { SceneScope, SceneSection } from '../../shared/domain/scenes'
-import { accessRequestForParam } from '../../shared/permissions/permissions'
+import { isStripId } from '../../../shared/domain/entities'
+import { isPreampPath, P, type ParamKey, type ParamPath, splitParamKey } from '../../../shared/domain/params'
+import type { SceneScope, SceneSection } from '../../../shared/domain/scenes'
+import { accessRequestForParam } from '../../../shared/permissions/permissions'
 
 /** Absent for what never enters or leaves the console through a scene, such as solo. */
 export function sceneSectionOf(key: ParamKey): SceneSection | undefined {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { StripId } from '../../shared/domain/entities'
-import type { ParamChange, ParamKey, ParamValues } from '../../shared/domain/params'
-import { ADMIN_POLICY } from '../../shared/permissions/permissions'
+import type { StripId } from '../../../shared/domain/entities'
+import type { ParamChange, ParamKey, ParamValues } from '../../../shared/domain/params'
+import { ADMIN_POLICY } from '../../../shared/permissions/permissions'
 import { ownPart } from './ownPart'
 
 const patched = (strip: string, index: number): ParamValues => ({

@@ -1,0 +1,156 @@
+import { ALL_STRIPS } from '../../../shared/domain/console'
+import { type EntityId, isInputStrip, isStripId, parseFxIndex, type StripId } from '../../../shared/domain/entities'
+import {
+  isPatch,
+  isPreamp,
+  type ParamChange,
+  type ParamKey,
+  type ParamValue,
+  splitParamKey,
+} from '../../../shared/domain/params'
+import type { RecallLeaves, SceneScope } from '../../../shared/domain/scenes'
+import { hostOf, isInsertSlot, namedSlot } from '../../../shared/fx/inserts'
+import {
+  accessRequestForParam,
+  hasCapability,
+  type PermissionPolicy,
+  writableBy,
+} from '../../../shared/permissions/permissions'
+import { sameValue } from '../../../shared/utils/sameValue'
+import { withoutStrangers } from './idleInputs'
+import { isOwnStrip, ownPart } from './ownPart'
+import { REACH, reachWith } from './reach'
+import { recallEffects } from './recallEffects'
+import { inSceneScope } from './sceneScope'
+import { withoutDisputed } from './sharedInputs'
+
+interface SceneShareDeps {
+  /** Of whoever the current call is for. */
+  policy: () => PermissionPolicy
+  held: (key: ParamKey) => ParamValue | undefined
+}
+
+/** What of a scene whoever asks for it may set, and what stays as it is since he may not. */
+export class SceneShare {
+  readonly #policy: () => PermissionPolicy
+  readonly #held: (key: ParamKey) => ParamValue | undefined
+
+  constructor({ policy, held }: SceneShareDeps) {
+    this.#policy = policy
+    this.#held = held
+  }
+
+  /** One singer's scene would take the cuts against feedback out of the PA's graphic EQ. */
+  isOthersEffect(key: ParamKey, { strips }: SceneScope): boolean {
+    const slot = parseFxIndex(splitParamKey(key).entity)
+    if (!slot || strips === 'all') return false
+    const host = hostOf(slot, this.#held)
+    return !host || !strips.includes(host.strip)
+  }
+
+  /** Since the scene was saved, its effect may have moved to another strip. One that it takes back comes as it was. */
+  withoutOthersEffects(changes: readonly ParamChange[], saved: SceneScope, chosen: SceneScope): ParamChange[] {
+    const inserts = changes.filter(({ key }) => isInsertSlot(key))
+    const taken = new Set(this.permitted(inserts, chosen).map(({ value }) => namedSlot(value)))
+    const isTaken = (key: ParamKey) => taken.has(parseFxIndex(splitParamKey(key).entity))
+    return changes.filter(({ key }) => !this.isOthersEffect(key, saved) || isTaken(key))
+  }
+
+  /** What is to be set of all that a scene holds. */
+  due(changes: readonly ParamChange[], permitted: readonly ParamChange[]): ParamChange[] {
+    const scene = new Map(changes.map(({ key, value }) => [key, value]))
+    return withoutDisputed(permitted, (key) => scene.get(key), this.#held)
+  }
+
+  /** A musician changes no more through a scene than by hand. */
+  permitted(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
+    const policy = this.#policy()
+    const mayWrite = writableBy(policy)
+    const isOwn = ownPart(policy, changes, this.#held)
+    const chosen = this.#chosen(changes, scope)
+    const refused = new Set(chosen.filter(({ key }) => !mayWrite(key) || !isOwn(key)))
+    // Somebody who may not patch would give the scene's gain and 48 V to the microphone that plays here now.
+    const atOtherInputs = new Set(
+      [...refused]
+        .filter((change) => isPatch(change) && !sameValue(this.#held(change.key) ?? change.value, change.value))
+        .map(({ key }) => splitParamKey(key).entity),
+    )
+    const isElsewhere = (change: ParamChange) => isPreamp(change) && atOtherInputs.has(splitParamKey(change.key).entity)
+    const permitted = chosen.filter((change) => !refused.has(change) && !isElsewhere(change))
+    const sections = scope.sections.filter((each) => each !== 'routing' || hasCapability(policy, 'routing.edit'))
+    return withoutStrangers(permitted, { ...scope, sections }, this.#held)
+  }
+
+  #chosen(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
+    return withoutStrangers(
+      changes.filter(({ key }) => inSceneScope(key, scope)),
+      scope,
+      this.#held,
+    )
+  }
+
+  withheld(changes: readonly ParamChange[], permitted: readonly ParamChange[], scope: SceneScope): ParamChange[] {
+    const set = new Set(permitted)
+    return this.#chosen(changes, scope).filter(
+      (change) => !set.has(change) && !sameValue(this.#held(change.key) ?? change.value, change.value),
+    )
+  }
+
+  /** What the withheld changes would do once the others are made. Who has some strips only expects no more than those. */
+  leaves(permitted: readonly ParamChange[], withheld: readonly ParamChange[]): RecallLeaves | undefined {
+    const policy = this.#policy()
+    const hasDesk = runsDesk(policy)
+    const isOwn = (entity: EntityId) => (isStripId(entity) ? isOwnStrip(policy, entity) : hasDesk)
+    // A stream's mix that stays out of the mains plays on at its own output.
+    const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity) && !/^bus\.\d+\/send\./.test(key))
+    // Whoever runs the desk, or patches by hand, would take a headset for switched off.
+    const patches = hasDesk || hasCapability(policy, 'routing.edit') ? withheld.filter(isOutput) : []
+    const outputs = [...new Set(patches.map(({ key }) => splitParamKey(key).entity))]
+    // Who may set every mix by hand would take the wedge for his song's, with the rest of the band far too low in it.
+    const mayWrite = writableBy(policy)
+    const sends = withheld.filter(({ key }) => isSendToMix(key) && mayWrite(key))
+    const mixes = [...new Set(sends.flatMap(({ key }) => accessRequestForParam(key).sendTarget ?? []))]
+    const set = new Map(permitted.map(({ key, value }) => [key, value]))
+    const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
+    const { reach } = reachWith(then)
+    // His microphone may be silent by a DCA that isn't his.
+    const others = withheld.filter(({ key }) => /^(?:mgrp|dca)\./.test(key) && !isOwn(splitParamKey(key).entity))
+    const groups = new Map(others.map(({ key, value }) => [key, value]))
+    const { reach: reachByGroups } = reachWith((key) => groups.get(key) ?? then(key))
+    const inputs = groups.size > 0 ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
+    const isLeftSilent = (strip: StripId) => reach(strip) === REACH.nowhere && reachByGroups(strip) > REACH.nowhere
+    const isLeftOpen = (strip: StripId) => reach(strip) > REACH.nowhere && reachByGroups(strip) === REACH.nowhere
+    const [byGroup, pastGroup] = [inputs.filter(isLeftSilent), inputs.filter(isLeftOpen)]
+    if (own.length + outputs.length + mixes.length + byGroup.length + pastGroup.length === 0) return undefined
+    const { opened, silenced, offMains, lowered } = recallEffects(own, then)
+    const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
+    return {
+      opened: [...new Set([...opened.filter((each) => !notInMains.includes(each)), ...byGroup])],
+      // Not the echo's bus that nobody but he sends to.
+      silenced: [...new Set([...silenced.filter(isOwn), ...pastGroup])],
+      ...{ notInMains, offMains, lowered, outputs, mixes },
+    }
+  }
+
+  /**
+   * Whether others' microphones are heard after it as they are now, and not as in the scene. A volunteer's own DCA or main may
+   * open them all.
+   */
+  leavesOthers(changes: readonly ParamChange[], withheld: readonly ParamChange[]): boolean {
+    const policy = this.#policy()
+    if (runsDesk(policy) || policy.scope.strips.length === 0) return false
+    const others = ALL_STRIPS.filter((strip) => isInputStrip(strip) && !isOwnStrip(policy, strip))
+    const heardAfter = (made: readonly ParamChange[]) => {
+      const brought = new Map(made.map(({ key, value }) => [key, value]))
+      const { reach, hallDb } = reachWith((key) => brought.get(key) ?? this.#held(key))
+      return others.map((strip) => `${reach(strip)} ${hallDb(strip)}`).join()
+    }
+    const now = heardAfter([])
+    return heardAfter(changes) === now && heardAfter([...changes, ...withheld]) !== now
+  }
+}
+
+/** Also where some kinds are hidden from him: the next operator reads which song he has put on. */
+export const runsDesk = ({ scope }: PermissionPolicy) => scope.strips === 'all'
+const isOutput = ({ key }: ParamChange) => key.startsWith('out.')
+const isSendToMix = (key: ParamKey) => /^(?:ch|aux)\.\d+\/send\.bus\./.test(key)
