@@ -7,7 +7,7 @@ import { isSwitched } from '../../../shared/domain/switches'
 import { sameValue } from '../../../shared/utils/sameValue'
 import { itemsLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
-import { isLive, lostDeskText, useConnectionStore } from '../state/connectionStore'
+import { isAnswering, isLive, lostDeskText, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
 import { linkedUnreadAdvice, useLinkedStore } from '../state/linkedStore'
 import { silentMetersText } from '../state/meterStore'
@@ -44,8 +44,8 @@ const managesConnection = () => !isTablet() && useSessionStore.getState().can({ 
 
 /** Once, wherever the engineer looks at meters. A console that has gone itself is told of otherwise. */
 export function announceSilentMeters(wasSilent: boolean, isSilent: boolean): void {
-  const { status, missedHeartbeats = 0 } = useConnectionStore.getState().connection
-  if (isSilent && !wasSilent && status === 'connected' && missedHeartbeats === 0) notify('warning', silentMetersText())
+  if (isSilent && !wasSilent && isAnswering(useConnectionStore.getState().connection))
+    notify('warning', silentMetersText())
 }
 
 const CLEARLY_LOUDER_DB = 6

@@ -32,6 +32,10 @@ export const useConnectionStore = create<ConnectionStore>()((set, get) => ({
 
 export const isLive = ({ status }: ConnectionState): boolean => status === 'connected' || status === 'syncing'
 
+/** One that has just gone is still connected for some seconds. */
+export const isAnswering = ({ status, missedHeartbeats = 0 }: ConnectionState): boolean =>
+  status === 'connected' && missedHeartbeats === 0
+
 /** The desk is there, but its first read failed part-way. */
 export const isUnread = (state: ConnectionState): boolean => state.readIncomplete === true && isLive(state)
 
