@@ -68,6 +68,8 @@ export interface RecallEffects {
   opened: EntityId[]
   /** The other way round: the scene was saved in a break. */
   silenced: EntityId[]
+  /** Mixes that nobody plays in any more: the bass player's ears, or an echo between two songs. */
+  emptied: EntityId[]
   /** Buses that are sent to the mains again. */
   toMains: EntityId[]
   /** Inputs that leave the mains while another mix still has them. */

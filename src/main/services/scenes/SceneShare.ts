@@ -126,8 +126,7 @@ export class SceneShare {
     const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
     return {
       opened: [...new Set([...opened.filter((each) => !notInMains.includes(each)), ...byGroup])],
-      // Not the echo's bus that nobody but he sends to.
-      silenced: [...new Set([...silenced.filter(isOwn), ...pastGroup])],
+      silenced: [...new Set([...silenced, ...pastGroup])],
       ...{ notInMains, offMains, lowered, outputs, mixes },
     }
   }

@@ -61,6 +61,7 @@ export function recallEffects(
     mixes: new Set<EntityId>(),
     opened: new Set<EntityId>(),
     silenced: new Set<EntityId>(),
+    emptied: new Set<EntityId>(),
     toMains: new Set<EntityId>(),
     offMains: new Set<EntityId>(),
     raised: new Set<EntityId>(),
@@ -191,8 +192,7 @@ export function recallEffects(
     // Where all who played there fall silent, their own names tell enough.
     if (after.reach(strip) === REACH.nowhere) continue
     for (const mix of before.mixesOf(strip)) {
-      // The bass player has nothing left in his ears, nor the foyer of the hall.
-      if (!fed.has(mix) && found.mixes.delete(mix)) found.silenced.add(mix)
+      if (!fed.has(mix) && found.mixes.delete(mix)) found.emptied.add(mix)
     }
   }
   for (const strip of INPUTS) {
@@ -248,6 +248,7 @@ export function recallEffects(
     mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
     opened: [...found.opened],
     silenced: [...found.silenced],
+    emptied: [...found.emptied],
     toMains: [...found.toMains],
     offMains: [...found.offMains],
     raised: [...found.raised],

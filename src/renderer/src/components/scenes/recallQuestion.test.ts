@@ -70,6 +70,7 @@ const MIX_ONLY: RecallForecast = {
   mixes: [],
   opened: [],
   silenced: [],
+  emptied: [],
   toMains: [],
   offMains: [],
   raised: [],
@@ -88,6 +89,7 @@ test.each<[string, Partial<RecallEffects>, boolean]>([
   ['muted a microphone that the recall would open', { opened: ['ch.2'] }, false],
   ['faded the last song out', { opened: ['ch.3', 'mgrp.1'] }, true],
   ['moved a monitor send', { mixes: ['bus.1'] }, true],
+  ['thrown the last word into an echo that the next song leaves out', { emptied: ['bus.9'] }, true],
 ])('a colleague has %s since the question (%j): a yes counts: %j', async (_, since, counts) => {
   freshStores()
   useConsoleStore.getState().apply([
