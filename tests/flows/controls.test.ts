@@ -48,26 +48,30 @@ describe('a fader of the console', () => {
     expect(await held(page, 'ch.1/fader')).toBe(-10.4)
   })
 
-  test.each([
-    ['two quick taps reset it', { upPx: 0, holdMs: 0, thenUpPx: 0 }, 0],
-    ['a quick second grab after a move does not', { upPx: 30, holdMs: 0, thenUpPx: 0 }, -12.4],
-    ['nor does one after a small correction', { upPx: 3, holdMs: 0, thenUpPx: 0 }, -19.6],
-    ['nor do two of the smallest', { upPx: 1, holdMs: 0, thenUpPx: 1 }, -19.8],
-    ['nor after a long, still hold', { upPx: 0, holdMs: 300, thenUpPx: 0 }, Math.fround(-20.37)],
-    ['a quick second grab that pulls is a pull', { upPx: 0, holdMs: 0, thenUpPx: 30 }, -12.4],
-  ])('%s', async (_, { upPx, holdMs, thenUpPx }, expected) => {
+  test.each<[string, { upPx: number; holdMs?: number; restMs?: number; thenUpPx: number }, number]>([
+    ['two quick taps reset it', { upPx: 0, thenUpPx: 0 }, 0],
+    ['a double click that moves the mouse a little resets it, too', { upPx: 1, thenUpPx: 1 }, 0],
+    ['two of the smallest corrections do not', { upPx: 1, restMs: 250, thenUpPx: 1 }, -19.8],
+    ['nor does a quick second grab after a move', { upPx: 30, thenUpPx: 0 }, -12.4],
+    ['nor one after a small correction', { upPx: 3, thenUpPx: 0 }, -19.6],
+    ['nor one after a long, still hold', { upPx: 0, holdMs: 300, thenUpPx: 0 }, Math.fround(-20.37)],
+    ['a quick second grab that pulls is a pull', { upPx: 0, thenUpPx: 30 }, -12.4],
+  ])('%s', async (_, { upPx, holdMs = 20, restMs = 20, thenUpPx }, expected) => {
     const { page, at } = await openStrip()
-    // The taps are sent in one go: a busy computer would make them too slow.
-    const press = page.mouse.down()
-    if (holdMs > 0) await page.waitForTimeout(holdMs)
-    if (upPx > 0) await page.mouse.move(at.x, at.y - upPx)
-    const again = [press, page.mouse.up(), page.mouse.down()]
-    if (thenUpPx === 0) again.push(page.mouse.up())
-    await Promise.all(again)
-    if (thenUpPx > 0) {
-      await page.mouse.move(at.x, at.y - upPx - thenUpPx)
-      await page.mouse.up()
-    }
+    const screen = await page.context().newCDPSession(page)
+    const start = Date.now() / 1000
+    // A busy computer would send them too late.
+    const send = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', ms: number, y: number) =>
+      screen.send('Input.dispatchMouseEvent', {
+        ...{ type, x: at.x, y, button: 'left', buttons: 1, clickCount: 1, timestamp: start + ms / 1000 },
+      })
+    const press = (ms: number, from: number, to: number) => [
+      send('mousePressed', ms, from),
+      ...(from === to ? [] : [send('mouseMoved', ms + 10, to)]),
+      send('mouseReleased', ms + holdMs, to),
+    ]
+    const [first, second] = [at.y - upPx, at.y - upPx - thenUpPx]
+    await Promise.all([...press(0, at.y, first), ...press(holdMs + restMs, first, second)])
     expect(await held(page, 'ch.1/fader')).toBe(expected)
   })
 

@@ -15,6 +15,9 @@ const SAME_FINGER_PX = 30
  */
 const CORRECTION_PX = { coarse: 4, fine: 2 }
 
+/** Many a hand moves the mouse a little in a double click. Nobody looks and corrects a level twice so soon. */
+const DOUBLE_CLICK = { px: 2, ms: 250 }
+
 export interface Press {
   x: number
   y: number
@@ -25,26 +28,31 @@ export const pressOf = ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent)
 
 /** Tells double taps on a control from drags, and from grabbing it again right after a tap or a move. */
 export function useTaps(travel: Travel) {
-  const tapped = useRef<Press & { until: number }>(undefined)
+  const tapped = useRef<Press & { until: number; hasPulled: boolean }>(undefined)
   return {
     /**
      * Ask at each release, and not at the press: whoever grabs a fader a second time to pull it down must not find it at
-     * 0 dB. A press that has pulled the control is no tap, however short the way.
+     * 0 dB. A press that has pulled the control is no tap, however short the way, but for the tremor of a double click.
      */
     isSecond(release: PointerEvent, press: Press, hasPulled: boolean, isFine = false): boolean {
       const correctionPx = CORRECTION_PX[isFine ? 'fine' : 'coarse']
-      const isTap = !hasPulled && isTapped(release, press, travel, correctionPx)
+      const isMouse = release.pointerType === 'mouse'
+      const px = Math.hypot(release.clientX - press.x, release.clientY - press.y)
+      const isStill = !hasPulled || (isMouse && px < DOUBLE_CLICK.px)
+      const isTap = isStill && isTapped(release, press, travel, correctionPx)
       const first = tapped.current
       const isSecond =
         isTap &&
         first !== undefined &&
         press.at - first.until < DOUBLE_TAP_MS &&
-        (release.pointerType === 'mouse' || isSameFinger(first, press))
-      tapped.current = isTap && !isSecond ? { ...press, until: release.timeStamp } : undefined
+        (isMouse ? !(hasPulled || first.hasPulled) || isDoubleClick(first, press) : isSameFinger(first, press))
+      tapped.current = isTap && !isSecond ? { ...press, until: release.timeStamp, hasPulled } : undefined
       return isSecond
     },
   }
 }
+
+const isDoubleClick = (first: Press, second: Press) => second.at - first.at <= DOUBLE_CLICK.ms
 
 /** A hand that only brushes a fader must not open its microphone. */
 const isSameFinger = (first: Press, second: Press) =>

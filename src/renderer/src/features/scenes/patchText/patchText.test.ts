@@ -29,10 +29,15 @@ test.each([
   ['TrackL/Click\t48V', 'TrackL/Click+'],
   ['1\tHat\tKM 184\t48V\tboom', 'Hat+'],
   ...['DPA 48V', 'DPA +48V', 'condenser, 48V', 'active DI (48V)', '48V, DPA'].map((mic) => [`1\tHat\t${mic}`, 'Hat+']),
-  ...['DPA no 48V', '48V?', '48V off', '48V optional', 'ribbon, careful with 48V'].map((mic) => [
-    `1\tHat\t${mic}`,
-    'Hat',
-  ]),
+  ...[
+    'DPA no 48V',
+    '48V?',
+    '48V off',
+    '48V optional',
+    'ribbon, careful with 48V',
+    'protect from 48V',
+    'Own PSU, 48V',
+  ].map((mic) => [`1\tHat\t${mic}`, 'Hat']),
 ])('%j', (line, input) => {
   expect(parsed(line)).toEqual([input])
 })

@@ -30,9 +30,18 @@ export function phantomIn({ names, powered = -1, perhapsPowered, heading, above,
   }
 }
 
-/** "DPA 48V" beside a name says what it says in a line with it. So does "48V, DPA"; "48V optional" doesn't. */
+/**
+ * "DPA 48V" beside a name says what it says in a line with it. So does "48V, DPA"; "48V optional" and "protect from 48V"
+ * don't.
+ */
 const isMark = (cell = '') =>
-  !WARNS.test(cell) && (readLine(cell).phantom || (MARK_FIRST.test(cell) && ASKS.test(cell)))
+  !WARNS.test(cell) && ((MARK_FIRST.test(cell) && ASKS.test(cell)) || (readLine(cell).phantom && isMicrophone(cell)))
+
+/** Nobody can tell all the words of a remark, but those that stand beside a mark: a make, a model, or what it is. */
+const isMicrophone = (cell: string) =>
+  cell.split(/[^\p{L}\d+]+/u).every((word) => /[\p{Lu}\d]|^$/u.test(word) || KIND.test(word))
+const KIND = /^(?:cond(?:enser)?|active|aktive?r?|di|mic|headset|lav(?:alier)?|needs?|phantom|power)$/
 
 /** A remark such as "Ribbon, careful with 48V" asks for none. */
-const WARNS = /\?|\b(?:careful|caution|danger|beware|check|ask|maybe|perhaps|if|vorsicht|achtung|evtl|vielleicht)\b/i
+const WARNS =
+  /\?|\b(?:careful|caution|danger|beware|check|ask|maybe|perhaps|if|ribbon|extern\w*|own|psu|batter\w*|vorsicht|achtung|evtl|vielleicht|eigene\w*)\b/i
