@@ -60,11 +60,14 @@ test('a scene brings the console back, whole or by section, and goes when it is 
   await press(page, 'Choose')
   await press(page, 'None')
   await page.getByRole('checkbox', { name: /^Mix/ }).check()
+  // Between two bands, the next one's list is looked at before the recall.
+  for (const name of ['Patch lists', 'Local scenes']) await page.getByRole('tab', { name }).click()
   await press(page, 'Recall Opener')
   await page.getByText('Only these sections will be recalled: Mix.').waitFor()
   await agree(page, 'Recall')
   await isAt(-10, 'Snare')
 
+  await press(page, 'Choose')
   await press(page, 'All')
   await press(page, 'Recall Opener')
   await agree(page, 'Recall')

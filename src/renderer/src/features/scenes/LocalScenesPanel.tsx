@@ -33,15 +33,20 @@ import { filterScenes } from './sceneList'
 
 type OpenDialog = { kind: 'save' | 'blank' } | { kind: 'overwrite' | 'rename'; scene: SceneSummary }
 
+interface LocalScenesPanelProps {
+  /** What a recall may change. */
+  sections: readonly SceneSection[]
+  onSections: (sections: readonly SceneSection[]) => void
+}
+
 /** The scenes kept on this computer. */
-export function LocalScenesPanel() {
+export function LocalScenesPanel({ sections, onSections }: LocalScenesPanelProps) {
   const { scenes, loading } = useSceneStore()
   const connected = useConnectionStore(({ connection }) => connection.status === 'connected')
   const mayManage = useCan({ capability: 'scenes.manage' })
   const [query, setQuery] = useState('')
   const [selectedId, setSelectedId] = useState<string>()
   const [dialog, setDialog] = useState<OpenDialog>()
-  const [sections, setSections] = useState<readonly SceneSection[]>(SCENE_SECTIONS)
   const [recallingId, setRecallingId] = useState<string>()
   const recalling = useRef(false)
   // Letters show at once, however many scenes there are to draw.
@@ -179,7 +184,7 @@ export function LocalScenesPanel() {
           Not connected to a console. You can browse scenes, but saving and recalling require a live connection.
         </Alert>
       )}
-      <RecallSafes sections={sections} onChange={setSections} />
+      <RecallSafes sections={sections} onChange={onSections} />
       <TextField
         placeholder="Search scenes by name or notes"
         value={query}

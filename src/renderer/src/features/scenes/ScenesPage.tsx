@@ -1,7 +1,9 @@
 import Box from '@mui/material/Box'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
+import { useState } from 'react'
 import { useSearchParams } from 'react-router'
+import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions'
 import { useSessionStore } from '../../state/sessionStore'
 import { ConsoleLibraryPanel } from './ConsoleLibraryPanel'
@@ -9,15 +11,17 @@ import { LocalScenesPanel } from './LocalScenesPanel'
 import { PatchListsPanel } from './PatchListsPanel'
 
 const TABS = [
-  { tab: 'local', label: 'Local scenes', panel: <LocalScenesPanel /> },
-  { tab: 'console', label: 'Console library', panel: <ConsoleLibraryPanel /> },
-  { tab: 'patch', label: 'Patch lists', panel: <PatchListsPanel /> },
+  { tab: 'local', label: 'Local scenes' },
+  { tab: 'console', label: 'Console library' },
+  { tab: 'patch', label: 'Patch lists' },
 ] as const
 
 type SceneTab = (typeof TABS)[number]['tab']
 
 export function ScenesPage() {
   const [query, setQuery] = useSearchParams()
+  // It outlasts a look at the next band's list: otherwise the recall after that would take the changed patch along.
+  const [sections, setSections] = useState<readonly SceneSection[]>(SCENE_SECTIONS)
   const mayLoad = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
   const tabs = TABS.filter(({ tab }) => tab !== 'console' || mayLoad)
   const shown = tabs.find(({ tab }) => tab === query.get('tab')) ?? TABS[0]
@@ -33,7 +37,9 @@ export function ScenesPage() {
           <Tab key={tab} value={tab} label={label} />
         ))}
       </Tabs>
-      {shown.panel}
+      {shown.tab === 'local' && <LocalScenesPanel sections={sections} onSections={setSections} />}
+      {shown.tab === 'console' && <ConsoleLibraryPanel />}
+      {shown.tab === 'patch' && <PatchListsPanel />}
     </Box>
   )
 }
