@@ -62,9 +62,10 @@ export function stripMark(
   const left = leftIn(values, strip)
   if (left.length === 0) return mark
   const spoken = `${mark.spoken}, but plays in ${left.map(stripDefaultLabel).join(', ')}`
-  const main = left.find(isMain)
-  // The narrowest strips have no room for two mains.
-  return { text: main ? onlyIn([main]) : pastClosed(end, left), spoken, isHeard: true }
+  const mains = left.filter(isMain)
+  // The narrowest strips have no room for two: beside the subs, nobody would read that the stream has him, too.
+  const inMains = mains.length > 1 ? 'IN MAINS' : onlyIn(mains)
+  return { text: mains.length > 0 ? inMains : pastClosed(end, left), spoken, isHeard: true }
 }
 
 export const silenced = ({ text, name }: MutedBy): StripMark => ({ text, spoken: `muted by ${name}` })
