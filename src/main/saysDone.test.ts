@@ -288,19 +288,25 @@ test.concurrent('who opens or mutes a microphone while a scene arrives has the l
   expect(console.getValue('/main/1/fdr')).toBe(-20)
 }, 30_000)
 
-test.concurrent('what a hand sets once a scene has arrived stays so, though the network loses the word of it', async (running) => {
+test.concurrent('a scene undoes what a hand has set before it, but not what it sets afterwards, though the network loses the word of both', async (running) => {
   const { console, services } = await atDesk(running)
   const { cache, scenes, setter } = services
+  console.surfaceSet('/ch/4/tags', '#M1')
+  await vi.waitFor(() => expect(cache.get('ch.4/tags')).toBe('#M1'))
+  const inSong = { '/ch/4/tags': '#M1', '/ch/4/send/1/mode': console.getValue('/ch/4/send/1/mode'), '/ch/4/eq/lg': 0 }
   const id = await savedSong(services)
   console.surfaceSet('/ch/2/fdr', -20)
   await vi.waitFor(() => expect(cache.get('ch.2/fader')).toBe(-20))
+  const before = { '/ch/4/tags': '', '/ch/4/send/1/mode': 'GRP', '/ch/4/eq/lg': 6 }
+  for (const [address, value] of Object.entries(before)) console.silentSet(address, value)
   must(await scenes.recall({ id, confirmed: true }))
   expect(console.getValue('/ch/2/fdr')).toBe(0)
-  const byHand = { '/ch/2/fdr': -5, '/bus/1/mute': 1, '/ch/3/name': 'Trio', '/ch/3/eq/lg': 6 }
-  for (const [address, value] of Object.entries(byHand)) console.silentSet(address, value)
+  const afterwards = { '/ch/2/fdr': -5, '/bus/1/mute': 1, '/ch/3/name': 'Trio', '/ch/3/eq/lg': 6 }
+  for (const [address, value] of Object.entries(afterwards)) console.silentSet(address, value)
   await setter.settled()
-  const held = Object.keys(byHand).map((address) => [address, console.getValue(address)])
-  expect(Object.fromEntries(held)).toEqual(byHand)
+  const expected = { ...inSong, ...afterwards }
+  const held = Object.keys(expected).map((address) => [address, console.getValue(address)])
+  expect(Object.fromEntries(held)).toEqual(expected)
 }, 30_000)
 
 test.concurrent('who mutes the band while a blank begins has the last word', async (running) => {

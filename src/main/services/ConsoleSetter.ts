@@ -448,8 +448,12 @@ export class ConsoleSetter {
       ])
       this.#isArriving = false
       const held = sent.filter((change) => !isNew(change))
-      // A name that it had already, and that differs by now, is somebody's: the network has lost the word of it.
-      const isLeft = ({ key }: ParamChange) => written.isUpToDate && !isLivePath(splitParamKey(key).path)
+      // An EQ or a name that it had already, and that differs by now, is somebody's: the network has lost the word of it.
+      // Other texts weren't sent, and may differ since before the scene: it would leave a microphone out of its mute group.
+      const isLeft = ({ key, value }: ParamChange) => {
+        const { path } = splitParamKey(key)
+        return written.isUpToDate && (typeof value === 'string' ? path === P.name : !isLivePath(path))
+      }
       const due = held.filter((change) => !isLeft(change))
       const missed = [...missedOfNew, ...(await driver.verifyWrites(due, options))]
       await driver.verifyWrites(held.filter(isLeft), { signal, rounds: 0 })
