@@ -833,6 +833,7 @@ test('a volunteer is told that his microphone stays silent by a DCA or open past
 test.each<[string, ParamValues, stay: boolean]>([
   ['has them so', { 'ch.1/mute': true }, false],
   ['has one of them muted', { 'ch.8/mute': false }, true],
+  ['has one of them muted, and another louder by his DCA', { 'ch.8/mute': false, 'dca.1/fader': -6 }, true],
   ['has one of them muted, and opens another by his DCA', { 'ch.8/mute': false, 'dca.1/mute': true }, false],
 ])('a volunteer reads that others’ microphones stay as they are where the scene %s: %j', async (_, now, stay) => {
   const inMains = { 'send.main.1.on': true, 'send.main.1.level': 0, fader: 0, mute: false }

@@ -132,8 +132,8 @@ export class SceneShare {
   }
 
   /**
-   * Whether others' microphones are heard after it as they are now, and not as in the scene. A volunteer's own DCA or main may
-   * open them all.
+   * Whether others' microphones are as open or silent after it as they are now, and not as in the scene. A volunteer's own DCA
+   * or main may open them all.
    */
   leavesOthers(changes: readonly ParamChange[], withheld: readonly ParamChange[]): boolean {
     const policy = this.#policy()
@@ -141,8 +141,7 @@ export class SceneShare {
     const others = ALL_STRIPS.filter((strip) => isInputStrip(strip) && !isOwnStrip(policy, strip))
     const heardAfter = (made: readonly ParamChange[]) => {
       const brought = new Map(made.map(({ key, value }) => [key, value]))
-      const { reach, hallDb } = reachWith((key) => brought.get(key) ?? this.#held(key))
-      return others.map((strip) => `${reach(strip)} ${hallDb(strip)}`).join()
+      return others.map(reachWith((key) => brought.get(key) ?? this.#held(key)).reach).join()
     }
     const now = heardAfter([])
     return heardAfter(changes) === now && heardAfter([...changes, ...withheld]) !== now
