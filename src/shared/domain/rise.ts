@@ -1,3 +1,4 @@
+import { groupsInTags, isGroupMember } from './groupTags'
 import { isLevelPath, isOn, P, type ParamChange, type ParamDescriptor, type ParamValue, splitParamKey } from './params'
 
 /**
@@ -11,6 +12,12 @@ export function riseOf({ key, value }: ParamChange, held: ParamValue | undefined
   return isLevelPath(path) ? Number(value) - Number(held ?? Number.NEGATIVE_INFINITY) : 0
 }
 
-/** Gains too, whether of a preamp or an EQ. */
-export const isLouder = ({ key, unit }: ParamDescriptor, value: ParamValue, held: ParamValue): boolean =>
-  unit === 'dB' ? Number(value) > Number(held) : riseOf({ key, value }, held) > 0
+/** Gains too, whether of a preamp or an EQ. A group that a strip leaves may be all that keeps it silent. */
+export function isLouder({ key, unit }: ParamDescriptor, value: ParamValue, held: ParamValue): boolean {
+  if (unit === 'dB') return Number(value) > Number(held)
+  if (splitParamKey(key).path === P.tags) return leavesGroup(`${value}`, `${held}`)
+  return riseOf({ key, value }, held) > 0
+}
+
+const leavesGroup = (tags: string, held: string): boolean =>
+  (['dca', 'mgrp'] as const).some((kind) => groupsInTags(held, kind).some((group) => !isGroupMember(tags, kind, group)))

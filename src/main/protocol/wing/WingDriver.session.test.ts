@@ -189,6 +189,7 @@ test('after a gap in the network nothing gets louder, and a hand at the desk has
   await driver.loadTopology()
   for (const ch of [1, 2, 3, 4]) desk.surfaceSet(`/ch/${ch}/fdr`, -20)
   desk.surfaceSet('/ch/5/mute', 1)
+  desk.surfaceSet('/ch/7/tags', '#D1,#M1')
   await driver.sync({ priorities: [0] })
   const pullUp = async (fromDb: number) => {
     for (let db = fromDb; db < fromDb + 30; db += 0.5) {
@@ -206,6 +207,12 @@ test('after a gap in the network nothing gets louder, and a hand at the desk has
     [5, 6].map((ch) => ({ key: `ch.${ch}/mute` as const, value: ch === 6 })),
     'immediate',
   )
+  // A muted group may be all that keeps the one silent; the other is to fall silent.
+  const regrouped = [
+    { key: 'ch.7/tags', value: '#D1' },
+    { key: 'ch.8/tags', value: '#M1' },
+  ] as const
+  driver.write(regrouped, 'immediate')
   desk.surfaceSet('/ch/3/fdr', -30)
   await pullUp(-20)
   desk.setPaused(false)
@@ -215,6 +222,7 @@ test('after a gap in the network nothing gets louder, and a hand at the desk has
   }, 3000)
   expect([1, 2, 3, 4].map((ch) => desk.getValue(`/ch/${ch}/fdr`))).toEqual(Object.values(held))
   expect([5, 6].map((ch) => desk.getValue(`/ch/${ch}/mute`))).toEqual([1, 1])
+  expect([7, 8].map((ch) => desk.getValue(`/ch/${ch}/tags`))).toEqual(['#D1,#M1', '#M1'])
   // The finger is still there.
   expect(overruled).toContainEqual({ key: 'ch.1/fader', value: -20.5 })
   driver.write([{ key: 'ch.1/fader', value: -20 }], 'coalesced')
