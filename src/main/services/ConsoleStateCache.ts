@@ -23,6 +23,7 @@ export class ConsoleStateCache {
   readonly #batchMs: number
   readonly #now: () => number
   readonly #batches = new Emitter<ParamChangeBatch>()
+  readonly #replaced = new Emitter<ParamChange & { origin: ChangeOrigin }>()
   readonly #values = new Map<ParamKey, ParamValue>()
   readonly #switchedAt = new Map<ParamKey, number>()
   readonly #movedHereAt = new Map<ParamKey, number>()
@@ -90,6 +91,11 @@ export class ConsoleStateCache {
     return this.#batches.on(listener)
   }
 
+  /** Hears each value that a change of that origin takes the place of, at once. */
+  onReplaced(listener: (replaced: ParamChange & { origin: ChangeOrigin }) => void): Unsubscribe {
+    return this.#replaced.on(listener)
+  }
+
   /** Yields the changes that changed a value. */
   apply(changes: readonly ParamChange[], origin: ChangeOrigin): ParamChange[] {
     const changed = changes.filter(({ key, value }) => {
@@ -98,6 +104,7 @@ export class ConsoleStateCache {
       if (isSwitched(before, value)) this.#switchedAt.set(key, performance.now())
       if (origin === 'user') this.#movedHereAt.set(key, performance.now())
       this.#values.set(key, value)
+      if (before !== undefined && this.#replaced.size > 0) this.#replaced.emit({ key, value: before, origin })
       return true
     })
     if (changed.length === 0) return changed

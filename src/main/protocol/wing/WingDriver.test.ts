@@ -320,6 +320,21 @@ test('a hand on the gain of an input that two strips share is on both, also wher
   expect([1, 2].map((strip) => driver.handledSince(`ch.${strip}/preamp.gain` as ParamKey, asked))).toEqual([true, true])
 })
 
+test('a mute that only a reading finds may be of a scene at the console: that has told of no hand', async () => {
+  const { desk, driver, batches } = connect()
+  driver.write([{ key: 'ch.1/mute', value: false }], 'bulk')
+  await driver.allSent()
+  desk.say('/ch/1/mute', osci(0))
+  const asked = performance.now()
+  desk.answers.set('/ch/1/mute', [osci(1)])
+  driver.refresh(['ch.1/mute'])
+  await vi.waitFor(() => expect(batches.flat()).toContainEqual({ key: 'ch.1/mute', value: true }))
+  expect(driver.handledSince('ch.1/mute', asked)).toBe(true)
+  expect(driver.toldOfHandSince('ch.1/mute', asked)).toBe(false)
+  desk.say('/ch/1/mute', osci(0))
+  expect(driver.toldOfHandSince('ch.1/mute', asked)).toBe(true)
+})
+
 test('a preamp that the console lacks stays away until the strip is patched to another input', async () => {
   const { desk, driver } = connect({ queryTimeoutMs: 5 })
   desk.answers.set('/?', [oscs('WING,10.0.0.2,FOH,ngc-full,S123,3.0.6')])

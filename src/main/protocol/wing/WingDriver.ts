@@ -247,6 +247,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#known.handledSince(key, time)
   }
 
+  toldOfHandSince(key: ParamKey, time: number): boolean {
+    return this.#known.handledSince(key, time) && this.#known.changedSince(key, time)
+  }
+
   wasSilentSince(time: number): boolean {
     return this.#requests.wasSilentSince(time)
   }

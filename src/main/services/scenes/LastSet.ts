@@ -21,6 +21,11 @@ export class LastSet {
     return this.#values.size === 0
   }
 
+  /** Until then the console tells of the scene that it has loaded: nobody knows a hand's change from that. */
+  get toldUntil(): number {
+    return this.#loadedAt + TELLS_WITHIN_MS
+  }
+
   get = (key: ParamKey): ParamValue | undefined => this.#values.get(key)
 
   set(changes: readonly ParamChange[]): void {
@@ -40,7 +45,7 @@ export class LastSet {
     // The console rounds what it is sent, and tells that: a hand's EQ would pass for the scene's.
     const news = changes.filter(({ key }) => at - this.#cache.movedHereAt(key) > ECHO_MS)
     // Once it has told of its scene, only reading finds more of that: what it tells unasked is a hand's at its surface.
-    const isOfScene = ({ key }: ParamChange) => !driver?.handledSince(key, this.#loadedAt + TELLS_WITHIN_MS)
+    const isOfScene = ({ key }: ParamChange) => !driver?.handledSince(key, this.toldUntil)
     if (at - this.#loadedAt < ARRIVES_WITHIN_MS) this.set(news.filter(isOfScene))
     this.#told = [...this.#told.filter((each) => at - each.at < BEFORE_ITS_NAME_MS), { at, changes: news }]
   }

@@ -105,6 +105,7 @@ class Desk {
     },
     allSent: async () => {},
     handledSince: (key: ParamKey, time: number) => (this.handledAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time,
+    toldOfHandSince: (key: ParamKey, time: number) => this.driver.handledSince(key, time),
     wasSilentSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
@@ -311,8 +312,9 @@ test.each<[string, ConnectionState, string]>([
   expect(desk.held.get('ch.1/fader')).toBe(-10)
 })
 
-test('whoever saves a cue right after it was loaded gets all of it, unless the next one comes first', async () => {
-  connect({ 'ch.1/fader': -10 })
+test('whoever saves a cue right after it was loaded gets all of it and nothing that hands do since, unless the next one comes first', async () => {
+  const desk = connect({ 'ch.1/fader': -10, 'ch.2/mute': true, 'ch.3/fader': 0, 'ch.4/eq.on': true })
+  comingBack = new Map([['ch.2/mute', false]])
   const READING: ConnectionState = { status: 'connected', outdated: true }
   const save = (name: string) => scenes.save({ name, scope: FULL_SCENE_SCOPE })
   connection.state = READING
@@ -320,10 +322,16 @@ test('whoever saves a cue right after it was loaded gets all of it, unless the n
   // He holds up nobody meanwhile.
   expect(refusal(await scenes.blank({ keepRouting: true, confirmed: true }))).toContain('it is being read again')
   await setter.turns.run(async () => {})
-  cache.apply(changes({ 'ch.1/fader': -20 }), 'console')
+  cache.apply(changes({ 'ch.1/fader': -20, 'ch.4/eq.on': false }), 'console')
+  comingBack = new Map()
+  cache.apply(changes({ 'ch.1/fader': -40, 'ch.2/mute': false }), 'user')
+  cache.apply(changes({ 'ch.1/fader': -144 }), 'user')
+  desk.handledAt.set('ch.3/fader', performance.now())
+  cache.apply(changes({ 'ch.3/fader': -144 }), 'console')
   connection.state = { status: 'connected' }
   const { id } = must(await song)
-  expect(JSON.parse(await readFile(join(folder, `${id}.json`), 'utf8')).values).toEqual({ 'ch.1/fader': -20 })
+  const asLoaded = { 'ch.1/fader': -20, 'ch.2/mute': false, 'ch.3/fader': 0, 'ch.4/eq.on': false }
+  expect(JSON.parse(await readFile(join(folder, `${id}.json`), 'utf8')).values).toEqual(asLoaded)
 
   connection.state = READING
   const overtaken = save('Next')

@@ -23,7 +23,7 @@ import {
   type SceneSummary,
   type UnfinishedScene as UnfinishedSummary,
 } from '../../../shared/domain/scenes'
-import { isLeftBehind } from '../../../shared/fx/inserts'
+import { type Held, isLeftBehind } from '../../../shared/fx/inserts'
 import type {
   BlankConsoleRequest,
   BlankConsoleResult,
@@ -57,6 +57,7 @@ import { SceneWriter, settings } from './SceneWriter'
 import { inSceneScope } from './sceneScope'
 import { forAllPlayers } from './sharedInputs'
 import type { UnfinishedScene } from './UnfinishedScene'
+import { type HandsWatch, watchHands } from './watchHands'
 
 interface ReadConsole extends SettableConnection {
   /** Asks the console, since what we hold could be another's or out of date. */
@@ -174,13 +175,24 @@ export class SceneService {
     const isReadAgain = () => refuseWhileReading(this.#connection.getState()) === BEING_READ_AGAIN
     const giveUpAt = performance.now() + READ_AGAIN_LIMIT_MS
     let meant: number | undefined
-    for (;;) {
-      const saved = await this.#setter.turns.run(async () => {
-        meant ??= loaded()
-        return loaded() === meant ? this.#save(request) : OVERTAKEN
-      })
-      if (saved !== BEING_READ_AGAIN || performance.now() > giveUpAt) return saved
-      while (isReadAgain() && loaded() === meant && performance.now() < giveUpAt) await sleep(LOOK_AGAIN_MS)
+    let hands: HandsWatch | undefined
+    try {
+      for (;;) {
+        const saved = await this.#setter.turns.run(async () => {
+          meant ??= loaded()
+          hands ??= watchHands({
+            cache: this.#cache,
+            driver: this.#connection.driver,
+            comingBack: this.#comingBack(),
+            toldUntil: this.#past.lastSet.toldUntil,
+          })
+          return loaded() === meant ? this.#save(request, [], hands.before) : OVERTAKEN
+        })
+        if (saved !== BEING_READ_AGAIN || performance.now() > giveUpAt) return saved
+        while (isReadAgain() && loaded() === meant && performance.now() < giveUpAt) await sleep(LOOK_AGAIN_MS)
+      }
+    } finally {
+      hands?.stop()
     }
   }
 
@@ -397,10 +409,14 @@ export class SceneService {
     return missing > 0 ? notArrived(missing) : ok(finished.value.changed)
   }
 
-  /** `idle`: inputs that no strip plays, and whose preamps it is to hold as well. */
+  /**
+   * `idle`: inputs that no strip plays, and whose preamps it is to hold as well. `before`: what has changed since it was asked
+   * for, and isn't meant.
+   */
   async #save(
     { id, name, notes, scope, overwrite }: SaveSceneRequest,
     idle: readonly EntityId[] = [],
+    before: ReadonlyMap<ParamKey, ParamValue> = new Map(),
   ): Promise<IpcResult<SceneSummary>> {
     const refusal = this.#refuse('scenes.manage')
     if (refusal) return refusal
@@ -424,7 +440,9 @@ export class SceneService {
     const now = this.#now()
     const alts = altInputs(scope, this.#held)
     await Promise.all([driver.reachInputs(idle), inTime(driver.reachInputs(alts), SAVE_WAITS_MS)])
-    const held = [...this.#capture(driver, scope), ...preampsOf([...new Set([...idle, ...alts])], this.#held)]
+    const comingBack = this.#comingBack()
+    const meant = (key: ParamKey) => before.get(key) ?? comingBack.get(key) ?? this.#cache.get(key)
+    const held = [...this.#capture(driver, scope, meant), ...preampsOf([...new Set([...idle, ...alts])], meant)]
     if (held.length === 0) return NOTHING_TO_SAVE
     const serial = this.#connection.getState().identity?.serial
     const scene: LocalScene = {
@@ -450,13 +468,12 @@ export class SceneService {
     return ok(summaryOf(scene))
   }
 
-  #capture(driver: ConsoleDriver, scope: SceneScope): [ParamKey, ParamValue][] {
+  #capture(driver: ConsoleDriver, scope: SceneScope, meant: Held): [ParamKey, ParamValue][] {
     const held: [ParamKey, ParamValue][] = []
-    const comingBack = this.#comingBack()
     for (const { key, snapshot, readOnly } of driver.getDescriptors()) {
       if (!snapshot || readOnly || !inSceneScope(key, scope) || this.#share.isOthersEffect(key, scope)) continue
       // A recall would bring an effect back to where it was taken from.
-      const value = isLeftBehind(key, this.#held) ? 'NONE' : (comingBack.get(key) ?? this.#cache.get(key))
+      const value = isLeftBehind(key, this.#held) ? 'NONE' : meant(key)
       if (value !== undefined) held.push([key, value])
     }
     return held

@@ -115,6 +115,7 @@ export class FakeConsole {
       },
       allSent: async () => {},
       handledSince: () => false,
+      toldOfHandSince: () => false,
       wasSilentSince: () => false,
       verifyWrites: async () => [],
       settled: async () => {},
