@@ -331,6 +331,7 @@ test('whoever saves right after a cue may close the box and mute what whistles; 
   await page.keyboard.press('Escape')
   await name.waitFor({ state: 'detached' })
   await press(page, 'Quick save')
+  expect(await name.inputValue()).toBe('Snippet 2')
   await name.fill('Next')
   await read()
   await page.getByText('Saved a part as "Snippet 1"').waitFor()

@@ -33,6 +33,9 @@ const NAME_MAX = 64
 /** What the same user saved last in this window is offered again. The next one presses Enter, and means the levels. */
 let last = { user: undefined as string | undefined, saved: NOTHING_SAVED }
 
+/** Right after a cue that takes seconds: the next one would get the same name, and nobody could tell them apart. */
+const beingSaved = new Set<string>()
+
 const userNow = () => signedInAs(useSessionStore.getState())
 const lastSaved = () => (last.user === userNow() ? last.saved : NOTHING_SAVED)
 const hasSendsOnFaders = () => useUiStore.getState().sofTarget !== undefined
@@ -56,7 +59,9 @@ export function QuickSaveButton() {
     const strip = useUiStore.getState().selectedStrip
     const scope = scopeOf(choice, strip)
     const next = { user: userNow(), saved: remembered(lastSaved(), choice, strip, hasSendsOnFaders()) }
-    if (!(await saveScene(name, scope, { notes: snippetNotes(scope) }))) return
+    beingSaved.add(name)
+    const isSaved = await saveScene(name, scope, { notes: snippetNotes(scope) }).finally(() => beingSaved.delete(name))
+    if (!isSaved) return
     last = next
     closeThis()
   }
@@ -94,7 +99,9 @@ interface QuickSaveFormProps {
 
 function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
   const selectedStrip = useUiStore((ui) => ui.selectedStrip)
-  const [name, setName] = useState(() => nextSnippetName(useSceneStore.getState().scenes.map((scene) => scene.name)))
+  const [name, setName] = useState(() =>
+    nextSnippetName([...useSceneStore.getState().scenes.map((scene) => scene.name), ...beingSaved]),
+  )
   const [choice, setChoice] = useState(() => offered(lastSaved(), selectedStrip, hasSendsOnFaders()))
   const isStillMeant = useIsStillMeant()
   const [busy, work] = useWorking()
