@@ -339,6 +339,13 @@ test('whoever saves a cue right after it was loaded gets all of it and nothing t
   loads++
   connection.state = { status: 'connected' }
   expect(refusal(await overtaken)).toContain('Another scene came')
+
+  const at = (serial: string, state: ConnectionState): ConnectionState => ({ ...state, identity: { serial } as ConsoleIdentity })
+  connection.state = at('FOH', READING)
+  const ofFoh = save('Next')
+  await setter.turns.run(async () => {})
+  connection.state = at('MONS', { status: 'connected' })
+  expect(refusal(await ofFoh)).toContain('Control went to another desk')
   expect(must(await scenes.list())).toHaveLength(1)
 })
 

@@ -171,7 +171,9 @@ export class SceneService {
    * that he holds up nobody's next scene. Once that is on, it would be saved under the name of the one before.
    */
   async save(request: SaveSceneRequest): Promise<IpcResult<SceneSummary>> {
-    const loaded = () => this.#scenesLoaded(this.#connection.getState().identity?.serial)
+    const serial = () => this.#connection.getState().identity?.serial
+    const desk = serial()
+    const loaded = () => this.#scenesLoaded(desk)
     const isReadAgain = () => refuseWhileReading(this.#connection.getState()) === BEING_READ_AGAIN
     const giveUpAt = performance.now() + READ_AGAIN_LIMIT_MS
     let meant: number | undefined
@@ -179,6 +181,8 @@ export class SceneService {
     try {
       for (;;) {
         const saved = await this.#setter.turns.run(async () => {
+          // The other desk's microphones would stand under this one's name.
+          if (desk !== undefined && serial() !== undefined && serial() !== desk) return DESK_CHANGED
           meant ??= loaded()
           hands ??= watchHands({
             cache: this.#cache,
@@ -554,6 +558,7 @@ const NAME_REQUIRED = fail('VALIDATION', 'Scene name is required')
 const NOT_CONNECTED = fail('NOT_CONNECTED', 'No console connected')
 const NOT_ANSWERING = 'The console isn’t answering, so no scene was saved; try again when it does'
 const STILL_ARRIVING = fail('CONFLICT', 'The last scene is still arriving at the console; try again in a few seconds')
+const DESK_CHANGED = fail('CONFLICT', 'Control went to another desk before this one had been read')
 const OVERTAKEN = fail('CONFLICT', 'Another scene came before this one had been read')
 
 const notArrived = (missing: number) =>
