@@ -349,6 +349,11 @@ test('a double click opens or closes what a click does, and nothing else', async
   const dialog = page.getByRole('dialog')
   await button(page, 'New profile').dblclick()
   await dialog.waitFor()
+  // The cursor stays in the field, and Enter is no click beside the dialog.
+  await page.keyboard.type('Guest')
+  await page.keyboard.press('Enter')
+  await page.waitForFunction(() => computer.calls('profiles.create').length === 1)
+  expect(await dialog.getByRole('textbox').first().inputValue()).toBe('Guest')
   const cancel = await button(dialog, 'Cancel').boundingBox()
   if (!cancel) throw new Error('no button')
   // What lies behind the dialog's button.

@@ -340,7 +340,10 @@ test('whoever saves a cue right after it was loaded gets all of it and nothing t
   connection.state = { status: 'connected' }
   expect(refusal(await overtaken)).toContain('Another scene came')
 
-  const at = (serial: string, state: ConnectionState): ConnectionState => ({ ...state, identity: { serial } as ConsoleIdentity })
+  const at = (serial: string, state: ConnectionState): ConnectionState => ({
+    ...state,
+    identity: { serial } as ConsoleIdentity,
+  })
   connection.state = at('FOH', READING)
   const ofFoh = save('Next')
   await setter.turns.run(async () => {})

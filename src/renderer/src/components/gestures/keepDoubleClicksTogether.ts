@@ -14,7 +14,8 @@ export function keepDoubleClicksTogether(page: Document): void {
 
   page.addEventListener(
     'mousedown',
-    ({ target, detail, clientX: x, clientY: y }) => {
+    (press) => {
+      const { target, detail, clientX: x, clientY: y } = press
       const control = target instanceof Element ? target.closest(CONTROLS) : null
       const looks = looksOf(control)
       // On touch screens quick taps count as one double click even when they are on two buttons.
@@ -23,6 +24,7 @@ export function keepDoubleClicksTogether(page: Document): void {
         before !== undefined && ((control !== before.control && looks !== before.looks) || !!control?.matches(ONCE))
       // Whoever goes on pressing means what lies there now: only the first press on it is stray.
       last = { control, looks, x, y }
+      if (isStray) swallow(press)
     },
     { capture: true },
   )
@@ -30,13 +32,20 @@ export function keepDoubleClicksTogether(page: Document): void {
     page.addEventListener(
       name,
       (click) => {
-        if (!isStray || click.detail <= 1) return
-        click.stopImmediatePropagation()
-        click.preventDefault()
+        if (isStray && click.detail > 1) swallow(click)
       },
       { capture: true },
     )
   }
+}
+
+/**
+ * Of a press that it has seen beside its fields, a dialog would take the next click, which may be Enter's, for one that is
+ * to close it. And the cursor would leave the field that has just got it.
+ */
+function swallow(event: MouseEvent): void {
+  event.stopImmediatePropagation()
+  event.preventDefault()
 }
 
 /** A control that was drawn anew in its place is still the same one for the hand. */
