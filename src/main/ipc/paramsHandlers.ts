@@ -19,7 +19,7 @@ export interface ParamsDeps {
   }
   params: {
     set(changes: readonly ParamChange[], fast: boolean): IpcResult<void>
-    beginTouch(keys: readonly ParamKey[]): void
+    beginTouch(keys: readonly ParamKey[], seen?: readonly ParamChange[]): void
     endTouch(keys: readonly ParamKey[]): void
   }
   setConfirmed(changes: readonly ParamChange[]): Answer<ConfirmedWrite>
@@ -48,7 +48,7 @@ export function paramsHandlers(deps: ParamsDeps): HandlersOf<'params'> {
     setFast: (changes) => {
       params.set(changes, true)
     },
-    beginTouch: (keys) => params.beginTouch(writable(keys)),
+    beginTouch: (keys, seen) => params.beginTouch(writable(keys), seen),
     endTouch: (keys) => params.endTouch(writable(keys)),
     press: (key, down, up) => buttons.press(key, down, up),
     release: (key) => buttons.release(key),

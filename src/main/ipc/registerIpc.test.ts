@@ -201,7 +201,7 @@ test('a drag and a single change take the same channel and differ in haste', asy
 test('nobody can hold a control that they may not move', () => {
   policy = MUSICIAN
   page.params.beginTouch(['ch.1/fader', 'ch.1/send.bus.1.level', 'ch.1/send.bus.2.level'])
-  expect(calls).toEqual([['params.beginTouch', ['ch.1/send.bus.1.level']]])
+  expect(calls).toEqual([['params.beginTouch', ['ch.1/send.bus.1.level'], undefined]])
 })
 
 test('a page can neither hide where an entry comes from nor write one on permissions', () => {

@@ -19,9 +19,6 @@ const MOVING_MS = 300
 /** Nobody hears less. The console's rounding alone would take the fader from the finger. */
 const HEARD_DB = 1
 
-/** On a busy network a page hears so much later where the console has a level. */
-const PAGE_DELAY_MS = 500
-
 /** A timer may fire a little before the clock says so. */
 const TIMER_SLACK_MS = 10
 
@@ -44,7 +41,7 @@ interface Hold {
   /** Since the last move the console has loaded a scene, or has told where it stands: what it reports is no echo. */
   isReplaced?: boolean
   /** The last step that was dropped as outdated. A page that goes on so for a second must not lose the fader. */
-  outdated?: { from: ParamValue; since: number }
+  outdated?: { from: ParamValue; since: number } | undefined
 }
 
 interface HoldsDeps {
@@ -62,8 +59,6 @@ interface HoldsDeps {
 export class Holds {
   readonly #deps: HoldsDeps
   readonly #holds = new Map<ParamKey, Hold>()
-  /** Where levels were shown before the console told of another place, and when. */
-  readonly #former = new Map<ParamKey, { value: ParamValue; at: number }>()
   /**
    * Gestures that were cut off, by their session's end or their page's silence, and until when. The rest of one counts
    * from where the control stood at the press: it would throw away what others have done since.
@@ -76,7 +71,8 @@ export class Holds {
     this.#deps = deps
   }
 
-  begin(keys: readonly ParamKey[], hand: Hand): void {
+  /** A page that has yet to hear where a level has been moved begins the pull where it was: `seen` tells. */
+  begin(keys: readonly ParamKey[], hand: Hand, seen: readonly ParamChange[]): void {
     const until = this.#deps.now() + MAX_HOLD_MS
     if (hand.now.aborted) {
       for (const key of keys) this.#straysOf(hand).set(key, until)
@@ -84,16 +80,15 @@ export class Holds {
     }
     this.#watch(hand)
     const now = this.#deps.now()
+    const seenAt = new Map(seen.map(({ key, value }) => [key, value]))
     for (const key of keys) {
       this.#strays.get(hand)?.delete(key)
       const hold = this.#holds.get(key)
       const others = hold?.state === 'held' ? hold.by : []
-      const shown = this.#deps.shown(key)
-      const put = [...(hold?.put ?? []), ...(shown === undefined ? [] : [{ value: shown, at: now }])]
-      const former = this.#former.get(key)
-      const outdated = former && now - former.at < PAGE_DELAY_MS && { from: former.value, since: now }
+      const places = [this.#deps.shown(key), seenAt.get(key)].filter((value) => value !== undefined)
+      const put = [...(hold?.put ?? []), ...places.map((value) => ({ value, at: now }))]
       const by = new Set([...others, hand])
-      this.#holds.set(key, { ...hold, put, state: 'held', by, until, ...(outdated && { outdated }) })
+      this.#holds.set(key, { ...hold, put, state: 'held', by, until, outdated: undefined })
     }
     if (!this.#timer) this.#planSweep()
   }
@@ -191,15 +186,6 @@ export class Holds {
 
   isReplaced(key: ParamKey): boolean {
     return this.#holds.get(key)?.isReplaced === true
-  }
-
-  /** Before these are shown: a page that has yet to hear of them begins a pull where the level was. */
-  showing(reports: readonly ParamChange[]): void {
-    for (const { key, value } of reports) {
-      const shown = this.#deps.shown(key)
-      const isMoved = typeof shown === 'number' && Math.abs(shown - Number(value)) >= HEARD_DB
-      if (isMoved && isLevelPath(splitParamKey(key).path)) this.#former.set(key, { value: shown, at: this.#deps.now() })
-    }
   }
 
   /**

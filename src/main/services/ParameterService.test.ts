@@ -183,13 +183,18 @@ test('where somebody moves a held fader at the console, the finger goes on from 
   expect(written.map(([, step]) => step?.value)).toEqual([-3, -29, -11, -12])
 })
 
-test('a pull that begins before its page has heard where the desk has moved the fader throws nothing back', () => {
-  const { at, shownAfter, written } = desk()
-  shownAfter(0, 'ch.1/fader', -6)
-  shownAfter(1000, 'ch.1/fader', -30)
-  at(1050).beginTouch(['ch.1/fader'])
-  for (const value of [-6.4, -7.3, -30.5, -28]) at(1070).set([{ key: 'ch.1/fader', value }], true)
-  expect(written.map(([, step]) => step?.value)).toEqual([-30.5, -28])
+test('a pull throws nothing back that its page has yet to hear, and where it has heard, the first quick step counts', () => {
+  for (const [seen, counted] of [
+    [-14, [-20.5, -18]],
+    [-20, [-14.4, -12, -20.5, -18]],
+  ] as const) {
+    const { at, shownAfter, written } = desk()
+    shownAfter(0, 'ch.1/fader', -14)
+    shownAfter(1000, 'ch.1/fader', -20)
+    at(1050).beginTouch(['ch.1/fader'], [{ key: 'ch.1/fader', value: seen }])
+    for (const value of [-14.4, -12, -20.5, -18]) at(1070).set([{ key: 'ch.1/fader', value }], true)
+    expect(written.map(([, step]) => step?.value)).toEqual(counted)
+  }
 })
 
 test('a finger that has rested on a fader pulls it on at once, though the console has rounded where it stands', () => {

@@ -98,15 +98,15 @@ export class ParameterService {
 
   /**
    * The user has taken hold of these controls. The console tells of a change once, and one application only: what is shown
-   * may be minutes old, and the pull has to begin where the level is.
+   * may be minutes old, and the pull has to begin where the level is. `seen` tells where their page shows them.
    */
-  beginTouch(keys: readonly ParamKey[]): void {
+  beginTouch(keys: readonly ParamKey[], seen: readonly ParamChange[] = []): void {
     const driver = this.#followSession()
     const existing = keys.filter((key) => this.#exists(key))
     const free = existing.filter((key) => !this.#holds.isHeld(key))
     if (existing.length > 0) driver?.refresh(free)
     for (const key of free) this.#pulled.delete(key)
-    this.#holds.begin(existing, this.#hand())
+    this.#holds.begin(existing, this.#hand(), seen)
   }
 
   endTouch(keys: readonly ParamKey[]): void {
@@ -128,9 +128,7 @@ export class ParameterService {
     // As the console's own they would pass for echoes in the window whose finger was there a moment ago.
     const ofScene = changes.filter(({ key }) => this.#holds.isReplaced(key))
     this.#cache.apply(ofScene, 'scene')
-    const news = this.#holds.withoutEchoes(changes)
-    this.#holds.showing(news)
-    this.#cache.apply(news, 'console')
+    this.#cache.apply(this.#holds.withoutEchoes(changes), 'console')
   }
 
   /**

@@ -77,7 +77,10 @@ export const OPERATIONS = {
     >(),
     /** The same write for drags: merged to the latest value at each tick. */
     setFast: send('setParams', 'params:set', 'tablets too')<(changes: readonly ParamChange[]) => void>(),
-    beginTouch: send('beginTouch', 'params:touch-begin', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
+    /** With where the page shows them, which is where the pull counts from. */
+    beginTouch: send('beginTouch', 'params:touch-begin', 'tablets too')<
+      (keys: readonly ParamKey[], seen?: readonly ParamChange[]) => void
+    >(),
     endTouch: send('endTouch', 'params:touch-end', 'tablets too')<(keys: readonly ParamKey[]) => void>(),
     /** A button that acts while it is held: `down` is written now, and `up` at its release or when this page has gone. */
     press: request('pressButton', 'params:press', 'tablets in time')<

@@ -64,7 +64,7 @@ export const PAYLOADS: Payloads = {
     set: [paramChanges],
     setConfirmed: [z.array(paramChange.extend({ input })).max(10_000)],
     setFast: [paramChanges],
-    beginTouch: [paramKeys],
+    beginTouch: [paramKeys, paramChanges.optional()],
     endTouch: [paramKeys],
     press: [paramKey, paramValue, paramValue],
     release: [paramKey],

@@ -79,7 +79,9 @@ export const consoleService = {
         warnRefused(keys)
         return false
       }
-      api().params.beginTouch([...keys])
+      const { values } = useConsoleStore.getState()
+      const seen = keys.flatMap((key) => (values[key] === undefined ? [] : { key, value: values[key] }))
+      api().params.beginTouch([...keys], seen)
       return true
     },
 
