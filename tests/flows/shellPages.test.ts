@@ -224,6 +224,8 @@ test('the newest notice shows first, then the one before it, and neither lies ov
   expect(await notice.innerText()).toBe('Desk B is gone.')
   await notice.getByRole('button', { name: 'Close' }).click()
   await page.getByText('Desk A is gone.').waitFor()
+  // The other hand is on to the next thing before anybody has read it.
+  await page.locator('main').dispatchEvent('pointerdown')
   const [place, main] = [await notice.boundingBox(), await page.locator('main').boundingBox()]
   expect((place?.y ?? 0) + (place?.height ?? 0)).toBeLessThanOrEqual(main?.y ?? 0)
   const fine = button(page, 'Fine fader mode')

@@ -61,6 +61,8 @@ function LostNotice({ notices, button }: { notices: readonly Notification[]; but
 }
 
 function Notice({ notice }: { notice: Notification }) {
+  const { severity } = notice
+  const isWrong = severity === 'warning' || severity === 'error'
   const dismiss = () => useUiStore.getState().dismiss(notice.id)
   const reading = useReading(dismiss)
   return (
@@ -68,12 +70,13 @@ function Notice({ notice }: { notice: Notification }) {
       open
       // On a second screen the window is often not the active one.
       disableWindowBlurListener
-      onClose={dismiss}
+      // Whoever works with both hands presses the next button within a second, and wouldn't read that a strip stays muted.
+      onClose={isWrong ? undefined : dismiss}
       // A new press elsewhere: letting go of a fader must not take away what came up while it was held.
       slotProps={{ clickAwayListener: { mouseEvent: 'onPointerDown', touchEvent: false } }}
     >
       <NoticeAlert
-        severity={notice.severity}
+        severity={severity}
         onClose={dismiss}
         onMouseEnter={reading.reach}
         onMouseMove={reading.move}
