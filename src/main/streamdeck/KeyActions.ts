@@ -19,7 +19,8 @@ export interface KeyActionsDeps {
   /** The pages lock their controls meanwhile. */
   isDeskLocked(): boolean
   turnPage(target: ActionOf<'page'>['target']): Promise<void>
-  onRefused(index: number, action: StreamDeckAction, error: IpcError): void
+  /** `lost`: what the console holds in place of what the key has set. */
+  onRefused(index: number, action: StreamDeckAction, error: IpcError, lost?: ParamChange): void
   log: CategoryLogger
 }
 
@@ -93,10 +94,11 @@ export class KeyActions {
 
   /** The network has lost them all the way: whoever has pressed looks at the stage, and believes the microphone muted. */
   lost(changes: readonly ParamChange[]): void {
-    for (const { key } of changes) {
-      const press = this.#setBy.get(key)
-      this.#setBy.delete(key)
-      if (press && performance.now() - press.at < LOST_WITHIN_MS) this.#report(press.index, press.action, NOT_TAKEN)
+    for (const change of changes) {
+      const press = this.#setBy.get(change.key)
+      this.#setBy.delete(change.key)
+      if (!press || performance.now() - press.at >= LOST_WITHIN_MS) continue
+      this.#report(press.index, press.action, NOT_TAKEN, change)
     }
   }
 
@@ -142,11 +144,11 @@ export class KeyActions {
     return action.kind === 'momentary' ? this.#deps.buttons.release(action.key) : ok()
   }
 
-  #report(index: number, action: StreamDeckAction, done: IpcResult<unknown>): void {
+  #report(index: number, action: StreamDeckAction, done: IpcResult<unknown>, lost?: ParamChange): void {
     if (done.ok) return
     const { log, onRefused } = this.#deps
     log.warn('Stream Deck key refused', { ...action, reason: done.error.message })
-    onRefused(index, action, done.error)
+    onRefused(index, action, done.error, lost)
   }
 
   /** After a scene of this computer the console's next one is another song. A key can't ask: its second press is the yes. */
@@ -191,7 +193,7 @@ const STILL_READING = fail(
   'The console is still being read, so the key did nothing. Press again in a moment.',
 )
 
-const NOT_TAKEN = fail('NOT_CONNECTED', 'The console has not taken the last press. Press again.')
+const NOT_TAKEN = fail('NOT_CONNECTED', 'The console has not taken the last press.')
 
 /** The next scene would be another one than was named. */
 const MOVED_ON = fail('CONFLICT', 'The console has loaded another scene since, so the key did nothing. Press again.')

@@ -161,13 +161,13 @@ test('the key of a muted microphone says where a colleague opens it again', asyn
 
 test('whoever has pressed a key is told when the console never took it', async () => {
   const { service, deck, desk } = await setUp({ stored: layout([MUTE]), values: { 'ch.1/name': 'Kick' } })
-  const told: string[] = []
-  service.onRefused((reason) => told.push(reason))
+  const told: unknown[] = []
+  service.onRefused((refusal) => told.push(refusal))
   deck.tap(0)
   desk.apply([{ key: 'ch.2/mute', value: false }], 'late') // somebody else's
   desk.apply([{ key: 'ch.1/mute', value: false }], 'late')
   await settle()
-  expect(told).toEqual([expect.stringMatching(/^CH 1 Kick: The console has not taken the last press/)])
+  expect(told).toEqual([{ key: 'ch.1/mute', value: false }])
 })
 
 test('no key changes a console that is still being read for the first time', async () => {
@@ -203,7 +203,7 @@ test('a GO that the console never got shows on its key and is told, and the keys
     stored: layout([{ kind: 'scene', command: 'go' }, NEXT_PAGE, { kind: 'scene', command: 'next' }]),
     desk: { isAway: () => isAway, label: () => undefined, onChange: (listener) => changes.on(listener) },
   })
-  const told: string[] = []
+  const told: unknown[] = []
   service.onRefused((reason) => told.push(reason))
   library.recall.mockResolvedValueOnce(fail('NOT_CONNECTED', 'No console connected') as never)
   deck.tap(0)
@@ -226,7 +226,7 @@ test('a GO that the console never got shows on its key and is told, and the keys
 
 test('among songs of this computer a scene key says what it would load, and loads it with the next press', async () => {
   const { service, deck, library } = await setUp({ stored: layout([{ kind: 'scene', command: 'next' }]) })
-  const told: string[] = []
+  const told: unknown[] = []
   service.onRefused((reason) => told.push(reason))
   const pressAfter = async (ms: number) => {
     await vi.advanceTimersByTimeAsync(ms)
@@ -300,7 +300,7 @@ test('a press that was meant for the page before does nothing, and says so', asy
   deck.tap(1)
   deck.tap(0)
   expect(written).toEqual(['ch.1/mute=true'])
-  const told: string[] = []
+  const told: unknown[] = []
   service.onRefused((reason) => told.push(reason))
   void service.showPage(0)
   deck.tap(0)

@@ -1,5 +1,5 @@
 import { defaultStreamDeckConfig } from '../../shared/defaults/streamDeck'
-import type { ParamChangeBatch, ParamKey, ParamValues } from '../../shared/domain/params'
+import type { ParamChange, ParamChangeBatch, ParamKey, ParamValues } from '../../shared/domain/params'
 import { UNSEEN_MS } from '../../shared/domain/switches'
 import { tapLit, tapTarget } from '../../shared/fx/tapTempo'
 import { fail, type IpcError, type IpcResult, ok, type Unsubscribe } from '../../shared/ipc/results'
@@ -58,7 +58,7 @@ const SAYS_IN_USE = /exclusive|access|open|busy|cannot/i
 export class StreamDeckService {
   readonly #deps: StreamDeckDeps
   readonly #statuses = new Emitter<StreamDeckStatus>()
-  readonly #refusals = new Emitter<string>()
+  readonly #refusals = new Emitter<string | ParamChange>()
   /** By key, what was refused a moment ago. */
   readonly #refused = new Map<number, { action: StreamDeckAction; error: IpcError }>()
   readonly #actions: KeyActions
@@ -90,7 +90,7 @@ export class StreamDeckService {
     this.#actions = new KeyActions({
       ...deps,
       turnPage: (target) => this.#turnPage(target),
-      onRefused: (index, action, error) => this.#showRefusal(index, action, error),
+      onRefused: (...refusal) => this.#showRefusal(...refusal),
     })
     this.#painter = new KeyPainter({ ...deps, faceAt: (index) => this.#faceAt(index) })
   }
@@ -144,7 +144,7 @@ export class StreamDeckService {
   }
 
   /** Hears why a key did nothing: whoever pressed it looks at the stage. */
-  onRefused(listener: (reason: string) => void): Unsubscribe {
+  onRefused(listener: (reason: string | ParamChange) => void): Unsubscribe {
     return this.#refusals.on(listener)
   }
 
@@ -363,10 +363,10 @@ export class StreamDeckService {
     return { ...face, sub, background: KEY_COLORS.refused, foreground: '#000000' }
   }
 
-  #showRefusal(index: number, action: StreamDeckAction, error: IpcError): void {
+  #showRefusal(index: number, action: StreamDeckAction, error: IpcError, lost?: ParamChange): void {
     const changed = changedKey(action)
     const owner = changed && ownerText(changed, { values: this.#deps.getValues() })
-    this.#refusals.emit(owner ? `${owner}: ${error.message}` : error.message)
+    this.#refusals.emit(lost ?? (owner ? `${owner}: ${error.message}` : error.message))
     const refusal = { action, error }
     this.#refused.set(index, refusal)
     const shownMs = error.details === PRESS_AGAIN ? YES_MS.to : REFUSAL_SHOWN_MS

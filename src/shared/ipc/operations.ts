@@ -247,8 +247,11 @@ export const OPERATIONS = {
     press: request('pressStreamDeckKey', 'streamdeck:press', 'this computer only')<(index: number) => void>(),
     showPage: request('showStreamDeckPage', 'streamdeck:show-page', 'this computer only')<(page: number) => void>(),
     onStatus: event('streamDeckStatus', 'streamdeck:status', 'this computer only')<StreamDeckStatus>(),
-    /** Why a key that was pressed did nothing. Empty once that no longer holds. */
-    onRefused: event('streamDeckRefused', 'streamdeck:refused', 'this computer only')<string>(),
+    /**
+     * Why a key that was pressed did nothing; empty once that no longer holds. Or what the console holds in place of what the
+     * key has set, and never got.
+     */
+    onRefused: event('streamDeckRefused', 'streamdeck:refused', 'this computer only')<string | ParamChange>(),
   },
 
   app: {

@@ -219,6 +219,14 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   say(computer, 'scene', { 'ch.3/mute': false })
   hold(11, 11)
   expect(notices()).toEqual([])
+
+  // Pressed on the Stream Deck.
+  computer.emit('streamDeck.onRefused', { key: 'ch.3/mute', value: false })
+  say(computer, 'console', { 'ch.2/mute': false })
+  expect(notices()).toEqual(['error: CH 3: the console has not taken your last change. Set it again.'])
+  await vi.advanceTimersByTimeAsync(400)
+  say(computer, 'user', { 'ch.3/mute': true })
+  expect(notices()).toEqual([])
 })
 
 test('control that comes back to a desk finds the warning about its open microphone again', async () => {

@@ -32,6 +32,7 @@ import {
   announceLate,
   announceLinkedUnread,
   announceLost,
+  announceNotTaken,
   announceSameDesk,
   announceSilentMeters,
   announceUnconfirmed,
@@ -178,11 +179,12 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
-    corvane.streamDeck.onRefused((reason) => {
+    corvane.streamDeck.onRefused((refusal) => {
       // What a key has asked before its next press would pass for a question about the scene after it.
       const { notifications, dismiss } = useUiStore.getState()
       for (const { id, message } of notifications) if (message.startsWith(OF_DECK)) dismiss(id)
-      if (reason) notify('error', `${OF_DECK}${reason}`)
+      if (typeof refusal === 'object') announceNotTaken([refusal])
+      else if (refusal) notify('error', `${OF_DECK}${refusal}`)
     }),
     corvane.app.onNoticeOver((notice) => {
       announced.delete(notice)

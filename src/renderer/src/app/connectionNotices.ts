@@ -141,9 +141,10 @@ function lostText(held: readonly ParamChange[], leftAs?: LostChange['leftAs']): 
 const are = ({ length }: readonly ParamChange[]) => (length === 1 ? 'is' : 'are')
 
 /** The network was away for a moment: what has come too late no longer makes anything louder. */
-export function announceLate(changes: readonly ParamChange[]): void {
-  const own = ownChanges(changes)
-  if (own.length > 0) notify('error', lostText(own), { held: own })
+export const announceLate = (changes: readonly ParamChange[]): void => announceNotTaken(ownChanges(changes))
+
+export function announceNotTaken(held: readonly ParamChange[]): void {
+  if (held.length > 0) notify('error', lostText(held), { held })
 }
 
 /** Longer than a console can be away before the link counts as lost. */
