@@ -33,6 +33,7 @@ export function createAssistant({ folder, desk, profiles, policy, log }: Assista
     verifyKey: process.env.CORVANE_TEST_AI === 'refuse' ? refuseKey : verifyClaudeKey,
     descriptors: () => connection.driver?.getDescriptors() ?? [],
     value: (key) => cache.get(key),
+    switchedAt: (key) => cache.switchedAt(key),
     topology: () => cache.getTopology(),
     policy,
     serial,

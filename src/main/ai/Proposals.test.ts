@@ -214,6 +214,23 @@ test('an undo leaves alone what somebody has set since', async () => {
   expect(Object.fromEntries(desk.held)).toMatchObject({ ...byHand, 'ch.2/fader': 0 })
 })
 
+test('an undo opens no microphone that somebody has muted again, but one that only the assistant has', async () => {
+  const desk = assistantAtDesk({ 'ch.1/mute': false, 'ch.2/mute': false })
+  const apply = async (changes: [string, string][]) => {
+    const { id } = (await propose(desk, changes)).proposal
+    must(await desk.ai.apply('renderer', id))
+    return id
+  }
+  const muted = await apply([
+    ['ch.1/mute', 'on'],
+    ['ch.2/mute', 'on'],
+  ])
+  desk.switchedAt.set('ch.1/mute', performance.now())
+  must(await desk.ai.undo('renderer', await apply([['ch.2/mute', 'off']])))
+  expect(must(await desk.ai.undo('renderer', muted))).toEqual({ applied: 1, kept: 1 })
+  expect(Object.fromEntries(desk.held)).toEqual({ 'ch.1/mute': true, 'ch.2/mute': false })
+})
+
 test('an undo leaves out what the user may not change, for somebody who may', async () => {
   const desk = assistantAtDesk(DESK)
   const { id } = (

@@ -47,6 +47,8 @@ export interface ProposalsDeps {
   /** Of the connected console. */
   descriptors(): readonly ParamDescriptor[]
   value(key: ParamKey): ParamValue | undefined
+  /** When anybody switched it last, on the clock of `performance.now()`. */
+  switchedAt(key: ParamKey): number
   topology(): ConsoleTopology | undefined
   /** Of whoever the current call is for. */
   policy(): PermissionPolicy
@@ -89,6 +91,8 @@ interface Pending {
 export class Proposals {
   readonly #deps: ProposalsDeps
   readonly #pending = new Map<string, Pending>()
+  /** When the assistant has changed it last, also by an undo: that is nobody's hand on what an earlier card has set. */
+  readonly #setAt = new Map<ParamKey, number>()
 
   constructor(deps: ProposalsDeps) {
     this.#deps = deps
@@ -201,7 +205,7 @@ export class Proposals {
     const mayWrite = writableBy(this.#deps.policy())
     const allowed = ours.filter(({ key }) => mayWrite(key))
     if (allowed.length === 0) return fail('PERMISSION_DENIED', 'The signed-in user may not undo these changes')
-    const written = await this.#deps.setConfirmed(allowed)
+    const written = await this.#set(allowed)
     if (!written.ok) return written
     const { missing } = written.value
     if (missing.length > 0) return notTaken(missing.length, allowed.length)
@@ -257,7 +261,7 @@ export class Proposals {
     const held = (key: ParamKey) => (isLeftBehind(key, value) ? 'NONE' : value(key))
     const { previous, unknown: notRestorable } = valuesBefore(allowed, held, descriptors)
     const written = await this.#once(pending, previous, async () => {
-      const answer = await this.#deps.setConfirmed(allowed)
+      const answer = await this.#set(allowed)
       const isInVain = answer.ok && answer.value.missing.length === allowed.length
       return isInVain ? notTaken(allowed.length, allowed.length) : answer
     })
@@ -274,12 +278,25 @@ export class Proposals {
     })
   }
 
-  /** Hours later a fader stands where somebody has put it. What lies beneath a model is his together with the model. */
+  async #set(changes: readonly ParamChange[]): Promise<IpcResult<ConfirmedWrite>> {
+    const { setConfirmed, value: held } = this.#deps
+    const due = changes.filter(({ key, value }) => !sameValue(held(key), value))
+    const written = await setConfirmed(changes)
+    for (const { key } of due) this.#setAt.set(key, performance.now())
+    return written
+  }
+
+  /**
+   * Hours later a fader stands where somebody has put it, and a microphone that he has opened for a word is muted because he
+   * wants it so. What lies beneath a model is his together with the model.
+   */
   #stillOurs(changes: readonly ParamChange[], previous: readonly ParamChange[]): readonly ParamChange[] {
+    const { switchedAt, value } = this.#deps
     const applied = new Map(changes.map(({ key, value }) => [key, value]))
     const isTheirs = ({ key, value: before }: ParamChange) => {
-      const now = this.#deps.value(key)
-      return applied.has(key) && !sameValue(now, before) && !sameValue(now, applied.get(key) ?? before)
+      const now = value(key)
+      if (!applied.has(key) || sameValue(now, before)) return false
+      return !sameValue(now, applied.get(key) ?? before) || switchedAt(key) > (this.#setAt.get(key) ?? 0)
     }
     const theirs = new Set(previous.filter(isTheirs).map(({ key }) => key))
     const families = [...theirs].filter((key) => isModelPath(splitParamKey(key).path)).map(familyBelow)

@@ -1,5 +1,6 @@
 import type { BetaMessage } from '@anthropic-ai/sdk/resources/beta/messages'
 import type { ParamChange, ParamDescriptor, ParamKey, ParamValue, ParamValues } from '../../../shared/domain/params'
+import { isSwitched } from '../../../shared/domain/switches'
 import { fail, ok } from '../../../shared/ipc/results'
 import { ADMIN_POLICY } from '../../../shared/permissions/permissions'
 import { nullLogger } from '../../logging/Logger'
@@ -18,6 +19,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
   const desk = {
     claude,
     held,
+    switchedAt: new Map<ParamKey, number>(),
     serial: 'FOH' as string | undefined,
     scenesLoaded: 0,
     policy: ADMIN_POLICY,
@@ -28,7 +30,10 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
     key: 'old' as string | undefined,
   }
   const write = (changes: readonly ParamChange[]) => {
-    for (const { key, value } of changes) held.set(key, value)
+    for (const { key, value } of changes) {
+      if (isSwitched(held.get(key), value)) desk.switchedAt.set(key, performance.now())
+      held.set(key, value)
+    }
     return ok({ missing: [] })
   }
   const deps: AiServiceDeps = {
@@ -44,6 +49,7 @@ export function assistantAtDesk(values: ParamValues, actions: Partial<AiActions>
     hostKind: 'Mac',
     descriptors: () => [...held.keys(), ...desk.unread].map((key) => descriptorOf(key, held.get(key))),
     value: (key) => held.get(key),
+    switchedAt: (key) => desk.switchedAt.get(key) ?? 0,
     topology: () => WING_DEFAULT_TOPOLOGY,
     policy: () => desk.policy,
     serial: () => desk.serial,
