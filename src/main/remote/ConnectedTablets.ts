@@ -205,7 +205,7 @@ export class ConnectedTablets {
 
   #onProfileChanged(): void {
     for (const session of this.#sessions) {
-      const reason = session.lostUser()
+      const reason = session.whyAgain()
       if (reason !== undefined) session.socket.deny(reason)
     }
     this.#deps.onChanged()

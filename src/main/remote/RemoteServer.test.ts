@@ -119,8 +119,10 @@ describe('rights', () => {
     await (await known('Old')).call(IPC_CHANNELS.switchUser, 'max')
 
     await profiles.activate('renamed')
-    expect(await connect('Old')).toMatchObject({ value: { activeUserId: '' } })
+    const asked = await known('Old')
+    expect(await asked.call(IPC_CHANNELS.getActiveProfile)).toMatchObject({ value: { activeUserId: '' } })
     await profiles.activate('copy')
+    expect((await asked.hears('denied')).reason).toMatch(/switched to another profile/)
     expect(await connect('Old')).toMatchObject({ value: { activeUserId: 'max' } })
 
     await profiles.activate('guest')

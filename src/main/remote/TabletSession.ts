@@ -77,6 +77,8 @@ export class TabletSession {
   asksWho = true
   readonly #deps: TabletSessionDeps
   readonly #paired: RemoteDevice
+  /** The profile that was active then. */
+  readonly #openedIn: string
   #signedIn: SignedIn | undefined
   #meters: TabletMeters | undefined
   readonly #calls = new JobLimit(CALLS_AT_ONCE)
@@ -87,8 +89,9 @@ export class TabletSession {
     this.socket = socket
     this.#paired = device
     this.#deps = deps
+    this.#openedIn = deps.profiles.getActive().id
     const userId = this.#startUser()
-    if (userId !== undefined) this.#signInAs(userId, deps.profiles.getActive().id)
+    if (userId !== undefined) this.#signInAs(userId, this.#openedIn)
   }
 
   /** By the name that it has now. */
@@ -121,10 +124,13 @@ export class TabletSession {
   /** To be called once for each change of the profile; changes that come faster than the tablet takes them are one. */
   readonly sendProfile = (): void => this.socket.sendProfile(this.#profileNews)
 
-  /** Why this tablet has to start again: whom it was signed in as is no longer there. */
-  lostUser(): string | undefined {
-    if (!this.#signedIn || this.user) return undefined
-    const isOtherProfile = this.#signedIn.profileId !== this.#deps.profiles.getActive().id
+  /** Why this tablet has to start again: whom it was signed in as is no longer there, or whoever used it last is back. */
+  whyAgain(): string | undefined {
+    if (this.user) return undefined
+    const isOtherProfile = (this.#signedIn?.profileId ?? this.#openedIn) !== this.#deps.profiles.getActive().id
+    // A musician's phone would go on asking who he is, and only a new link lets him in without a word.
+    const isBack = isOtherProfile && this.device.lastUserId !== undefined && this.#startUser() !== undefined
+    if (!this.#signedIn && !isBack) return undefined
     return isOtherProfile
       ? `The ${this.#deps.hostKind} switched to another profile. Sign in again.`
       : `Your user was changed on the ${this.#deps.hostKind}. Sign in again.`
