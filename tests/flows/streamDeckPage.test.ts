@@ -93,14 +93,20 @@ test('pages are turned on the device, renamed, added and deleted', async () => {
   await page.getByRole('tab', { name: 'Song list', selected: true }).waitFor()
   expect((await stored(page)).pages).toHaveLength(4)
 
-  // A key that leads to a page goes on leading there when one before it goes.
+  // A key that leads to a page goes on leading there when one before it goes, and nowhere else when it goes itself.
   await choose(page, 'Action', 'Page')
-  await choose(page, 'Go to', 'Page 3')
+  await choose(page, 'Go to', 'Page 3 · Mute groups')
   await page.getByRole('tab', { name: 'DCA mutes' }).click()
   await button(page, 'Delete page').click()
   await button(page, 'Delete').click()
   await page.getByRole('tab', { name: 'Channel mutes', selected: true }).waitFor()
   expect(await storedKey(page, 0, 2)).toMatchObject({ action: { kind: 'page', target: 1 } })
+  await page.getByRole('tab', { name: 'Mute groups' }).click()
+  await button(page, 'Delete page').click()
+  await page.getByText('key 1 (PREV) of "Song list"').waitFor()
+  await button(page, 'Delete').click()
+  await page.getByRole('tab', { name: 'Channel mutes', selected: true }).waitFor()
+  expect(await storedKey(page, 0, 1)).toBeUndefined()
 })
 
 test('the device turns back to its page, unless the one that was looked at has been played on or set up', async () => {

@@ -17,8 +17,8 @@ import { MuteGroupPicker } from './MuteGroupPicker'
 interface KeyEditorProps {
   /** Nothing for an empty key. */
   keyDef: StreamDeckKey | undefined
-  /** How many pages a key can lead to. */
-  pages: number
+  /** Those that a key can lead to. */
+  pages?: readonly { name: string }[] | undefined
   /** Gets the whole key after each change, and nothing when it was cleared. */
   onChange: (key: StreamDeckKey | undefined) => void
   onTest?: (() => void) | undefined
@@ -35,7 +35,7 @@ const LABEL_MAX = 32
 
 /** The form of one key. Give it a `key` of its own for each key that it edits: its fields keep what is typed. */
 export function KeyEditor(props: KeyEditorProps) {
-  const { keyDef, pages, onChange, onTest, disabled = false, kinds = ALL_KINDS, clearLabel = 'Clear key' } = props
+  const { keyDef, pages = [], onChange, onTest, disabled = false, kinds = ALL_KINDS, clearLabel = 'Clear key' } = props
   const action = keyDef?.action ?? { kind: 'none' }
   const [begun] = useState(action)
   const change = (changed: Partial<StreamDeckKey>) => onChange({ action, ...keyDef, ...changed })
@@ -102,7 +102,7 @@ export function KeyEditor(props: KeyEditorProps) {
 
 interface TargetFieldsProps {
   action: StreamDeckAction
-  pages: number
+  pages: readonly { name: string }[]
   onChange: (action: StreamDeckAction) => void
   disabled: boolean
 }
@@ -167,7 +167,7 @@ function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps):
           choices={[
             { value: 'next', label: 'Next page' },
             { value: 'prev', label: 'Previous page' },
-            ...Array.from({ length: pages }, (_, page) => ({ value: page, label: `Page ${page + 1}` })),
+            ...pages.map(({ name }, page) => ({ value: page, label: `Page ${page + 1} · ${name}` })),
           ]}
           onChange={(target) => onChange({ ...action, target })}
           disabled={disabled}

@@ -121,7 +121,6 @@ export function MixerButtonsEditor({ initial, onClose }: MixerButtonsEditorProps
             <KeyEditor
               key={`${buttons.length}.${selected}`}
               keyDef={button}
-              pages={1}
               kinds={MIXER_BUTTON_KINDS}
               clearLabel="Remove button"
               onChange={change}

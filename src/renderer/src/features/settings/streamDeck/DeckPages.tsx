@@ -8,6 +8,7 @@ import { deckPage } from '../../../../../shared/defaults/streamDeck'
 import type { StreamDeckPage, StreamDeckStatus } from '../../../../../shared/schemas/streamDeck'
 import { confirm } from '../../../components/controls/confirm'
 import { IconAction } from '../../../components/controls/IconAction'
+import { leadsTo } from './useStreamDeck'
 
 const PAGES_MAX = 50
 
@@ -33,9 +34,14 @@ export function DeckPages({ pages, status, turnsBackTo, mayEdit, onShow, onRemov
   }
 
   async function remove() {
+    const emptied = pages.flatMap(({ name, keys }, at) =>
+      Object.entries(keys)
+        .filter(([, key]) => at !== shown && leadsTo(key, shown))
+        .map(([index, { label }]) => `key ${Number(index) + 1}${label ? ` (${label})` : ''} of "${name}"`),
+    )
     const agreed = await confirm({
       title: `Delete page "${pages[shown]?.name}"?`,
-      message: 'Its keys are removed from the Stream Deck.',
+      message: `Its keys are removed from the Stream Deck${emptied.length > 0 ? `, and so are those that lead to it: ${emptied.join(', ')}` : ''}.`,
       confirmLabel: 'Delete',
       destructive: true,
     })

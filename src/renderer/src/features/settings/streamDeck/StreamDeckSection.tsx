@@ -133,7 +133,7 @@ export function StreamDeckSection() {
           <KeyEditor
             key={`${edited.page}.${edited.index}`}
             keyDef={keyDef}
-            pages={layout.pages.length}
+            pages={layout.pages}
             disabled={!mayEdit}
             onChange={(next) => edit((before) => withKey(before, edited, next))}
             onTest={async () => {

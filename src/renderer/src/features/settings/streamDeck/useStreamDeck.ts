@@ -117,12 +117,17 @@ export function useStreamDeck() {
   return { status, layout, chosen, turnsBackTo, choose, edit, turnTo, removePage, tryOut, setBrightness }
 }
 
-/** Keys that lead to a page behind it go on leading there: the show would find other keys under the same finger. */
+export const leadsTo = ({ action }: StreamDeckKey, page: number) => action.kind === 'page' && action.target === page
+
+/**
+ * Keys that lead to a page behind it go on leading there, and those that led to it are empty: the show would find other keys
+ * under the same finger.
+ */
 function withoutPage({ pages, ...rest }: StreamDeckConfig, gone: number): StreamDeckConfig {
   const moved = (key: StreamDeckKey): StreamDeckKey => {
     const { action } = key
     if (action.kind !== 'page' || typeof action.target !== 'number' || action.target < gone) return key
-    return { ...key, action: { ...action, target: Math.max(0, action.target - 1) } }
+    return { ...key, action: { ...action, target: action.target - 1 } }
   }
   return {
     ...rest,
@@ -130,7 +135,9 @@ function withoutPage({ pages, ...rest }: StreamDeckConfig, gone: number): Stream
       .filter((_, at) => at !== gone)
       .map(({ name, keys }) => ({
         name,
-        keys: Object.fromEntries(Object.entries(keys).map(([at, key]) => [at, moved(key)])),
+        keys: Object.fromEntries(
+          Object.entries(keys).flatMap(([at, key]) => (leadsTo(key, gone) ? [] : [[at, moved(key)]])),
+        ),
       })),
   }
 }
