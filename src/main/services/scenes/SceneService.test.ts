@@ -16,7 +16,7 @@ import {
   type ParamValues,
   splitParamKey,
 } from '../../../shared/domain/params'
-import { FULL_SCENE_SCOPE, type SceneScope } from '../../../shared/domain/scenes'
+import { FULL_SCENE_SCOPE, type RecallLeaves, type SceneScope } from '../../../shared/domain/scenes'
 import type { Unsubscribe } from '../../../shared/ipc/results'
 import { ADMIN_POLICY, type Capability, type PermissionPolicy } from '../../../shared/permissions/permissions'
 import { nullLogger } from '../../logging/Logger'
@@ -835,17 +835,31 @@ test('after a restart the question before a recall still names the EQ model that
   for (const run of [scenes, start()]) expect(must(await run.compare(id, FULL_SCENE_SCOPE)).equalized).toEqual(['ch.1'])
 })
 
-test('a volunteer is told that his microphone stays silent by a DCA or open past a mute group that isn’t his', async () => {
+const STREAMED = { 'ch.1/send.bus.1.on': true, 'ch.1/send.bus.1.level': 0, 'ch.1/send.bus.1.mode': 'PRE' }
+test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, always?: ParamValues]>([
+  ['stays silent by a DCA', { 'dca.1/mute': true }, { opened: ['ch.1'] }],
+  ['stays on the stream only by a DCA', { 'dca.1/fader': -144 }, { notInMains: ['ch.1'] }, STREAMED],
+  ['stays silent by the PA’s own mute', { 'main.1/mute': true }, { opened: ['ch.1'] }],
+  ['stays on the stream only by the PA’s fader', { 'main.1/fader': -144 }, { notInMains: ['ch.1'] }, STREAMED],
+  ['stays open past a mute group', { 'mgrp.1/mute': false }, { silenced: ['ch.2'] }],
+])('a volunteer is told that his microphone %s, which isn’t his', async (_, now, told, always) => {
   const inMains = { 'send.main.1.on': true, 'send.main.1.level': 0, fader: 0, mute: false }
   const strip = (id: StripId, tags: string) =>
     Object.entries({ ...inMains, tags }).map(([path, value]) => [`${id}/${path}`, value])
   const speech = Object.fromEntries([...strip('ch.1', '#D1'), ...strip('ch.2', '#M1')])
-  connect({ ...speech, 'aux.1/tags': '#M1', 'dca.1/mute': false, 'dca.1/fader': 0, 'mgrp.1/mute': true })
+  const masters = {
+    'dca.1/mute': false,
+    'dca.1/fader': 0,
+    'main.1/mute': false,
+    'main.1/fader': 0,
+    'mgrp.1/mute': true,
+  }
+  connect({ ...speech, 'aux.1/tags': '#M1', ...masters, ...always })
   const id = await saved()
-  cache.apply(changes({ 'ch.1/mute': true, 'dca.1/mute': true, 'mgrp.1/mute': false }), 'console')
+  cache.apply(changes({ 'ch.1/mute': true, ...now }), 'console')
   const volunteer = { ...ADMIN_POLICY, scope: { ...owner('ch.1').scope, strips: ['ch.1', 'ch.2'] as StripId[] } }
   const { leaves } = must(await user.run(volunteer, () => scenes.compare(id, FULL_SCENE_SCOPE)))
-  expect([leaves?.opened, leaves?.silenced]).toEqual([['ch.1'], ['ch.2']])
+  expect(leaves).toMatchObject({ opened: [], notInMains: [], silenced: [], offMains: [], ...told })
 })
 
 test.each<[string, ParamValues, stay: boolean]>([

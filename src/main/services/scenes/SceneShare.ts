@@ -1,5 +1,5 @@
 import { ALL_STRIPS } from '../../../shared/domain/console'
-import { type EntityId, isInputStrip, isStripId, parseFxIndex, type StripId } from '../../../shared/domain/entities'
+import { type EntityId, isInputStrip, isStripId, parseFxIndex } from '../../../shared/domain/entities'
 import {
   isPatch,
   isPreamp,
@@ -20,7 +20,7 @@ import { sameValue } from '../../../shared/utils/sameValue'
 import { withoutStrangers } from './idleInputs'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
-import { recallEffects } from './recallEffects'
+import { BY_NAME, recallEffects } from './recallEffects'
 import { inSceneScope } from './sceneScope'
 import { withoutDisputed } from './sharedInputs'
 
@@ -113,20 +113,21 @@ export class SceneShare {
     const set = new Map(permitted.map(({ key, value }) => [key, value]))
     const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
     const { reach } = reachWith(then)
-    // His microphone may be silent by a DCA that isn't his.
-    const others = withheld.filter(({ key }) => /^(?:mgrp|dca)\./.test(key) && !isOwn(splitParamKey(key).entity))
-    const groups = new Map(others.map(({ key, value }) => [key, value]))
-    const { reach: reachByGroups } = reachWith((key) => groups.get(key) ?? then(key))
-    const inputs = groups.size > 0 ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
-    const isLeftSilent = (strip: StripId) => reach(strip) === REACH.nowhere && reachByGroups(strip) > REACH.nowhere
-    const isLeftOpen = (strip: StripId) => reach(strip) > REACH.nowhere && reachByGroups(strip) === REACH.nowhere
-    const [byGroup, pastGroup] = [inputs.filter(isLeftSilent), inputs.filter(isLeftOpen)]
-    if (own.length + outputs.length + mixes.length + byGroup.length + pastGroup.length === 0) return undefined
-    const { opened, silenced, offMains, lowered } = recallEffects(own, then)
+    // His microphone may be silent, or only on the stream, by a DCA or the PA's own fader, which aren't his.
+    const others = withheld.filter(({ key }) => BY_NAME.test(key) && !isOwn(splitParamKey(key).entity))
+    const scene = new Map([...own, ...others].map(({ key, value }) => [key, value]))
+    const { reach: reachInScene } = reachWith((key) => scene.get(key) ?? then(key))
+    const inputs = others.length > 0 ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
+    const further = inputs.filter((strip) => reachInScene(strip) > reach(strip))
+    const lessFar = inputs.filter((strip) => reachInScene(strip) < reach(strip))
+    if (own.length + outputs.length + mixes.length + further.length + lessFar.length === 0) return undefined
+    const effects = recallEffects(own, then)
+    const opened = [...new Set([...effects.opened, ...further])]
     const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
+    const { offMains, lowered } = effects
     return {
-      opened: [...new Set([...opened.filter((each) => !notInMains.includes(each)), ...byGroup])],
-      silenced: [...new Set([...silenced, ...pastGroup])],
+      opened: opened.filter((each) => !notInMains.includes(each)),
+      silenced: [...new Set([...effects.silenced, ...lessFar.filter((each) => !offMains.includes(each))])],
       ...{ notInMains, offMains, lowered, outputs, mixes },
     }
   }

@@ -272,7 +272,7 @@ const insideDb = (strip: EntityId, get: Get): number =>
   Number(get(strip, P.inputTrim) ?? 0) + (isOn(get(strip, P.dynOn)) ? Number(get(strip, P.dynMakeup) ?? 0) : 0)
 
 /** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
-const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/
+export const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/
 const OF_GROUP = /^(?:mgrp|dca)\.\d+\/(?:mute|fader)$/
 /** A wedge that comes up from nothing gets more than a bit louder. */
 const OF_BUS = /^bus\.\d+\/(?:mute|fader)$/
