@@ -14,6 +14,7 @@ import { useConsoleStore } from '../state/consoleStore'
 import { numberedName } from '../state/identitySelectors'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
+import { NOTICE_SHOWN_MS } from '../state/uiStore'
 import { scopeText } from '../utils/sceneSections'
 import { someNames } from '../utils/someNames'
 import { api } from './api'
@@ -66,7 +67,8 @@ export const sceneService = {
 
   /** Marks the scene as this window's last one, and tells what keeps strips silent or open. False when nothing changed. */
   recalled(result: SceneRecallResult, scope?: SceneScope): boolean {
-    const { sceneId: id, changed, withheld, groupsLeft = [], preampsLeft = [], leaves } = result
+    const { sceneId: id, withheld, groupsLeft = [], preampsLeft = [], leaves } = result
+    const changed = result.changed || (scope ? 0 : changedJustNow(id))
     const left = `${silencedNote(groupsLeft)}${leftOffNote(groupsLeft)}${leavesNote(leaves)}${preampsNote(preampsLeft)}`
     if (changed === 0 && withheld > 0) {
       notify('warning', `Nothing has changed: what is different in this scene isn’t yours to recall.${left}`)
@@ -74,6 +76,7 @@ export const sceneService = {
     }
     const { scenes, setLastRecalled } = useSceneStore.getState()
     setLastRecalled(id)
+    latest = { changed, at: performance.now() }
     const held = scenes.find((scene) => scene.id === id)?.scope.sections ?? SCENE_SECTIONS
     const brought = held.filter((section) => !scope || scope.sections.includes(section))
     // Who has his own strips or mix expects no more.
@@ -136,6 +139,16 @@ export const sceneService = {
 /** It brings back what others have on their strips too. */
 export const mayFinishScene = () =>
   useSessionStore.getState().can({ capability: 'scenes.recall' }) && [undefined, BUT_PATCH].includes(recallReach())
+
+/** What the last recall from this window has changed, and when it was told. */
+let latest = { changed: 0, at: 0 }
+
+/**
+ * A second tap on a scene's button takes the first one's notice away before anybody has read it, and finds nothing left to
+ * change: microphones that are open by now would pass for untouched.
+ */
+const changedJustNow = (id: string): number =>
+  id === useSceneStore.getState().lastRecalledId && performance.now() - latest.at < NOTICE_SHOWN_MS ? latest.changed : 0
 
 const changes = (count: number) => (count === 1 ? '1 change' : `${count} changes`)
 

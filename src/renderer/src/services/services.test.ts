@@ -391,6 +391,15 @@ test('a recall that may change nothing says so', async () => {
   expect(notices()).toEqual(['warning: Nothing has changed: what is different in this scene isn’t yours to recall.'])
 })
 
+test('a second tap on a scene’s button leaves what the first one has changed on the page', async () => {
+  for (const changed of [3, 0]) {
+    const recalled = { sceneId: 'song', changed, skipped: 9, withheld: 4, durationMs: 9 }
+    computer.answer({ scenes: { recall: async () => ok(recalled) } })
+    expect(await sceneService.recall('song', true)).toBe(true)
+  }
+  expect(notices()).toEqual(['warning: Scene recalled (3 changes)'])
+})
+
 test('a recall names what still keeps strips silent, and groups that leave them open', async () => {
   shows({ 'ch.1/tags': '#M2,#M3', 'mgrp.1/mute': 1, 'mgrp.2/mute': 1, 'ch.3/solo': 1, 'sys/solo.mode': 'SIP' })
   const recalled = { sceneId: 'song', changed: 3, skipped: 0, withheld: 2, durationMs: 9 }
