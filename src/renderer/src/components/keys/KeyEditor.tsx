@@ -167,7 +167,7 @@ function TargetFields({ action, pages, onChange, disabled }: TargetFieldsProps):
           choices={[
             { value: 'next', label: 'Next page' },
             { value: 'prev', label: 'Previous page' },
-            ...pages.map(({ name }, page) => ({ value: page, label: `Page ${page + 1} · ${name}` })),
+            ...pages.map(({ name }, page) => ({ value: page, label: pageLabel(page + 1, name) })),
           ]}
           onChange={(target) => onChange({ ...action, target })}
           disabled={disabled}
@@ -216,3 +216,5 @@ const Line = styled('div')(({ theme }) => ({
 }))
 
 const BigButton = styled(Button)({ minHeight: 44 })
+
+const pageLabel = (number: number, name: string) => (name === `Page ${number}` ? name : `Page ${number} · ${name}`)
