@@ -59,7 +59,8 @@ export const consoleService = {
     if (!isHeld) warnRefused([key])
     else {
       warnOfFutile([{ key, value: down }])
-      void write([{ key, value: down }], () => api().params.press(key, down, up)).then((missed) => {
+      const press = () => api().params.press(key, down, up)
+      void write([{ key, value: down }], press, { isHeld: true }).then((missed) => {
         isHeld &&= missed.length === 0
       })
     }
@@ -108,6 +109,7 @@ export const consoleService = {
 async function write(
   changes: readonly ParamChange[],
   send: () => Promise<IpcResult<void>> | Promise<IpcResult<ConfirmedWrite>>,
+  { isHeld = false } = {},
 ): Promise<ParamKey[]> {
   const before: HeldBefore = new Map(changes.map(({ key }) => [key, getParam(key)]))
   const isShown = isHeard()
@@ -126,12 +128,12 @@ async function write(
     )
     unansweredWrites.delete(before)
   }
-  if (!written.ok) tellRefused(written.error, changes, before)
+  if (!written.ok) tellRefused(written.error, changes, before, isHeld)
   return missed
 }
 
 /** Whoever has muted what whistles looks at the stage, not at the button. */
-function tellRefused(error: IpcError, changes: readonly ParamChange[], before: HeldBefore): void {
+function tellRefused(error: IpcError, changes: readonly ParamChange[], before: HeldBefore, isHeld: boolean): void {
   const { values } = useConsoleStore.getState()
   const isMute = ({ key, value }: ParamChange) =>
     splitParamKey(key).path === P.mute && isSwitched(before.get(key), value)
@@ -147,7 +149,9 @@ function tellRefused(error: IpcError, changes: readonly ParamChange[], before: H
   const leftAs = mutes.some(({ value }) => isOn(value)) ? 'open' : 'muted'
   const held = mutes.map(({ key, value }) => ({ key, value: !isOn(value) }))
   const be = error.code === 'NOT_CONNECTED' ? 'may still be' : names.length === 1 ? 'is still' : 'are still'
-  notify('error', `${someNames(names)} ${be} ${leftAs}: ${error.message}`, { leftAs, held })
+  // Once a push-to-talk key is up again, whoever read that its microphone is still muted would open it for good.
+  const text = `${someNames(names)} ${be} ${leftAs}: ${error.message}`
+  notify('error', text, isHeld ? undefined : { leftAs, held })
 }
 
 /**

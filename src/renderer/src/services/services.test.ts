@@ -176,6 +176,8 @@ test('a held button is released once, also by who may no longer press it', async
   await vi.advanceTimersByTimeAsync(0)
   refused()
   expect(getParam('ch.2/mute')).toBe(true)
+  // Nothing that is still to be set again.
+  expect(useUiStore.getState().notifications.filter(({ lost }) => lost)).toEqual([])
 })
 
 test('a drag shows every value and sends the latest once a frame', async () => {
