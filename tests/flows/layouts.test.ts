@@ -237,7 +237,14 @@ test('nothing takes the place of what is deleted while it is shown, and a button
   const page = await play('/layouts/Show/Choir', tent, layout('Show', { Band: [goOn], Choir: [] }))
   await page.getByText('This page is empty.').waitFor()
   await save(page, tent, layout('Show', { Band: [goOn] }))
-  await page.getByText('The page “Choir” is no longer there.').waitFor()
+  const isGone = page.getByText('The page “Choir” is no longer there.')
+  await isGone.waitFor()
+  await page.evaluate(() => {
+    location.hash = '/connect'
+  })
+  await isGone.waitFor({ state: 'detached' })
+  await page.goBack()
+  await isGone.waitFor()
   await page.getByRole('tab', { name: 'Band' }).click()
   await button(page, 'Next').click()
   await page.getByText('The page of this button isn’t in this layout any more.').waitFor()

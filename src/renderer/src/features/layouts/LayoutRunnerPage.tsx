@@ -6,9 +6,9 @@ import { styled } from '@mui/material/styles'
 import Tab from '@mui/material/Tab'
 import Tabs from '@mui/material/Tabs'
 import Typography from '@mui/material/Typography'
-import { useMemo, useState } from 'react'
-import { Navigate, useLocation, useNavigate, useParams } from 'react-router'
-import type { LayoutDocument, LayoutPage } from '../../../../shared/schemas/layout'
+import { useEffect, useMemo, useState } from 'react'
+import { Navigate, useLocation, useNavigate, useNavigationType, useParams } from 'react-router'
+import type { LayoutDocument } from '../../../../shared/schemas/layout'
 import { ChoiceField } from '../../components/controls/ChoiceField'
 import { EmptyState } from '../../components/controls/EmptyState'
 import { designerAddress, runnerAddress } from '../../components/layout/layoutAddresses'
@@ -17,6 +17,7 @@ import { useCanDesign } from '../../components/layout/useCanDesign'
 import { notify } from '../../services/notices'
 import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConsoleStore } from '../../state/consoleStore'
+import { keptWork } from '../../state/keptWork'
 import { useSessionStore } from '../../state/sessionStore'
 import { LayoutCanvas } from './LayoutCanvas'
 
@@ -25,28 +26,45 @@ const NO_LAYOUTS: readonly LayoutDocument[] = []
 /** What the address stood for when it was opened. */
 interface Opened {
   address: string
-  layout: LayoutDocument
-  page: LayoutPage
+  layout: Named
+  page: Named
 }
+
+type Named = Pick<LayoutDocument, 'id' | 'name'>
+
+/** By address. After a reload, or on the way back from the mixer, a deleted page would otherwise open as another one. */
+const keptOpened = keptWork<Readonly<Record<string, Opened>>>('corvane.layouts')
 
 /** Plays the layouts of the profile: the engineer's own surfaces. */
 export function LayoutRunnerPage() {
   const { layoutId, pageId } = useParams()
   const { pathname: address } = useLocation()
   const layouts = useSessionStore(({ profile }) => profile?.layouts ?? NO_LAYOUTS)
+  // Whoever chooses a layout anew gets its first page as it is now.
+  const isReturn = useNavigationType() === 'POP'
   const [opened, setOpened] = useState<Opened>()
+  useEffect(() => {
+    if (opened) keptOpened.write({ ...keptOpened.read(), [opened.address]: opened })
+  }, [opened])
   // Scene buttons show the names of their scenes, also to those who may not recall them.
   useFreshScenes()
 
   const [first] = layouts
   if (!first) return <NoLayouts />
   if (opened?.address === address) return <Runner layouts={layouts} opened={opened} />
+  const before = isReturn ? keptOpened.read()?.[address] : undefined
+  if (before) {
+    setOpened(before)
+    return null
+  }
   const layout = layouts.find(({ id }) => id === layoutId)
   if (!layout) return <Navigate to={runnerAddress(first.id)} replace />
   const page = layout.pages.find(({ id }) => id === pageId) ?? layout.pages[0]
-  if (page) setOpened({ address, layout, page })
+  if (page) setOpened({ address, layout: named(layout), page: named(page) })
   return null
 }
+
+const named = ({ id, name }: Named): Named => ({ id, name })
 
 interface RunnerProps {
   layouts: readonly LayoutDocument[]
