@@ -1,5 +1,6 @@
 import { sameUser } from '../../../shared/domain/sameUser'
 import type { Profile } from '../../../shared/schemas/profile'
+import { useConnectionStore } from '../state/connectionStore'
 import { mixerScroll } from '../state/mixerScroll'
 import { ownMixOf } from '../state/ownMix'
 import { signedInAs, useSessionStore } from '../state/sessionStore'
@@ -18,6 +19,8 @@ interface Place {
   userIds: Readonly<Record<string, string>>
   address: string
   sofTarget?: SofTarget
+  /** The serial number of the console that the mix is on. */
+  desk?: string | undefined
   /** The mixer's strips, so that the finger for one singer doesn't find another under it. */
   mixerSet: StripSet
   mixerBankStart: Readonly<Record<string, number>>
@@ -35,6 +38,7 @@ export function openLastPlace(): void {
   const sofTarget = isOwn ? place?.sofTarget : undefined
   const isStillHis = sofTarget && session.can({ capability: 'sends.edit', sendTarget: sofTarget.strip })
   useUiStore.getState().setSofTarget(isStillHis ? sofTarget : ownMixOf(session))
+  if (isStillHis) leaveMixOfOther(place?.desk)
   if (isOwn && place) {
     const { mixerSet = 'inputs', mixerBankStart = {}, scroll } = place
     useUiStore.setState({ mixerSet, mixerBankStart })
@@ -43,6 +47,18 @@ export function openLastPlace(): void {
   // What an address asks for comes first, unless it is only where somebody else has been.
   const isAsked = location.hash.length > 2 && (isOwn || !place)
   if (!isAsked) history.replaceState(null, '', isOwn ? place?.address : '#/')
+}
+
+/** Another console's BUS 3 feeds somebody else. After a power cut it may be long until one answers. */
+function leaveMixOfOther(desk: string | undefined): void {
+  const check = () => {
+    const answering = deskNow()
+    if (!answering) return
+    stop()
+    if (answering !== desk) useUiStore.getState().setSofTarget(ownMixOf(useSessionStore.getState()))
+  }
+  const stop = useConnectionStore.subscribe(check)
+  check()
 }
 
 /** Who used this tablet last in that profile, if it was let go of while somebody was signed in. */
@@ -62,12 +78,15 @@ export function rememberPlace(): void {
     const { mixerBankStart, mixerSet, sofTarget } = useUiStore.getState()
     const mixer = { mixerBankStart, mixerSet, scroll: mixerScroll, ...(sofTarget && { sofTarget }) }
     const last = { owner: signedInAs(session), userId, userName, userIds }
-    const place: Place = { ...last, address: location.hash, ...mixer }
+    const desk = deskNow() ?? readPlace()?.desk
+    const place: Place = { ...last, address: location.hash, desk, ...mixer }
     tabletStorage.write(PLACE_KEY, JSON.stringify(place))
   }
   addEventListener('pagehide', remember)
   document.addEventListener('visibilitychange', remember)
 }
+
+const deskNow = () => useConnectionStore.getState().connection.identity?.serial
 
 /** An older page may have kept less. */
 function readPlace(): Partial<Place> | undefined {
