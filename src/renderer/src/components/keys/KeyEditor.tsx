@@ -92,7 +92,14 @@ export function KeyEditor(props: KeyEditorProps) {
             Test
           </BigButton>
         )}
-        <BigButton size="medium" color="error" disabled={disabled || !keyDef} onClick={() => onChange(undefined)}>
+        <BigButton
+          size="medium"
+          color="error"
+          // Its neighbour is chosen then, with this button in the same place.
+          data-once
+          disabled={disabled || !keyDef}
+          onClick={() => onChange(undefined)}
+        >
           {clearLabel}
         </BigButton>
       </Line>
