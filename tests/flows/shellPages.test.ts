@@ -365,6 +365,14 @@ test('a double click opens or closes what a click does, and nothing else', async
     mute.textContent = 'Presses: 0'
     mute.onclick = () => (mute.textContent = 'Presses: 1')
   }, cancel)
+  // Too slow for a double click.
+  await button(dialog, 'Cancel').click()
+  await dialog.waitFor({ state: 'detached' })
+  await page.mouse.down()
+  await page.mouse.up()
+  await button(page, 'Presses: 0').waitFor()
+
+  await button(page, 'New profile').click()
   await button(dialog, 'Cancel').dblclick()
   await dialog.waitFor({ state: 'detached' })
   await button(page, 'Presses: 0').waitFor()

@@ -131,9 +131,9 @@ export function everyFingerPresses(page: Document): void {
     setTimeout(() => {
       if (!due.delete(target)) return
       clicked.add(target)
-      target.dispatchEvent(
-        new MouseEvent('click', { bubbles: true, cancelable: true, composed: true, clientX, clientY }),
-      )
+      // Without a detail it would pass for the keyboard's, which nobody refuses as too late.
+      const place = { clientX, clientY, detail: 1 }
+      target.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, composed: true, ...place }))
     })
   }
 
