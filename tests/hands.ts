@@ -1,6 +1,9 @@
 // What hands do on a page. Names are meant as a whole.
 import type { Locator, Page } from 'playwright-core'
 
+/** Before a press on what has come in the last button's place: sooner, it would pass for the second half of a double click. */
+export const A_LOOK_MS = 900
+
 export const button = (place: Page | Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true })
 
 export const press = (place: Page | Locator, name: string) => button(place, name).click()

@@ -14,6 +14,7 @@ import { launchApp } from '../tools/desktop-shell/driver.mjs'
 import { findBrowser } from '../tools/desktop-shell/findBrowser.mjs'
 import { removeProfile } from '../tools/desktop-shell/runtime/removeProfile.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../tools/wing-emulator/startOnFreePorts'
+import { A_LOOK_MS } from './hands'
 import { startTabletNetwork } from './tabletNetwork'
 
 declare const corvane: CorvaneApi
@@ -112,6 +113,8 @@ export async function signIn(tablet: Page, name: string) {
   const user = tablet.getByRole('button', { name, exact: true })
   // A tablet asks its last user for the PIN at once.
   await pin.or(user).waitFor()
+  // Nobody finds his name at once where another button lay under his finger.
+  await tablet.waitForTimeout(A_LOOK_MS)
   if (!(await pin.isVisible())) await user.tap()
   await pin.pressSequentially('12x3')
   expect(await tablet.getByRole('button', { name: 'Sign in' }).isEnabled()).toBe(false)

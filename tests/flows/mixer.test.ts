@@ -5,7 +5,7 @@ import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
-import { middleOf } from '../hands'
+import { A_LOOK_MS, middleOf } from '../hands'
 import { openLiveApp } from '../live/openLiveApp.mjs'
 
 declare const corvane: CorvaneApi
@@ -185,6 +185,7 @@ test('banks are turned by key, and each set of strips comes back to its own', as
   await key('Open BUS 2').click()
   await page.getByRole('link', { name: 'Back to mixer' }).click()
   await slider('BUS 2 fader').waitFor()
+  await page.waitForTimeout(A_LOOK_MS)
   await key('Inputs').click()
   await slider('AUX 1 fader').waitFor()
   await page.keyboard.press('[')
@@ -390,6 +391,7 @@ test('buttons of the engineer’s own do what they were set up for', async () =>
 
   const buttons = page.getByRole('group', { name: 'Mixer buttons' }).getByRole('button')
   const besideIt = await buttons.nth(1).boundingBox()
+  await page.waitForTimeout(A_LOOK_MS)
   await buttons.first().click()
   await expect.poll(() => onDesk('/mgrp/1/mute'), soon).toBe(1)
   expect(await buttons.evaluateAll((all) => all.map((each) => each.getAttribute('aria-label')))).toEqual([

@@ -372,7 +372,12 @@ test('a double click opens or closes what a click does, and nothing else', async
   await page.mouse.up()
   await button(page, 'Presses: 0').waitFor()
 
+  // Nor does a hand that slips between the two close what it has just opened.
+  const opener = await middleOf(button(page, 'New profile'))
   await button(page, 'New profile').click()
+  await page.mouse.move(opener.x + 9, opener.y)
+  await page.mouse.down()
+  await page.mouse.up()
   await button(dialog, 'Cancel').dblclick()
   await dialog.waitFor({ state: 'detached' })
   await button(page, 'Presses: 0').waitFor()
