@@ -5,6 +5,7 @@ import {
   isFaderOrMute,
   isLivePath,
   isModelPath,
+  isOn,
   isPatch,
   isPreamp,
   P,
@@ -12,6 +13,7 @@ import {
   type ParamKey,
   type ParamValue,
   type PlannedChange,
+  paramKey,
   splitParamKey,
 } from '../../shared/domain/params'
 import { inputOf } from '../../shared/domain/strips'
@@ -285,8 +287,14 @@ export class ConsoleSetter {
     const get = (key: ParamKey) => this.#cache.get(key)
     const isHeld = (change: ParamChange) => sameValue(get(change.key), change.value) && !comesBack(change, wanted, get)
     // Whoever mutes a microphone that whistles, or opens one for its word, while the scene is still arriving.
-    const isInHand = ({ key }: ParamChange) =>
-      isLivePath(splitParamKey(key).path) && (driver.handledSince(key, askedAt) || this.isMoving(key))
+    const isInHand = ({ key, value }: ParamChange) => {
+      const { entity, path } = splitParamKey(key)
+      if (isLivePath(path) && (driver.handledSince(key, askedAt) || this.isMoving(key))) return true
+      // Opened now, it would be heard where the hand has the fader, and not where the scene has it.
+      const isOpened = path === P.mute && !isOn(value)
+      const fader = paramKey(entity, P.fader)
+      return isOpened && (this.isMoving(fader) || driver.handledSince(fader, performance.now() - MOVING_MS))
+    }
     const rebuilt = new Set<string>()
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     const sent: ParamChange[] = []
@@ -503,6 +511,9 @@ function comesBack({ key, value }: ParamChange, wanted: readonly ParamChange[], 
   const hostKey = host && insertSlotKey(host)
   return hostKey !== key && !wanted.some((other) => other.key === hostKey && other.value === value)
 }
+
+/** At the console's surface: a hand that pulls there is told of without a break. */
+const MOVING_MS = 300
 
 const entityOf = (key: ParamKey) => splitParamKey(key).entity
 const isModel = ({ key }: ParamChange) => isModelPath(splitParamKey(key).path)

@@ -901,6 +901,18 @@ test.each<[string, PermissionPolicy, played: string, told: EntityId[] | undefine
   expect(desk.held.get('out.A.5/source.group')).toBe(played)
 })
 
+test('a muted microphone whose fader somebody is pulling doesn’t open at his level', async () => {
+  const desk = connect({ 'ch.1/mute': false, 'ch.1/fader': -25, 'ch.2/mute': false, 'ch.2/fader': -25 })
+  const id = await saved()
+  desk.write({ 'ch.1/mute': true, 'ch.1/fader': 5, 'ch.2/mute': true, 'ch.2/fader': 5 })
+  setter.isMoving = (key) => key === 'ch.1/fader'
+  must(await scenes.recall({ id, confirmed: true }))
+  expect(['ch.1/mute', 'ch.1/fader', 'ch.2/mute', 'ch.2/fader'].map((key) => desk.held.get(key as ParamKey))).toEqual([
+    ...[true, 5],
+    ...[false, -25],
+  ])
+})
+
 test('a blank by who doesn’t see the aux strips neither opens nor silences any of them by a group', async () => {
   const own = { 'ch.1/fader': -10, 'ch.1/tags': '#D1,#D2', 'dca.2/fader': 0 }
   const others = { 'mgrp.1/mute': true, 'aux.1/tags': '#M1,#D1', 'dca.1/fader': 0 }
