@@ -69,6 +69,13 @@ export function useStripIds(kind: StripKind): readonly StripId[] {
 
 export const useFxSlots = (): number => useConsoleStore(({ topology }) => topology?.fxSlots ?? 0)
 
+/** None for who doesn't see them: he could put a microphone under a fader that none of his pages has. */
+export function useDcaCount(): number {
+  const count = useConsoleStore(({ topology }) => topology?.strips.dca ?? 0)
+  const kinds = useSessionStore(({ policy }) => policy.scope.visibleKinds)
+  return kinds === 'all' || kinds.includes('dca') ? count : 0
+}
+
 export const useMuteGroupCount = (): number => useConsoleStore(({ topology }) => topology?.muteGroups ?? 0)
 
 export interface StripFeatures {

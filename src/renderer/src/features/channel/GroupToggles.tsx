@@ -7,17 +7,17 @@ import { mayRegroup } from '../../components/strip/mayRegroup'
 import { groupService } from '../../services/groupService'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useStripGroups } from '../../state/groupSelectors'
-import { useCanWrite, useMuteGroupCount, useString, useStripIds } from '../../state/selectors'
+import { useCanWrite, useDcaCount, useMuteGroupCount, useString } from '../../state/selectors'
 
 /** A strip's assignment to DCAs and mute groups; nothing for a strip that can't join any. */
 export function GroupToggles({ strip }: { strip: StripId }) {
   const canJoin = useConsoleStore(({ descriptors }) => paramKey(strip, P.tags) in descriptors)
-  const dcaCount = useStripIds('dca').length
+  const dcaCount = useDcaCount()
   const muteGroupCount = useMuteGroupCount()
   if (!canJoin) return null
   return (
     <div>
-      <GroupRow strip={strip} kind="dca" count={dcaCount} />
+      {dcaCount > 0 && <GroupRow strip={strip} kind="dca" count={dcaCount} />}
       <GroupRow strip={strip} kind="mgrp" count={muteGroupCount} />
     </div>
   )

@@ -10,9 +10,8 @@ import type { GroupKind } from '../../../../shared/domain/groupTags'
 import { canWriteParam } from '../../../../shared/permissions/permissions'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { PageHead } from '../../components/frame/PageHead'
-import { useConsoleStore } from '../../state/consoleStore'
 import { useGroupableStrips } from '../../state/groupSelectors'
-import { useCan, useMuteGroupCount } from '../../state/selectors'
+import { useCan, useDcaCount, useMuteGroupCount } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { ColumnHeader, type GroupColumn } from './ColumnHeader'
 import { GroupRow } from './GroupRow'
@@ -36,7 +35,7 @@ export function GroupsPage() {
   const groupable = useGroupableStrips()
   const kinds: readonly StripKind[] = FILTERS[filter].kinds
   const strips = useMemo(() => groupable.filter((strip) => kinds.includes(stripKindOf(strip))), [groupable, kinds])
-  const dcas = useConsoleStore(({ topology }) => topology?.strips.dca ?? 0)
+  const dcas = useDcaCount()
   const muteGroups = useMuteGroupCount()
   const columns = useMemo(() => [...columnsOf('dca', dcas), ...columnsOf('mgrp', muteGroups)], [dcas, muteGroups])
   const mayTag = (strip: StripId) => mayEdit && canWriteParam(policy, tagsKey(strip), capabilities)
