@@ -7,7 +7,9 @@ import { shownName } from '../../state/identitySelectors'
 import { signedInAs, useSessionStore } from '../../state/sessionStore'
 import { sendTarget } from '../pickers/paramLabels'
 
-let toldUser: string | undefined
+let told = { user: undefined as string | undefined, at: 0 }
+/** Whoever taps around must not be told at every strip; who is asked for another one a little later must. */
+const TOLD_MS = 10_000
 
 /**
  * A control that doesn't move looks broken. For the element round a strip's controls: keys that are off let a press
@@ -18,9 +20,9 @@ export function tellNotYours(param: ParamKey, label: string) {
     const session = useSessionStore.getState()
     const user = signedInAs(session)
     const isKey = target instanceof Element && target.closest('button:enabled')
-    // Once is enough: whoever taps around must not be told at every strip.
-    if (isKey || session.canWrite(param) || user === toldUser) return
-    toldUser = user
+    const at = performance.now()
+    if (isKey || session.canWrite(param) || (user === told.user && at - told.at < TOLD_MS)) return
+    told = { user, at }
     notify('info', `${sendName(param) ?? label} isn’t yours to set.`)
   }
 }
