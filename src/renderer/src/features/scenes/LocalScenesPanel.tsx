@@ -101,9 +101,12 @@ export function LocalScenesPanel({ sections, onSections }: LocalScenesPanelProps
   async function overwrite(scene: SceneSummary, values: SaveSceneValues) {
     const held = heldScene()
     const isStillTrue = async () => heldScene() === held
+    const added = values.sections.filter((section) => !scene.scope.sections.includes(section))
+    // A button that loads it without a question would bring back yesterday's patch, too.
+    const grows = added.length > 0 ? ` From then on it also holds: ${sectionNames(added)}.` : ''
     const agreed = await confirm({
       title: 'Overwrite scene',
-      message: `Overwrite “${scene.name}” with the current console state?${elsewhereNote(scene)} The previous contents of this scene will be lost.`,
+      message: `Overwrite “${scene.name}” with the current console state?${elsewhereNote(scene)} The previous contents of this scene will be lost.${grows}`,
       confirmLabel: 'Overwrite',
       onDesk: true,
       destructive: true,
