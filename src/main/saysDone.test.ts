@@ -406,6 +406,16 @@ test.concurrent('what a crash has left of a scene is told at each connection, un
   await last.connection.connect(addressOf(console))
   await vi.waitFor(() => expect(existsSync(note)).toBe(false), 15_000)
   expect(must(last.scenes.getUnfinished())).toBeNull()
+  await last.connection.disconnect()
+
+  // Restarted, it has come back with another mix: those are no hands at the desk.
+  const strips = ['ch.1', 'ch.2', 'ch.3', 'ch.4', 'bus.1']
+  const faders = (db: number) => Object.fromEntries(strips.map((strip) => [`${strip}/fader`, db]))
+  for (const strip of strips) console.silentSet(`/${strip.replace('.', '/')}/fdr`, -30)
+  await writeFile(note, JSON.stringify({ ...JSON.parse(`${left}`), before: faders(-10), values: faders(0) }))
+  const { services: restarted } = await desksAtWork(running, folder)
+  await restarted.connection.connect(addressOf(console))
+  await vi.waitFor(() => expect(must(restarted.scenes.getUnfinished())).toMatchObject({ missing: 5 }), 15_000)
 }, 60_000)
 
 test.concurrent.for([

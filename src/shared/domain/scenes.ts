@@ -44,6 +44,8 @@ export interface UnfinishedScene {
   name?: string
   /** So many settings have not arrived. None in the news that all of it is there after all. */
   missing: number
+  /** Strips that stand otherwise, since somebody has set them at the console meanwhile. */
+  left?: EntityId[]
   /** What finishing it would do. */
   effects?: RecallEffects
 }

@@ -1,4 +1,5 @@
 import { type ConnectionState, deskReading } from '../../../shared/domain/connection'
+import type { EntityId } from '../../../shared/domain/entities'
 import {
   isLivePath,
   isModelPath,
@@ -224,8 +225,10 @@ export class UnfinishedScene {
     // Found once, it stays so: after the next outage the engineer's own changes would pass for missing ones.
     if (owed.found) return
     await reachIdleInputs(driver, owed.changes)
-    // Hands were at the desk while nobody could hear of it, and while it was read.
-    const moved = movedSince(owed, cache)
+    // Hands were at the desk while nobody could hear of it, and while it was read. One that has restarted comes back with
+    // another mix altogether.
+    const changed = movedSince(owed, cache)
+    const moved = entitiesOf(changed).length <= MOVED_BY_HANDS ? changed : new Set<ParamKey>()
     const isByHand = (key: ParamKey) => driver.handledSince(key, 0) || moved.has(key)
     const isSetSince = (key: ParamKey) => handsOn(key).some(isByHand)
     const due = owed.changes.filter(({ key }) => !isSetSince(key))
@@ -235,8 +238,14 @@ export class UnfinishedScene {
     if (this.#owed !== owed || connection.driver !== driver) return
     if (differing.size === 0) {
       this.#complete(owed)
+      const others = owed.changes.filter(({ key, value }) => moved.has(key) && !sameValue(cache.get(key), value))
+      const left = entitiesOf(others.map(({ key }) => key))
       // Whoever was told that the console had gone would load it again, over what he has changed since.
-      return this.#changes.emit({ ...(owed.scene && { name: owed.scene.name }), missing: 0 })
+      return this.#changes.emit({
+        ...(owed.scene && { name: owed.scene.name }),
+        missing: 0,
+        ...(left.length > 0 && { left }),
+      })
     }
     const rest = restOf(due, differing)
     const missing = rest.map(({ key }) => key).filter((key) => differing.has(key) || !driver.hasParam(key))
@@ -282,6 +291,13 @@ export class UnfinishedScene {
 
 /** Longer than a console can be away before the link counts as lost. */
 const LOST_WITHIN_MS = 10_000
+
+/** So many strips at the most while the console is away. */
+const MOVED_BY_HANDS = 4
+
+const entitiesOf = (keys: Iterable<ParamKey>): EntityId[] => [
+  ...new Set(Array.from(keys, (key) => splitParamKey(key).entity)),
+]
 
 /** A gain or 48 V changes with the input, too. */
 function isMovedByHand(key: ParamKey): boolean {

@@ -6,6 +6,7 @@ import { mayLoadConsoleScenes } from '../../../shared/permissions/permissions'
 import { forgetOwnPlaces } from '../components/gestures/ownPlaces'
 import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { onMetersInSight, setMeterDrawRate } from '../components/meters/meterLoop'
+import { itemsLabel } from '../components/pickers/paramItems'
 import { api } from '../services/api'
 import { connectionService } from '../services/connectionService'
 import { logService } from '../services/logService'
@@ -175,7 +176,10 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       withdrawOutcome()
       // What is missing stands beside FINISH SCENE until it is read.
       if (scene.missing > 0) return
-      notify('success', scene.name === undefined ? 'The console was blanked.' : `All of “${scene.name}” has arrived.`)
+      const what = scene.name === undefined ? 'The console was blanked' : `All of “${scene.name}” has arrived`
+      if (!scene.left) return notify('success', `${what}.`)
+      const strips = itemsLabel(scene.left, useConsoleStore.getState().values)
+      notify('warning', `${what}, but for what was set at the console meanwhile: ${strips}.`)
     }),
     corvane.app.onUpdateStatus(useUpdateStore.getState().setStatus),
     corvane.app.onNotice(announceOnce),
