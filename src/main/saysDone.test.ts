@@ -166,6 +166,8 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 3 }), 10_000)
   // Somebody else speaks there now.
   console.surfaceSet('/bus/1/fdr', -5)
+  // Muted until the band is ready, a strip takes the scene's level all the same.
+  console.surfaceSet('/ch/2/mute', 1)
   // Opened for a word and closed again since then.
   for (const value of [false, true]) {
     must(params.set([{ key: 'ch.3/mute', value }], false))
@@ -176,8 +178,8 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   signIn(ADMIN_POLICY)
   expect(must(scenes.getUnfinished())).not.toBeNull()
   expect(must(await scenes.finish())).toBe(1)
-  const strips = ['/aux/1/fdr', '/aux/1/mute', '/bus/1/mute', '/ch/2/fdr', '/ch/3/mute', '/ch/4/mute']
-  expect(strips.map((address) => console.getValue(address))).toEqual([-5, 0, 0, 0, 1, 1])
+  const strips = ['/aux/1/fdr', '/aux/1/mute', '/bus/1/mute', '/ch/2/fdr', '/ch/2/mute', '/ch/3/mute', '/ch/4/mute']
+  expect(strips.map((address) => console.getValue(address))).toEqual([-5, 0, 0, 0, 1, 1, 1])
   const { localScene } = library.getState()
   expect(localScene).toMatchObject({ id })
   expect(localScene?.loadedAt).toBeLessThan(connection.getState().connectedAt ?? 0)

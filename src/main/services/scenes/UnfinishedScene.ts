@@ -3,6 +3,7 @@ import type { EntityId } from '../../../shared/domain/entities'
 import {
   isLivePath,
   isModelPath,
+  isOn,
   isPatchPath,
   isPreampPath,
   P,
@@ -164,7 +165,7 @@ export class UnfinishedScene {
     const { scene, isPart, at, found } = this.#owed ?? {}
     if (!found) return undefined
     const isLeft = (key: ParamKey) => this.#deps.cache.get(key) === found.held.get(key)
-    const changes = found.rest.filter(({ key }) => handsOn(key).every(isLeft))
+    const changes = found.rest.filter(({ key }) => this.#handsOn(key).every(isLeft))
     return { scene, isPart, at, changes }
   }
 
@@ -230,7 +231,7 @@ export class UnfinishedScene {
     const changed = movedSince(owed, cache)
     const moved = entitiesOf(changed).length <= MOVED_BY_HANDS ? changed : new Set<ParamKey>()
     const isByHand = (key: ParamKey) => driver.handledSince(key, 0) || moved.has(key)
-    const isSetSince = (key: ParamKey) => handsOn(key).some(isByHand)
+    const isSetSince = (key: ParamKey) => this.#handsOn(key).some(isByHand)
     const due = owed.changes.filter(({ key }) => !isSetSince(key))
     const doubtful = due.filter(({ key, value }) => !sameValue(cache.get(key), value))
     // The console rounds: only it can tell whether a value is the one that it was sent.
@@ -260,6 +261,16 @@ export class UnfinishedScene {
   }
 
   /**
+   * Once a strip is muted, its fader opens nothing: left at the last band's level, the singer would be silent when he is
+   * opened again.
+   */
+  #handsOn(key: ParamKey): ParamKey[] {
+    const { entity, path } = splitParamKey(key)
+    const isMuted = path === P.fader && isOn(this.#deps.cache.get(paramKey(entity, P.mute)))
+    return isMuted ? [key] : handsOn(key)
+  }
+
+  /**
    * While it arrives. Whoever mutes a microphone that it has just opened leaves that as it stood before: after an outage or
    * a crash the scene's own word would pass for lost, and FINISH SCENE open it again.
    */
@@ -280,7 +291,7 @@ export class UnfinishedScene {
     const { found } = owed
     const isSet = ({ key, value }: ParamChange) => found.held.has(key) && !sameValue(found.held.get(key), value)
     const set = new Set(changes.filter(isSet).map(({ key }) => key))
-    const isLeft = (key: ParamKey) => !handsOn(key).some((hand) => set.has(hand))
+    const isLeft = (key: ParamKey) => !this.#handsOn(key).some((hand) => set.has(hand))
     const rest = found.rest.filter(({ key }) => isLeft(key))
     if (rest.length === found.rest.length) return
     const missing = new Set([...found.missing].filter(isLeft))

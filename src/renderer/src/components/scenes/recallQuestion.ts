@@ -114,7 +114,7 @@ function effectsOf({
     ['Nothing left in', emptied, MICROPHONES_NAMED],
     ['Raises', groupsFirst(raised), MICROPHONES_NAMED],
     ['Lowers', groupsFirst(lowered)],
-    ['Members of', regrouped],
+    ['Changes members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
     ['EQ', paFirst(equalized)],
