@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { stripIds } from '../../../shared/domain/entities'
 import type { ParamChange, ParamKey, ParamValues } from '../../../shared/domain/params'
+import { NO_EFFECTS } from '../../../shared/domain/testing/noEffects'
 import { recallEffects } from './recallEffects'
 
 const song: ParamValues = {
@@ -56,30 +57,8 @@ function effectsOn(now: ParamValues, scene = song) {
 }
 
 test('a recall names what has changed since, and nothing for a console that still holds the song', () => {
-  const none = {
-    patched: [],
-    powered: [],
-    unpowered: [],
-    leftPowered: [],
-    gains: [],
-    masters: [],
-    mixes: [],
-    opened: [],
-    silenced: [],
-    emptied: [],
-    toMains: [],
-    offMains: [],
-    raised: [],
-    lowered: [],
-    regrouped: [],
-    equalized: [],
-    dynamics: [],
-    inserts: [],
-    renamed: [],
-    oscillators: [],
-  }
   // Switches come from the console as numbers.
-  expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -10, 'mgrp.2/mute': 1 })).toEqual(none)
+  expect(effectsOn({ ...song, 'ch.14/preamp.phantom': 1, 'ch.14/fader': -10, 'mgrp.2/mute': 1 })).toEqual(NO_EFFECTS)
   const now: ParamValues = {
     // The gain is the spare input's own.
     ...{ 'ch.13/input.source.index': 17, 'ch.13/preamp.gain': 25 },

@@ -7,6 +7,7 @@ import {
   type RecallForecast,
   type SceneSummary,
 } from '../../../../shared/domain/scenes'
+import { NO_EFFECTS } from '../../../../shared/domain/testing/noEffects'
 import { ok } from '../../../../shared/ipc/results'
 import { installFakeApi } from '../../services/testing/fakeApi'
 import { freshStores } from '../../services/testing/freshStores'
@@ -40,7 +41,7 @@ test('a scene of the linked desk says whose it is before it goes to the desk in 
 
 test('a layout’s button that recalls without a question asks about a scene of the other desk', async () => {
   freshStores()
-  const computer = installFakeApi({ scenes: { compare: async () => ok(MIX_ONLY) } })
+  const computer = installFakeApi({ scenes: { compare: async () => ok(NOTHING) } })
   const saved = { name: 'Act 1', scope: FULL_SCENE_SCOPE } as SceneSummary
   useSceneStore.getState().setScenes([
     { ...saved, id: 'here', consoleSerial: 'B2' },
@@ -58,30 +59,7 @@ test('a layout’s button that recalls without a question asks about a scene of 
   expect(computer.calls('scenes.recall')).toEqual([[{ id: 'here', confirmed: true }]])
 })
 
-const MIX_ONLY: RecallForecast = {
-  comparedAt: 0,
-  leavesOthers: false,
-  patched: [],
-  powered: [],
-  unpowered: [],
-  leftPowered: [],
-  gains: [],
-  masters: [],
-  mixes: [],
-  opened: [],
-  silenced: [],
-  emptied: [],
-  toMains: [],
-  offMains: [],
-  raised: [],
-  lowered: [],
-  regrouped: [],
-  equalized: [],
-  dynamics: [],
-  inserts: [],
-  renamed: [],
-  oscillators: [],
-}
+const NOTHING: RecallForecast = { ...NO_EFFECTS, comparedAt: 0, leavesOthers: false }
 
 test.each<[string, Partial<RecallEffects>, boolean]>([
   ['patched an input that the recall would unpatch', { patched: ['ch.3'] }, false],
@@ -96,10 +74,10 @@ test.each<[string, Partial<RecallEffects>, boolean]>([
     { key: 'ch.2/mute', value: true },
     { key: 'mgrp.1/mute', value: true },
   ])
-  let latest = MIX_ONLY
+  let latest = NOTHING
   installFakeApi({ scenes: { compare: async () => ok(latest) } })
   const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
-  latest = { ...MIX_ONLY, ...since }
+  latest = { ...NOTHING, ...since }
   const agreed = confirm({ title: 'Recall scene', ...question })
   const askedAnew = new Promise((resolve) => {
     useConfirmStore.subscribe(({ question: now }) => now?.hasChanged && resolve(false))
@@ -115,14 +93,14 @@ test('the question tells of a solo in place, in which a microphone that it names
     { key: 'sys/solo.mode', value: 'SIP' },
     { key: 'ch.3/solo', value: true },
   ])
-  installFakeApi({ scenes: { compare: async () => ok({ ...MIX_ONLY, opened: ['ch.2'] }) } })
+  installFakeApi({ scenes: { compare: async () => ok({ ...NOTHING, opened: ['ch.2'] }) } })
   const { message } = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
   expect(message).toBe('Recall? A solo in place is still on.')
 })
 
 test('a yes to a song loads nothing once a colleague has saved another one under its name', async () => {
   freshStores()
-  const computer = installFakeApi({ scenes: { compare: async () => ok(MIX_ONLY) } })
+  const computer = installFakeApi({ scenes: { compare: async () => ok(NOTHING) } })
   const song = { id: 'a', name: 'Song', scope: FULL_SCENE_SCOPE } as SceneSummary
   useSceneStore.getState().setScenes([song])
   const recalled = recallSceneWithConfirm('a', true)
@@ -139,7 +117,7 @@ test('a yes to a song loads nothing once a colleague has saved another one under
 test('what hands set after the yes counts as later than the recall', async () => {
   freshStores()
   let now = 0
-  const computer = installFakeApi({ scenes: { compare: async () => ok({ ...MIX_ONLY, comparedAt: ++now }) } })
+  const computer = installFakeApi({ scenes: { compare: async () => ok({ ...NOTHING, comparedAt: ++now }) } })
   useSceneStore.getState().setScenes([{ id: 'a', name: 'Song', scope: FULL_SCENE_SCOPE } as SceneSummary])
   const recalled = recallSceneWithConfirm('a', true)
   const question = await vi.waitUntil(() => useConfirmStore.getState().question)
@@ -151,7 +129,7 @@ test('what hands set after the yes counts as later than the recall', async () =>
 test('a question that stands open names what the recall would undo by now', async () => {
   vi.useFakeTimers()
   freshStores()
-  const answers = [MIX_ONLY, { ...MIX_ONLY, silenced: ['ch.15'] }]
+  const answers = [NOTHING, { ...NOTHING, silenced: ['ch.15'] }]
   installFakeApi({ scenes: { compare: async () => ok(answers.shift() as RecallForecast) } })
   const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
   void confirm({ title: 'Recall scene', ...question })
