@@ -4,6 +4,7 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogTitle from '@mui/material/DialogTitle'
 import { type FormEvent, type ReactNode, useId } from 'react'
+import { useConfirmStore } from './confirm'
 import { confirmDiscarding } from './confirmDiscarding'
 import { useLeaveQuestion } from './useHeldNavigation'
 import { useWorking } from './useWorking'
@@ -49,6 +50,8 @@ export function FormDialog({
   const stays = busy && whileBusy === 'keep'
   // "Cancel" or "Discard" would promise that nothing comes of it.
   const goesOn = busy && !stays
+  // Nothing has begun while a question about it is open.
+  const isAsked = useConfirmStore(({ question }) => question !== undefined)
 
   function submit(event: FormEvent) {
     event.preventDefault()
@@ -78,10 +81,10 @@ export function FormDialog({
       <DialogActions>
         {status && <div style={{ flex: 1 }}>{status}</div>}
         <Button color="inherit" disabled={stays} onClick={onCancel}>
-          {goesOn ? 'Close' : 'Cancel'}
+          {goesOn && !isAsked ? 'Close' : 'Cancel'}
         </Button>
         <Button type="submit" form={`${id}form`} variant="contained" color={color} disabled={!valid || busy}>
-          {busy ? busyLabel : submitLabel}
+          {busy && !isAsked ? busyLabel : submitLabel}
         </Button>
       </DialogActions>
     </Dialog>
