@@ -53,6 +53,8 @@ export interface SetReport {
   changed: number
   /** Values that it holds now; the others it has no place for. */
   taken: number
+  /** Levels, mutes and sends that hands were on as it came, and that stay otherwise than it has them. */
+  leftToHands: readonly ParamKey[]
   /**
    * Done when the console has answered for them, is being set to something else, or has gone. Yields what has not reached
    * it though it was sent again.
@@ -139,7 +141,13 @@ export class ConsoleSetter {
     const rest = await this.#apply(driver, changes.filter(isFollowing), askedAt)
     if (!rest) return undefined
     const verified = Promise.all([mix.verified, rest.verified]).then((missed) => missed.flat())
-    return { changed: mix.changed + rest.changed, taken: mix.taken + rest.taken, verified, overruled: rest.overruled }
+    return {
+      changed: mix.changed + rest.changed,
+      taken: mix.taken + rest.taken,
+      leftToHands: [...mix.leftToHands, ...rest.leftToHands],
+      verified,
+      overruled: rest.overruled,
+    }
   }
 
   /** For a state that went out to a console that had fallen silent: open microphones would be shown as muted. */
@@ -263,6 +271,9 @@ export class ConsoleSetter {
     return {
       changed: written.changed.length + written.switched,
       taken: written.sent.length + written.held.length,
+      leftToHands: written.left
+        .filter(({ key, value }) => !sameValue(this.#cache.get(key), value))
+        .map(({ key }) => key),
       verified,
       overruled: signal,
     }
@@ -299,12 +310,17 @@ export class ConsoleSetter {
     const isRebuilt = ({ key }: ParamChange) => rebuilt.has(familyOf(key))
     const sent: ParamChange[] = []
     const changed: ParamKey[] = []
+    const left: ParamChange[] = []
     /** Yields whether it may go on. */
     const sendInParts = async (changes: readonly ParamChange[]): Promise<boolean> => {
       for (let from = 0; from < changes.length; from += WRITTEN_AT_ONCE) {
         await letFadersThrough()
         if (isOver()) return false
-        const part = changes.slice(from, from + WRITTEN_AT_ONCE).filter((change) => !isInHand(change))
+        const part = changes.slice(from, from + WRITTEN_AT_ONCE).filter((change) => {
+          const isLeft = isInHand(change)
+          if (isLeft && !isPreamp(change)) left.push(change)
+          return !isLeft
+        })
         const changing = new Set(part.filter((change) => isRebuilt(change) || !isHeld(change)))
         const toSend = part.filter((change) => changing.has(change) || typeof change.value !== 'string')
         const written = this.#send(driver, toSend)
@@ -341,7 +357,8 @@ export class ConsoleSetter {
     if (!(await sendInParts(rest))) return undefined
     const due = first.filter((change) => !refused.has(change))
     const late = wanted.filter((change) => (isRebuilt(change) && !isKnown(change)) || isAtOtherInput(change))
-    return { sent: [...due, ...sent], changed, switched: repatched + models.length, held, late, isInHand, isUpToDate }
+    const switched = repatched + models.length
+    return { sent: [...due, ...sent], changed, switched, held, late, left, isInHand, isUpToDate }
   }
 
   #send(driver: ConsoleDriver, changes: readonly ParamChange[]): readonly ParamChange[] {
@@ -494,6 +511,8 @@ interface Written {
   held: readonly ParamChange[]
   /** What lies beneath new models and inputs of which the console had not told in time: a bad network takes longer. */
   late: readonly ParamChange[]
+  /** Levels, mutes and sends that hands were on. */
+  left: readonly ParamChange[]
   /** Somebody has set it since the state was asked for. */
   isInHand(change: ParamChange): boolean
   /** What the console held before is known: it had been read, and tells no other client what hands do there. */

@@ -1,5 +1,5 @@
 import type { EntityId, StripId } from './entities'
-import type { ParamValues } from './params'
+import type { ParamKey, ParamValues } from './params'
 
 export type SceneSource = 'local' | 'console'
 
@@ -132,5 +132,7 @@ export interface SceneRecallResult {
   leaves?: RecallLeaves
   /** Of the user's own strips, those whose gain or 48 V stays as it is, since others' play the same input. */
   preampsLeft?: StripId[]
+  /** Levels, mutes and sends that hands were on as the scene came, and that stay otherwise than it has them. */
+  leftToHands?: readonly ParamKey[]
   durationMs: number
 }

@@ -60,6 +60,8 @@ export interface BlankConsoleResult {
   since?: SceneSummary
   /** Parameters changed. */
   changed: number
+  /** As for a scene. */
+  leftToHands?: SceneRecallResult['leftToHands']
 }
 
 export interface ConfirmedWrite {

@@ -901,16 +901,28 @@ test.each<[string, PermissionPolicy, played: string, told: EntityId[] | undefine
   expect(desk.held.get('out.A.5/source.group')).toBe(played)
 })
 
-test('a muted microphone whose fader somebody is pulling doesn’t open at his level', async () => {
-  const desk = connect({ 'ch.1/mute': false, 'ch.1/fader': -25, 'ch.2/mute': false, 'ch.2/fader': -25 })
+test('a muted microphone whose fader somebody is pulling doesn’t open at his level, and whoever recalls the scene is told', async () => {
+  const desk = connect({
+    'ch.1/mute': false,
+    'ch.1/fader': -25,
+    'ch.2/mute': false,
+    'ch.2/fader': -25,
+    'ch.3/fader': 0,
+  })
   const id = await saved()
   desk.write({ 'ch.1/mute': true, 'ch.1/fader': 5, 'ch.2/mute': true, 'ch.2/fader': 5 })
-  setter.isMoving = (key) => key === 'ch.1/fader'
-  must(await scenes.recall({ id, confirmed: true }))
+  cache.apply(changes(Object.fromEntries(desk.held)), 'console')
+  // One hand is where the scene has it.
+  const inHand: ParamKey[] = ['ch.1/fader', 'ch.3/fader']
+  setter.isMoving = (key) => inHand.includes(key)
+  const { leftToHands } = must(await scenes.recall({ id, confirmed: true }))
+  expect(leftToHands?.toSorted()).toEqual(['ch.1/fader', 'ch.1/mute'])
   expect(['ch.1/mute', 'ch.1/fader', 'ch.2/mute', 'ch.2/fader'].map((key) => desk.held.get(key as ParamKey))).toEqual([
     ...[true, 5],
     ...[false, -25],
   ])
+  setter.isMoving = () => false
+  expect(must(await scenes.recall({ id, confirmed: true }))).not.toHaveProperty('leftToHands')
 })
 
 test('a blank by who doesn’t see the aux strips neither opens nor silences any of them by a group', async () => {

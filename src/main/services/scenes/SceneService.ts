@@ -270,7 +270,7 @@ export class SceneService {
       const isPart = !isForAll || !setsMix
       const applied = await this.#writer.apply(driver, { scene: { id, name }, isPart, changes }, chosen, comparedAt)
       if (!applied.ok) return applied
-      const { verified, changed, skipped } = applied.value
+      const { verified, changed, skipped, leftToHands } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
       this.#past.lastSet.set(permitted)
       const groupsLeft = withheld.filter(isGroupMute).map(({ key }) => splitParamKey(key).entity)
@@ -288,6 +288,7 @@ export class SceneService {
         ...(groupsLeft.length > 0 && { groupsLeft }),
         ...(leaves && { leaves }),
         ...(preampsLeft.length > 0 && { preampsLeft }),
+        ...(leftToHands.length > 0 && { leftToHands }),
         durationMs: elapsedMs(startedAt),
       }
       this.#log.info('Scene recalled', { id, name, ...result })
@@ -366,10 +367,11 @@ export class SceneService {
       if (!applied.ok) return applied
       // A volunteer blanks his own strips only: the song is still on, and GO has to ask before it loads another.
       if (runsDesk(this.#policy())) this.#onHeld(undefined)
-      const { changed } = applied.value
+      const { changed, leftToHands } = applied.value
       const durationMs = elapsedMs(startedAt)
       this.#log.warn('Console blanked', { keepRouting, backup: backup.value.id, changed, durationMs })
-      return ok({ backup: kept, ...(before && { since: backup.value }), changed })
+      const left = leftToHands.length > 0 && { leftToHands }
+      return ok({ backup: kept, ...(before && { since: backup.value }), changed, ...left })
     })
   }
 

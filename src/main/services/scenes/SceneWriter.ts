@@ -27,6 +27,7 @@ export interface SceneWriterDeps {
 export interface Application {
   changed: number
   skipped: number
+  leftToHands: SetReport['leftToHands']
   verified: SetReport['verified']
 }
 
@@ -62,8 +63,8 @@ export class SceneWriter {
     await reachIdleInputs(driver, due)
     const set = await this.#set(driver, due, askedAt, onVerified)
     if (!set.ok) return set
-    const { changed, taken, verified } = set.value
-    return ok({ changed, skipped: changes.length - taken, verified })
+    const { changed, taken, leftToHands, verified } = set.value
+    return ok({ changed, skipped: changes.length - taken, leftToHands, verified })
   }
 
   /** A console that went dead a moment ago takes nothing, and tells nobody: only its answer makes this a success. */

@@ -1,6 +1,6 @@
 import { type EntityId, isStripId, mgrpId, parseIoId, type StripId } from '../../../shared/domain/entities'
 import { givenMuteGroupName, hasMembers } from '../../../shared/domain/muteGroups'
-import { isOn, P, paramKey } from '../../../shared/domain/params'
+import { isOn, P, type ParamKey, paramKey, splitParamKey } from '../../../shared/domain/params'
 import {
   type RecallLeaves,
   SCENE_SECTIONS,
@@ -9,7 +9,7 @@ import {
   type SceneSection,
 } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
-import { hasAllStrips } from '../../../shared/permissions/permissions'
+import { accessRequestForParam, hasAllStrips } from '../../../shared/permissions/permissions'
 import { useConsoleStore } from '../state/consoleStore'
 import { numberedName } from '../state/identitySelectors'
 import { useSceneStore } from '../state/sceneStore'
@@ -67,9 +67,10 @@ export const sceneService = {
 
   /** Marks the scene as this window's last one, and tells what keeps strips silent or open. False when nothing changed. */
   recalled(result: SceneRecallResult, scope?: SceneScope): boolean {
-    const { sceneId: id, withheld, groupsLeft = [], preampsLeft = [], leaves } = result
+    const { sceneId: id, withheld, groupsLeft = [], preampsLeft = [], leaves, leftToHands } = result
     const changed = result.changed || (scope ? 0 : changedJustNow(id))
-    const left = `${silencedNote(groupsLeft)}${leftOffNote(groupsLeft)}${leavesNote(leaves)}${preampsNote(preampsLeft)}`
+    const rights = `${leftOffNote(groupsLeft)}${leavesNote(leaves)}${preampsNote(preampsLeft)}`
+    const left = `${silencedNote(groupsLeft)}${handsNote(leftToHands)}${rights}`
     if (changed === 0 && withheld > 0) {
       notify('warning', `Nothing has changed: what is different in this scene isn’t yours to recall.${left}`)
       return false
@@ -102,9 +103,13 @@ export const sceneService = {
     const blanked = await valueOrNotice(api().scenes.blank({ keepRouting, confirmed: true }))
     if (!blanked) return false
     forgetRecalled()
-    const { backup, since } = blanked.value
+    const { backup, since, leftToHands } = blanked.value
+    const left = handsNote(leftToHands)
     const later = since ? ` What was set since the blank that was cut short is in "${since.name}".` : ''
-    notify('success', `Console blanked${reachNote()}. To undo, recall "${backup.name}".${later}`)
+    notify(
+      left ? 'warning' : 'success',
+      `Console blanked${reachNote()}.${left} To undo, recall "${backup.name}".${later}`,
+    )
     await sceneService.refresh()
     return true
   },
@@ -190,6 +195,23 @@ function leavesNote(leaves?: RecallLeaves): string {
     return names && ` ${what}: ${names}.`
   })
   return notes.join('')
+}
+
+/** Somebody was pulling the singer's fader as the scene came: she would begin her song muted. */
+function handsNote(keys: readonly ParamKey[] = []): string {
+  const { values } = useConsoleStore.getState()
+  const nameOf = (entity: EntityId) =>
+    isStripId(entity) ? numberedName(values, entity) : `Mute group ${entity.replace('mgrp.', '')}`
+  const left = keys.map((key) => {
+    const name = nameOf(splitParamKey(key).entity)
+    const { sendTarget } = accessRequestForParam(key)
+    return { key, name: sendTarget ? `${name} in ${nameOf(sendTarget)}` : name }
+  })
+  const muted = left.filter(({ key }) => key.endsWith(`/${P.mute}`) && isOn(values[key])).map(({ name }) => name)
+  const others = new Set(left.map(({ name }) => name).filter((name) => !muted.includes(name)))
+  const note = (what: string, names: readonly string[]) =>
+    names.length > 0 ? ` ${what}, being set by hand: ${someNames(names)}.` : ''
+  return note('Stays muted', muted) + note('Stays as it is', [...others])
 }
 
 /** The singer's microphone may have no gain yet, though her channel is open. */

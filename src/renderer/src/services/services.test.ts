@@ -4,6 +4,7 @@ import type { ConnectionState } from '../../../shared/domain/connection'
 import type { ConnectionTarget } from '../../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import type { EntityId } from '../../../shared/domain/entities'
+import type { ParamKey } from '../../../shared/domain/params'
 import { FULL_SCENE_SCOPE, type RecallLeaves } from '../../../shared/domain/scenes'
 import { UNSEEN_MS } from '../../../shared/domain/switches'
 import { fail, ok } from '../../../shared/ipc/results'
@@ -410,6 +411,23 @@ test('a recall names what still keeps strips silent, and groups that leave them 
   await sceneService.recall('song', true)
   expect(notices()).toEqual([
     'warning: Scene recalled (3 changes). Mute group 2 is still on. A solo in place is still on. Mute group 3 stays off, also for your strips: others’ are in it, too. Gain and 48V stay as they are at CH 9: others’ strips play the same inputs.',
+  ])
+})
+
+test('a recall names what stays as somebody was setting it by hand', async () => {
+  shows({ 'ch.3/name': 'Vox', 'ch.3/mute': 1, 'ch.4/mute': 0, 'bus.2/name': 'Bass' })
+  const leftToHands: ParamKey[] = [
+    'ch.3/fader',
+    'ch.3/mute',
+    'ch.4/mute',
+    'ch.1/send.bus.2.level',
+    'ch.1/send.bus.2.on',
+  ]
+  const recalled = { sceneId: 'song', changed: 3, skipped: 0, withheld: 0, durationMs: 9 }
+  computer.answer({ scenes: { recall: async () => ok({ ...recalled, leftToHands }) } })
+  await sceneService.recall('song', true)
+  expect(notices()).toEqual([
+    'warning: Scene recalled (3 changes). Stays muted, being set by hand: CH 3 · Vox. Stays as it is, being set by hand: CH 4, CH 1 in BUS 2 · Bass.',
   ])
 })
 
