@@ -152,9 +152,12 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   const id = await savedSong(services)
   library.setLocalScene(undefined)
   for (const strip of ['aux/1', 'bus/1']) console.surfaceSet(`/${strip}/mute`, 0)
-  console.surfaceSet('/ch/2/fdr', -20)
+  for (const strip of ['ch/1', 'ch/2', 'ch/3']) console.surfaceSet(`/${strip}/fdr`, -20)
   console.surfaceSet('/ch/3/mute', 1)
   await vi.waitFor(() => expect(cache.get('ch.3/mute')).toBe(true))
+  const { id: drummersMix } = must(
+    await scenes.save({ name: 'Drums', scope: { ...FULL_SCENE_SCOPE, strips: ['ch.1'] } }),
+  )
   console.setPaused(true)
   expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
   expect(cache.get('ch.2/fader')).toBe(-20)
@@ -163,7 +166,7 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   console.surfaceSet('/aux/1/fdr', -5)
   console.surfaceSet('/ch/4/mute', 1)
   console.setPaused(false)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 3 }), 10_000)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 5 }), 10_000)
   // Somebody else speaks there now.
   console.surfaceSet('/bus/1/fdr', -5)
   // Muted until the band is ready, a strip takes the scene's level all the same.
@@ -174,16 +177,46 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
     cache.flush()
   }
   signIn(DRUMMER)
-  must(await scenes.recall({ id, confirmed: true }))
+  // His level stands there already.
+  must(await scenes.recall({ id: drummersMix, confirmed: true }))
   signIn(ADMIN_POLICY)
+  must(await scenes.recall({ id, scope: { sections: ['config'], strips: 'all' }, confirmed: true }))
   expect(must(scenes.getUnfinished())).not.toBeNull()
-  expect(must(await scenes.finish())).toBe(1)
-  const strips = ['/aux/1/fdr', '/aux/1/mute', '/bus/1/mute', '/ch/2/fdr', '/ch/2/mute', '/ch/3/mute', '/ch/4/mute']
-  expect(strips.map((address) => console.getValue(address))).toEqual([-5, 0, 0, 0, 1, 1, 1])
+  expect(must(await scenes.finish())).toBe(2)
+  const mutes = ['aux/1', 'bus/1', 'ch/2', 'ch/3', 'ch/4'].map((strip) => console.getValue(`/${strip}/mute`))
+  expect(mutes).toEqual([0, 0, 1, 1, 1])
+  const faders = ['aux/1', 'ch/1', 'ch/2', 'ch/3'].map((strip) => console.getValue(`/${strip}/fdr`))
+  expect(faders).toEqual([-5, -20, 0, -144])
   const { localScene } = library.getState()
   expect(localScene).toMatchObject({ id })
   expect(localScene?.loadedAt).toBeLessThan(connection.getState().connectedAt ?? 0)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull(), 5000)
+}, 30_000)
+
+test.concurrent('a microphone that a scene has opened, and somebody mutes at the desk during an outage, is not offered to be opened', async (running) => {
+  const { desk, readInFull, services } = await desksAtWork(running)
+  const { connection, scenes } = services
+  const console = await desk('FOH')
+  const connect = async () => {
+    await connection.connect(addressOf(console))
+    await readInFull()
+  }
+  await connect()
+  const id = await savedSong(services)
+  await connection.disconnect()
+  console.silentSet('/ch/3/mute', 1)
+  await connect()
+  must(await scenes.recall({ id, confirmed: true }))
+  const isThere = () => connection.driver?.hasConfirmed({ key: 'ch.3/mute', value: false })
+  await vi.waitFor(() => expect(isThere()).toBe(true), { interval: 1, timeout: 5000 })
+  console.setPaused(true)
+  console.surfaceSet('/ch/3/mute', 1)
+  await connection.disconnect()
+  console.setPaused(false)
+  const told = vi.fn()
+  scenes.onUnfinished(told)
+  await connection.connect(addressOf(console))
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ name: 'Song', missing: 0, left: ['ch.3'] }), 15_000)
 }, 30_000)
 
 test.concurrent('a scene during which the console was away for a moment is done once the console has it', async (running) => {

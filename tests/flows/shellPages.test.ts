@@ -277,10 +277,10 @@ test('what the console lacks of a scene stays to be read through clicks, until t
   const lack = (scene: UnfinishedScene | null) =>
     page.evaluate((next) => computer.emit('scenes.onUnfinished', next), scene)
   await lack({ name: 'Song', missing: 2 })
-  await page.getByText('2 settings have not arrived').waitFor()
+  await page.getByText('2 settings stand otherwise').waitFor()
   await page.locator('main').click()
   await lack({ name: 'Song', missing: 1 })
-  await page.getByText('one setting has not arrived').waitFor()
+  await page.getByText('one setting stands otherwise').waitFor()
   await loseLinkedDesk(page, 'Desk B is gone.')
   await page.getByText('Desk B is gone.').waitFor()
   await button(page, 'Finish scene').click({ trial: true })

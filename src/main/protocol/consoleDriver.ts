@@ -42,6 +42,8 @@ export interface ConsoleDriver {
   handledSince(key: ParamKey, time: number): boolean
   /** The same, and the console has told of it by itself: what only a reading finds may be of a scene that it has loaded. */
   toldOfHandSince(key: ParamKey, time: number): boolean
+  /** The console has told that it holds this since a recall has written it. */
+  hasConfirmed(change: ParamChange): boolean
   /** The console has been away for a moment since that time on the monotonic clock: what was sent may be lost. */
   wasSilentSince(time: number): boolean
   /** Reads written values back, sends again what the console missed, and yields the keys that still differ. */

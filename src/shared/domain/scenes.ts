@@ -42,7 +42,7 @@ export const SCENE_CUT_OFF =
 export interface UnfinishedScene {
   /** Absent for a console that was being blanked. */
   name?: string
-  /** So many settings have not arrived. None in the news that all of it is there after all. */
+  /** So many settings stand otherwise. None in the news that all of it is there after all. */
   missing: number
   /** Strips that stand otherwise, since somebody has set them at the console meanwhile. */
   left?: EntityId[]

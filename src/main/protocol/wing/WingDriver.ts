@@ -251,6 +251,10 @@ export class WingDriver implements ConsoleDriver {
     return this.#known.handledSince(key, time) && this.#known.changedSince(key, time)
   }
 
+  hasConfirmed(change: ParamChange): boolean {
+    return this.#known.hasConfirmed(change)
+  }
+
   wasSilentSince(time: number): boolean {
     return this.#requests.wasSilentSince(time)
   }

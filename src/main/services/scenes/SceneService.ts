@@ -268,7 +268,9 @@ export class SceneService {
       const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
       const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
       const isPart = !isForAll || !setsMix
-      const applied = await this.#writer.apply(driver, { scene: { id, name }, isPart, changes }, chosen, comparedAt)
+      const leavesRest = ![chosen, scene.value.scope].every(isOfAll)
+      const asked = { scene: { id, name }, isPart, leavesRest, changes }
+      const applied = await this.#writer.apply(driver, asked, chosen, comparedAt)
       if (!applied.ok) return applied
       const { verified, changed, skipped, leftToHands } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.

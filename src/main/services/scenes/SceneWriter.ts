@@ -58,6 +58,7 @@ export class SceneWriter {
     const due = this.#share.due(changes, this.#share.permitted(changes, scope))
     // Half a scene stays half when a musician loads his own mix over it.
     const isOfAll = mayLoadConsoleScenes(this.#policy())
+    if (!isOfAll) this.#unfinished.decided(due)
     const onVerified = isOfAll ? await this.#unfinished.begin({ ...scene, changes: due }, askedAt) : undefined
     // A console that falls silent here may never answer: by then the scene is known as begun.
     await reachIdleInputs(driver, due)

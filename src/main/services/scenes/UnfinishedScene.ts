@@ -48,12 +48,14 @@ interface Owed extends BegunScene {
   driver: ConsoleDriver | undefined
   /** On the monotonic clock. What hands have set since then is theirs. */
   askedAt: number
+  /** The console has not answered for all of it yet. */
+  isOnItsWay: boolean
   /** What was found missing once the console had answered for all of it, or in a later session. */
-  found?: Found
+  found?: Found | undefined
 }
 
 interface Found {
-  /** These have not arrived. */
+  /** These stand otherwise. */
   missing: ReadonlySet<ParamKey>
   /** They, and what else hangs on a missing model or input. */
   rest: readonly ParamChange[]
@@ -83,20 +85,23 @@ export class UnfinishedScene {
     })
     deps.cache.onBatch(({ origin, changes, replace }) => {
       if (replace) return
-      if (this.#owed?.found) this.#leaveAlone(changes)
-      else if (origin !== 'scene') this.#leaveToHands(changes)
+      const { found, isOnItsWay } = this.#owed ?? {}
+      const isSet = ({ key, value }: ParamChange) => found?.held.has(key) && !sameValue(found.held.get(key), value)
+      // Also what somebody sets back later: a microphone that he opened for a speech and closed again would open once more.
+      if (found) this.#leaveAlone(changes.filter(isSet).map(({ key }) => key))
+      if (isOnItsWay && origin !== 'scene') this.#leaveToHands(changes)
     })
     deps.connection.onSession((driver) => {
       this.#stopHearingLoads?.()
       this.#stopHearingLoads = driver?.library?.onLoaded(() => {
         // Whoever is still writing it finds out how much of it stands beside the scene that was loaded.
-        const isOnItsWay = this.#owed?.driver === driver && !this.#owed?.found
+        const isOnItsWay = this.#owed?.driver === driver && this.#owed?.isOnItsWay
         if (!isOnItsWay) this.#replace(undefined)
       })
     })
     void deps.note.read().then((noted) => {
       if (noted && !this.#owedTo.has(noted.serial))
-        this.#owedTo.set(noted.serial, { ...noted, driver: undefined, askedAt: 0 })
+        this.#owedTo.set(noted.serial, { ...noted, driver: undefined, askedAt: 0, isOnItsWay: true })
     })
   }
 
@@ -119,8 +124,9 @@ export class UnfinishedScene {
   }
 
   /**
-   * It takes the place of whatever was under way before. Gives what is to be called with what is missing once the console
-   * has answered for it, or is being set to something else: while it answers, nothing else is left to be found out.
+   * It takes the place of whatever was under way before, but for what it leaves of that. Gives what is to be called with what is
+   * missing once the console has answered for it, or is being set to something else: while it answers, nothing else is left to
+   * be found out.
    */
   async begin(scene: SceneOnItsWay, askedAt: number): Promise<OnAnswered> {
     const { connection, library } = this.#deps
@@ -129,12 +135,13 @@ export class UnfinishedScene {
     const before = this.#standing(scene.changes)
     const changes = scene.changes.filter(({ key }) => !isSetByHand(key, driver, askedAt))
     const begun = { ...scene, activePath, over: localScene?.at, before, changes }
-    const owed: Owed = { at: Date.now(), ...begun, driver, askedAt }
+    const all = scene.leavesRest && this.#owed ? withRestOf(this.#owed, begun) : begun
+    const owed: Owed = { at: Date.now(), ...all, driver, askedAt, isOnItsWay: true }
     this.#replace(owed)
     await this.#note(owed)
     return (missed = []) => {
       if (this.#owed !== owed || connection.driver !== driver) return
-      const lost = new Set(missed)
+      const lost = new Set([...(owed.found?.missing ?? []), ...missed])
       const missing = owed.changes.map(({ key }) => key).filter((key) => lost.has(key))
       if (missing.length > 0) this.#tell(owed, restOf(owed.changes, lost), missing)
       else this.#replace(undefined)
@@ -144,7 +151,7 @@ export class UnfinishedScene {
   /** What was set a moment ago, or by a scene that is still arriving, is left out: it may never have reached the console. */
   #standing(changes: readonly ParamChange[]): ParamValues {
     const before: ParamValues = {}
-    if (this.#owed && !this.#owed.found) return before
+    if (this.#owed?.isOnItsWay) return before
     const { cache, connection } = this.#deps
     const lately = performance.now() - LOST_WITHIN_MS
     const keys = changes.map(({ key }) => key).filter(isMovedByHand)
@@ -153,6 +160,11 @@ export class UnfinishedScene {
       if (value !== undefined && !connection.driver?.handledSince(key, lately)) before[key] = value
     }
     return before
+  }
+
+  /** A guest's song is on: he means its levels also where they stood so already. */
+  decided(changes: readonly ParamChange[]): void {
+    if (this.#owed?.found) this.#leaveAlone(changes.map(({ key }) => key))
   }
 
   /** That scene has been saved anew: what was missing of the old one belongs to it no longer. */
@@ -173,7 +185,7 @@ export class UnfinishedScene {
     if (this.#owed && !owed) this.#deps.note.remove()
     if (owed) this.#owedTo.set(this.#serial, owed)
     else this.#owedTo.delete(this.#serial)
-    if (owed?.found) void this.#noteFound()
+    if (owed?.found && !owed.isOnItsWay) void this.#noteFound()
     this.#tellNews()
   }
 
@@ -181,10 +193,11 @@ export class UnfinishedScene {
   async #noteFound(): Promise<void> {
     if (this.#isNoting) return
     this.#isNoting = true
-    let noted: Owed | undefined
-    for (let owed = this.#owed; owed?.found && owed !== noted; owed = this.#owed) {
-      noted = owed
+    let noted: Found | undefined
+    for (let owed = this.#owed; owed?.found && owed.found !== noted; owed = this.#owed) {
+      if (owed.isOnItsWay) break
       const { found } = owed
+      noted = found
       // Without what the console holds now, the engineer's own changes would pass for missing ones in the next run.
       const before: ParamValues = {}
       for (const [key, value] of found.held) if (value !== undefined) before[key] = value
@@ -218,17 +231,18 @@ export class UnfinishedScene {
     const { driver } = connection
     const owed = this.#owed
     if (!owed || !driver || owed.driver === driver || deskReading(state) !== 'complete') return
+    const last = owed.driver
     owed.driver = driver
     const activePath = (await driver.library?.read())?.activePath
     if (this.#owed !== owed || connection.driver !== driver) return
     // Without an answer nobody knows: better one question too many than half a scene that nobody is told of.
     if (activePath !== undefined && activePath !== owed.activePath) return this.#replace(undefined)
     // Found once, it stays so: after the next outage the engineer's own changes would pass for missing ones.
-    if (owed.found) return
+    if (!owed.isOnItsWay) return
     await reachIdleInputs(driver, owed.changes)
     // Hands were at the desk while nobody could hear of it, and while it was read. One that has restarted comes back with
     // another mix altogether.
-    const changed = movedSince(owed, cache)
+    const changed = movedSince(owed, cache, (change) => last?.hasConfirmed(change) ?? false)
     const moved = entitiesOf(changed).length <= MOVED_BY_HANDS ? changed : new Set<ParamKey>()
     const isByHand = (key: ParamKey) => driver.handledSince(key, 0) || moved.has(key)
     const isSetSince = (key: ParamKey) => this.#handsOn(key).some(isByHand)
@@ -257,7 +271,9 @@ export class UnfinishedScene {
     const { cache, log } = this.#deps
     log.warn('Scene is on the console only in part', { ...owed.scene, missing: missing.length })
     const held = new Map(rest.flatMap(({ key }) => handsOn(key)).map((key) => [key, cache.get(key)]))
-    this.#replace({ ...owed, found: { missing: new Set(missing), rest, held } })
+    // Who has opened a microphone for a word since it was found first may still be speaking.
+    for (const [key, value] of owed.found?.held ?? []) held.set(key, value)
+    this.#replace({ ...owed, isOnItsWay: false, found: { missing: new Set(missing), rest, held } })
   }
 
   /**
@@ -284,18 +300,21 @@ export class UnfinishedScene {
     void this.#note(owed)
   }
 
-  /** Also what somebody sets back later: a microphone that he opened for a speech and closed again would open once more. */
-  #leaveAlone(changes: readonly ParamChange[]): void {
+  /**
+   * Somebody has set these since. The level of a strip that he has only opened and closed again for a line check still comes,
+   * or the singer would start at the last band's.
+   */
+  #leaveAlone(set: readonly ParamKey[]): void {
     const owed = this.#owed
-    if (!owed?.found) return
-    const { found } = owed
-    const isSet = ({ key, value }: ParamChange) => found.held.has(key) && !sameValue(found.held.get(key), value)
-    const set = new Set(changes.filter(isSet).map(({ key }) => key))
-    const isLeft = (key: ParamKey) => !this.#handsOn(key).some((hand) => set.has(hand))
-    const rest = found.rest.filter(({ key }) => isLeft(key))
-    if (rest.length === found.rest.length) return
-    const missing = new Set([...found.missing].filter(isLeft))
-    if (missing.size > 0) this.#replace({ ...owed, found: { ...found, missing, rest } })
+    if (!owed?.found || set.length === 0) return
+    const theirs = new Set(set)
+    const isLeft = (key: ParamKey) =>
+      splitParamKey(key).path === P.fader ? !theirs.has(key) : !handsOn(key).some((hand) => theirs.has(hand))
+    if (owed.found.rest.every(({ key }) => isLeft(key))) return
+    const found = withOnly(owed.found, isLeft)
+    // Whoever waits for the console's answer to it knows it by this.
+    owed.found = found
+    if (found || owed.isOnItsWay) this.#replace(owed)
     else this.#complete(owed)
   }
 }
@@ -316,14 +335,23 @@ function isMovedByHand(key: ParamKey): boolean {
   return isLivePath(path) && !isPreampPath(path)
 }
 
-/** They stand neither as before nor as in the scene: who mutes a microphone at the desk must not find it open again. */
-function movedSince({ before = {}, changes }: BegunScene, cache: Pick<ConsoleStateCache, 'get'>): Set<ParamKey> {
+/**
+ * They stand neither as in the scene nor as before, or as before though the scene `hadArrived`: who mutes a microphone at the
+ * desk must not find it open again.
+ */
+function movedSince(
+  { before = {}, changes }: BegunScene,
+  cache: Pick<ConsoleStateCache, 'get'>,
+  hadArrived: (change: ParamChange) => boolean,
+): Set<ParamKey> {
   const scene = new Map(changes.map(({ key, value }) => [key, value]))
   const moved = new Set<ParamKey>()
   for (const [name, then] of Object.entries(before)) {
     const key = name as ParamKey
     const now = cache.get(key)
-    if (now !== undefined && !sameValue(now, then) && !sameValue(now, scene.get(key) ?? then)) moved.add(key)
+    const value = scene.get(key) ?? then
+    if (now === undefined || sameValue(now, value)) continue
+    if (!sameValue(now, then) || hadArrived({ key, value })) moved.add(key)
   }
   return moved
 }
@@ -340,6 +368,23 @@ export function isSetByHand(key: ParamKey, driver: ConsoleDriver | undefined, si
 function handsOn(key: ParamKey): ParamKey[] {
   const { entity, path } = splitParamKey(key)
   return path === P.fader || path === P.mute ? [paramKey(entity, P.fader), paramKey(entity, P.mute)] : settersOf(key)
+}
+
+/** With what a scene that holds some sections or strips only leaves missing of the one before it. */
+function withRestOf(earlier: Owed, begun: BegunScene): BegunScene & Pick<Owed, 'found'> {
+  const set = new Set(begun.changes.map(({ key }) => key))
+  const isLeft = (key: ParamKey) => !set.has(key)
+  const found = earlier.found && withOnly(earlier.found, isLeft)
+  const rest = earlier.found ? (found?.rest ?? []) : earlier.changes.filter(({ key }) => isLeft(key))
+  if (rest.length === 0) return begun
+  const before = { ...earlier.before, ...begun.before }
+  return { ...earlier, before, changes: [...rest, ...begun.changes], found }
+}
+
+/** Absent once nothing of it is missing. */
+function withOnly({ missing, rest, held }: Found, isLeft: (key: ParamKey) => boolean): Found | undefined {
+  const left = new Set([...missing].filter(isLeft))
+  return left.size > 0 ? { missing: left, rest: rest.filter(({ key }) => isLeft(key)), held } : undefined
 }
 
 /** What was lost, and what hangs on it. */

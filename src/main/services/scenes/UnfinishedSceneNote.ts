@@ -11,6 +11,8 @@ export interface SceneOnItsWay {
   scene?: Pick<SceneSummary, 'id' | 'name'> | undefined
   /** One strip, or only names: the scene before it stays the one that is on. */
   isPart?: boolean | undefined
+  /** It holds some sections or strips only: what is still missing of the scene before stays missing. */
+  leavesRest?: boolean
   /** When it was recalled, where that is not now. */
   at?: number | undefined
   changes: readonly ParamChange[]

@@ -115,6 +115,7 @@ export class FakeConsole {
       },
       allSent: async () => {},
       handledSince: () => false,
+      hasConfirmed: () => false,
       toldOfHandSince: () => false,
       wasSilentSince: () => false,
       verifyWrites: async () => [],

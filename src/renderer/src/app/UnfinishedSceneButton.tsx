@@ -58,7 +58,7 @@ function Finish({ scene }: { scene: UnfinishedScene }) {
   const finish = async () => {
     const agreed = await confirm({
       title: 'Finish the scene?',
-      message: `${unfinishedText(scene)} Finishing writes them, and can undo what was set at the desk during an outage, such as an EQ or a gain. Later changes stay.`,
+      message: `${unfinishedText(scene)} Finishing sets them, also where somebody has set them at the desk during the outage. Later changes stay.`,
       effects: await finishingEffects(),
       latestEffects: finishingEffects,
       confirmLabel: 'Finish',

@@ -12,12 +12,12 @@ export function unfinishedText(scene: UnfinishedScene, values: Values = useConso
   const { name, missing, effects } = scene
   const open = leftOpen(scene, values)
   const powered = effects?.unpowered ?? []
-  const settings = missing === 1 ? 'one setting has' : `${missing} settings have`
+  const settings = missing === 1 ? 'one setting stands' : `${missing} settings stand`
   const what = name === undefined ? 'The console was blanked' : `“${name}” is on the console`
   return [
     ...(open.length > 0 ? [`${itemsLabel(open, values)} ${open.length === 1 ? 'is' : 'are'} still open.`] : []),
     ...(powered.length > 0 ? [`48V is still on at ${itemsLabel(powered, values)}.`] : []),
-    `${what} only in part: ${settings} not arrived.`,
+    `${what} only in part: ${settings} otherwise.`,
   ].join(' ')
 }
 
