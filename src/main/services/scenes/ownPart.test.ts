@@ -10,6 +10,7 @@ const patched = (strip: string, index: number): ParamValues => ({
 })
 const desk: ParamValues = {
   ...{ ...patched('ch.1', 1), ...patched('ch.8', 8), ...patched('ch.40', 8), 'in.A.1/mode': 'ST' },
+  ...{ ...patched('aux.3', 4), ...patched('aux.4', 8) },
   ...{ 'ch.1/tags': '#M1,#M2', 'ch.8/tags': '#M1', 'ch.40/tags': '#M2' },
   // The subs' EQ.
   ...{ 'main.2/tags': '#M8', 'fx.9/host.strip': 66 },
@@ -44,6 +45,9 @@ test.each<[string, ParamKey, boolean]>([
   ['a mute group of the mains', 'mgrp.8/mute', true],
   ['a room', 'fx.1/param.1', true],
   ['an effect in an insert that he doesn’t see', 'fx.9/model', false],
+  ['the name of an input that only a strip plays that he doesn’t see', 'in.A.4/name', false],
+  ['the name of one that a channel plays, too', 'in.A.8/name', true],
+  ['the name of one that nobody plays', 'in.A.40/name', true],
 ])('a scene of whoever runs the desk without seeing its mains sets %s (%s): %s', (_, key, isSet) => {
   const scope = { visibleKinds: ['ch' as const, 'bus' as const] }
   const policy = { ...ADMIN_POLICY, scope: { ...ADMIN_POLICY.scope, ...scope } }

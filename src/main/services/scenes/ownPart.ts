@@ -53,9 +53,6 @@ export function ownPart(
     const host = slot && hostOf(slot, held)?.strip
     return host ? !isOwn(host) : false
   }
-  // Whoever runs the desk, but doesn't see all of it, gets what all share as the scene has it.
-  if (strips === 'all') return (key) => !isOthersEffect(key)
-
   const both = [held, next]
   const own = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
   const others = { inputs: new Set<EntityId>(), groups: new Set<EntityId>() }
@@ -66,6 +63,13 @@ export function ownPart(
       for (const input of inputsOf(strip, get, both)) inputs.add(input)
       for (const group of groupsInTags(`${get(paramKey(strip, P.tags))}`, 'mgrp')) groups.add(mgrpId(group))
     }
+  }
+
+  // Whoever runs the desk, but doesn't see all of it, gets what all share as the scene has it. But an input that only hidden
+  // strips play is theirs: they may show its name.
+  if (strips === 'all') {
+    const isHidden = (entity: EntityId) => others.inputs.has(entity) && !own.inputs.has(entity)
+    return (key) => !isOthersEffect(key) && !isHidden(splitParamKey(key).entity)
   }
 
   // A send belongs to the mix that it feeds: a musician's own is set whole. A guest has the PA to bring his microphone into
