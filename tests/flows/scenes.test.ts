@@ -298,6 +298,11 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await press(page, 'Recall 2 Waltz')
   const brings = /Opens\s*Mute\sgroup\s1.*Source\s*CH\s1\s·\sChorus\sKick/
   await page.getByRole('dialog').getByText(brings).waitFor()
+  await agree(page, 'Cancel')
+  // Corrected in the break, the song would begin in silence.
+  await press(page, 'Overwrite 2 Waltz')
+  await agree(page, 'Overwrite')
+  await page.getByRole('dialog').getByText('On again: Mute group 1').waitFor()
 })
 
 test('whoever saves right after a cue may close the box and mute what whistles; the scene is saved all the same', async () => {

@@ -15,11 +15,13 @@ import { mayReplace } from '../../components/controls/mayReplace'
 import { PageHead } from '../../components/frame/PageHead'
 import { isStillCalled } from '../../components/scenes/confirmRecall'
 import { heldScene } from '../../components/scenes/heldScene'
+import { savedMutes } from '../../components/scenes/MuteGroupsNote'
 import { elsewhereNote, recallQuestion } from '../../components/scenes/recallQuestion'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sceneService } from '../../services/sceneService'
 import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
 import { storedScene, useSceneStore } from '../../state/sceneStore'
 import { useCan } from '../../state/selectors'
 import { sectionNames } from '../../utils/sceneSections'
@@ -104,9 +106,12 @@ export function LocalScenesPanel({ sections, onSections }: LocalScenesPanelProps
     const added = values.sections.filter((section) => !scene.scope.sections.includes(section))
     // A button that loads it without a question would bring back yesterday's patch, too.
     const grows = added.length > 0 ? ` From then on it also holds: ${sectionNames(added)}.` : ''
+    // Whoever corrects a song in the break would have it begin in silence.
+    const mutes = scene.scope.strips === 'all' && savedMutes(useConsoleStore.getState().values, values.sections)
     const agreed = await confirm({
       title: 'Overwrite scene',
       message: `Overwrite “${scene.name}” with the current console state?${elsewhereNote(scene)} The previous contents of this scene will be lost.${grows}`,
+      effects: mutes ? [{ what: 'When recalled', where: `On again: ${mutes}` }] : [],
       confirmLabel: 'Overwrite',
       onDesk: true,
       destructive: true,
