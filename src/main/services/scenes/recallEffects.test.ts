@@ -206,6 +206,8 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     // Nothing is left in the bass player's ears, nor in the foyer; a reverb's singer falls silent himself.
     ...{ 'ch.26/send.bus.11.on': false, 'main.1/send.mtx.1.on': false },
     ...{ 'ch.27/send.bus.12.on': false, 'ch.27/mute': true },
+    // Of two backing singers one is muted by herself, too.
+    ...{ 'mgrp.4/mute': true, 'ch.28/mute': true },
   }
   const now: ParamValues = {
     ...{ 'ch.8/mute': 1, 'ch.8/fader': -144, 'ch.9/mute': 1, 'ch.9/fader': -144 },
@@ -239,11 +241,12 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     ...{ 'ch.26/send.bus.11.on': 1, 'ch.26/send.bus.11.level': 0 },
     ...{ 'main.1/send.mtx.1.on': 1, 'main.1/send.mtx.1.level': 0 },
     ...{ 'ch.27/send.bus.12.on': 1, 'ch.27/send.bus.12.level': 0, 'ch.27/mute': 0 },
+    ...{ 'mgrp.4/mute': 0, 'ch.28/mute': 0, 'ch.28/tags': '#M4', 'ch.29/tags': '#M4' },
   }
   expect(effectsOn(now, scene)).toMatchObject({
     toMains: ['bus.2', 'bus.10'],
     opened: ['dca.3', 'ch.1', 'ch.5', 'ch.6', 'ch.9', 'ch.10', 'ch.12', 'ch.14', 'ch.23'],
-    silenced: ['main.3', 'dca.4', 'ch.3', 'ch.7', 'ch.27'],
+    silenced: ['main.3', 'dca.4', 'mgrp.4', 'ch.3', 'ch.7', 'ch.27', 'ch.28'],
     emptied: ['mtx.1', 'bus.11'],
     offMains: ['ch.16', 'ch.24'],
     raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20', 'ch.21', 'ch.25'],

@@ -205,6 +205,9 @@ export function recallEffects(
     if (rise > 0) found.opened.add(strip)
     // The foyer may go on hearing him.
     else if (rise < 0) found[after.reach(strip) === REACH.nowhere ? 'silenced' : 'offMains'].add(strip)
+    // Once his group is released he stays silent.
+    else if (isOn(next(strip, P.mute)) && !isOn(current(strip, P.mute)) && now.reach(strip) > 0)
+      found.silenced.add(strip)
     else if (louderDb <= -GONE_DB) {
       // A mix that takes it before the fader may have it in the hall as loud as ever.
       found[after.reach(strip) >= REACH.mains ? 'lowered' : 'silenced'].add(strip)
