@@ -821,10 +821,18 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   const now = { ...muted, 'ch.1/fader': -5, 'ch.2/send.bus.1.level': -40 }
   desk.write(now)
   cache.apply(changes(now), 'console')
-  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [], outputs: [], mixes }
+  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [], patched: [], outputs: [], mixes }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
   expect(recalled).toMatchObject({ changed, groupsLeft: ['mgrp.3'], leaves })
+})
+
+test('a volunteer who may not patch is told that his strip stays on another input', async () => {
+  connect({ 'ch.1/input.source.group': 'A', 'ch.1/input.source.index': 1, 'ch.2/input.source.index': 2 })
+  const id = await saved()
+  cache.apply(changes({ 'ch.1/input.source.index': 9, 'ch.2/input.source.index': 9 }), 'console')
+  const compared = await user.run(guestWithout('ch.1', 'routing.edit'), () => scenes.compare(id, FULL_SCENE_SCOPE))
+  expect(must(compared).leaves?.patched).toEqual(['ch.1'])
 })
 
 test('after a restart the question before a recall still names the EQ model that a hand has chosen since the last one', async () => {

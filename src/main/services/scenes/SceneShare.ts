@@ -128,6 +128,8 @@ export class SceneShare {
     return {
       opened: opened.filter((each) => !notInMains.includes(each)),
       silenced: [...new Set([...effects.silenced, ...lessFar.filter((each) => !offMains.includes(each))])],
+      // Whoever may not patch would take it for the scene's microphone.
+      patched: effects.patched.filter((each) => isStripId(each) && isOwn(each)),
       ...{ notInMains, offMains, lowered, outputs, mixes },
     }
   }

@@ -40,6 +40,7 @@ export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId
         ['Stays louder', leaves.lowered],
         ['Stays silent', leaves.opened],
         ['Stays out of the mains', leaves.notInMains],
+        ['Stays on another input', leaves.patched],
         ['Stays as it is', leaves.outputs],
         ['Keeps others’ sends to', leaves.mixes],
       ]

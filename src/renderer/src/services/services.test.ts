@@ -436,7 +436,7 @@ test('who may not mute reads which microphones a recall has left open', async ()
   const users = profile.users.map((user) => ({ ...user, policy: { ...user.policy, deny: ['mix.mute' as const] } }))
   useSessionStore.getState().setProfile({ ...profile, users })
   shows({ 'ch.1/tags': '#M1,#M2', 'mgrp.1/mute': 1, 'ch.12/name': 'Laptop L' })
-  const nothing = { offMains: [], opened: [], notInMains: [] }
+  const nothing = { offMains: [], opened: [], notInMains: [], patched: [] }
   const leaves: RecallLeaves = {
     ...{ ...nothing, silenced: ['mgrp.2', 'ch.12'], lowered: ['ch.14'] },
     ...{ outputs: ['out.LCL.5'], mixes: ['bus.1'] },
