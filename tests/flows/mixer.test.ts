@@ -435,10 +435,16 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await page.getByRole('form', { name: 'Quick save' }).waitFor({ state: 'detached' })
   // As on a tablet, while this page stays open.
   await page.evaluate(() => corvane.scenes.save({ name: 'Snippet 1', scope: { sections: ['mix'], strips: 'all' } }))
+  const mute = await middleOf(key('CH 1 mute'))
   await page.getByRole('button', { name: /^Recall scene/ }).click()
   await page.getByRole('menuitem', { name: /^Snippet 1 Saved .*:\d\d:\d\d/ }).waitFor()
   await page.getByRole('menuitem', { name: /^Snippet 1 Quick save: Mix · all strips · Saved/ }).waitFor()
-  await page.keyboard.press('Escape')
+  // A microphone whistles: the first press on its MUTE closes the list, and the next one mutes.
+  await page.mouse.click(mute.x, mute.y)
+  await page.waitForTimeout(350)
+  await page.mouse.click(mute.x, mute.y)
+  await expect.poll(() => onDesk('/ch/1/mute'), soon).toBe(1)
+  await key('CH 1 mute').click()
 
   // The next song's whole mix must not be saved as another strip alone.
   const strips = page.getByRole('group', { name: 'Strips to save' })

@@ -1,8 +1,12 @@
-/** Of a hand between two presses. */
-const UNSTEADY_PX = 24
-/** Who presses everything twice is often too slow for what a browser takes for a double click. */
-const TWICE_MS = 800
-const CONTROLS = 'button, a, input, label, [role]'
+/** Who presses a button twice slips between the two, and is often too slow for what a browser takes for a double click. */
+const TWICE = { withinMs: 800, withinPx: 24 }
+/**
+ * Who presses a MUTE that shows behind an open menu only closes the menu. The microphone whistles on, and his next press is
+ * meant, unless it is the second half of a quick double click.
+ */
+const TWICE_BESIDE = { withinMs: 300, withinPx: 8 }
+/** The backdrop of a menu or dialog has a role, but is none. */
+const CONTROLS = 'button, a, input, label, [role]:not([role=presentation])'
 /** The second click would undo the first, or do again what costs a show to do twice. */
 const ONCE = '[aria-expanded], [data-once]'
 
@@ -26,7 +30,9 @@ export function keepDoubleClicksTogether(page: Document): void {
 
   /** Where the last click was, something else lies by now. */
   function isTooLate({ clientX: x, clientY: y, timeStamp }: PointerEvent): boolean {
-    if (!last || timeStamp - last.at > TWICE_MS || Math.hypot(x - last.x, y - last.y) > UNSTEADY_PX) return false
+    if (!last) return false
+    const { withinMs, withinPx } = last.control ? TWICE : TWICE_BESIDE
+    if (timeStamp - last.at > withinMs || Math.hypot(x - last.x, y - last.y) > withinPx) return false
     const there = controlAt(last.x, last.y)
     return there !== last.control && looksOf(there) !== last.looks
   }
