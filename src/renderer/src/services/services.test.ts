@@ -58,6 +58,12 @@ test('two people who mute what howls leave it muted, and one who mutes by mistak
   await consoleService.toggle('ch.2/mute')
   await consoleService.toggle('ch.2/mute')
   expect(getParam('ch.2/mute')).toBe(false)
+  // What a scene sets just after one's own press shows later, and is as new then.
+  reportedChanges.push([{ key: 'ch.2/mute', value: 1 }])
+  vi.advanceTimersByTime(350)
+  expect(getParam('ch.2/mute')).toBe(1)
+  await consoleService.toggle('ch.2/mute')
+  expect(getParam('ch.2/mute')).toBe(true)
 })
 
 test('a press means what was shown when the finger came down, however late it lifts', async () => {

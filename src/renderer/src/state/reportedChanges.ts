@@ -139,11 +139,15 @@ function takeIn(changes: readonly ParamChange[]): void {
     keptBack.set(key, value)
     return false
   })
-  const switched = free.filter(({ key, value }) => isSwitched(getParam(key), value))
-  for (const { key } of switched) switchedAt.set(key, now)
-  useConsoleStore.getState().apply(free)
-  if (switched.length > 0) requestAnimationFrame(() => noteShown(switched, now))
+  show(free, now)
   scheduleRelease(now)
+}
+
+function show(changes: readonly ParamChange[], now: number): void {
+  const switched = changes.filter(({ key, value }) => isSwitched(getParam(key), value))
+  for (const { key } of switched) switchedAt.set(key, now)
+  useConsoleStore.getState().apply(changes)
+  if (switched.length > 0) requestAnimationFrame(() => noteShown(switched, now))
 }
 
 /** A whole scene takes a busy computer long to draw, and until then the old one is pressed. */
@@ -170,6 +174,9 @@ function releaseDue(): void {
   const now = performance.now()
   const due = [...keptBack].filter(([key]) => !isHeld(key, now))
   for (const [key] of due) keptBack.delete(key)
-  useConsoleStore.getState().apply(due.map(([key, value]) => ({ key, value })))
+  show(
+    due.map(([key, value]) => ({ key, value })),
+    now,
+  )
   scheduleRelease(now)
 }
