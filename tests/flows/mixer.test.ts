@@ -423,6 +423,10 @@ test('buttons of the engineer’s own do what they were set up for', async () =>
   await reverse()
   await page.locator('[aria-label="Mixer buttons"] button:first-of-type', { hasText: 'Band off' }).waitFor()
   await page.mouse.up()
+  // Nor does the next press, which was on its way already.
+  await buttons.first().click()
+  await page.getByText('This page has just been changed').waitFor()
+  await page.waitForTimeout(1000)
   await buttons.nth(1).click()
   await expect.poll(() => onDesk('/ch/1/mute'), soon).toBe(1)
   expect(onDesk('/mgrp/1/mute')).toBe(0)

@@ -2,11 +2,11 @@ import { styled } from '@mui/material/styles'
 import { useMemo } from 'react'
 import { P, type ParamKey, paramKey } from '../../../../shared/domain/params'
 import type { LayoutPage, Widget, WidgetType } from '../../../../shared/schemas/layout'
+import { useLatePresses } from '../../components/gestures/useLatePresses'
 import { ShownControlsContext } from '../../components/layout/layoutRuntime'
 import { orderWidgets } from '../../components/layout/paintOrder'
 import { useFitGrid } from '../../components/layout/useFitGrid'
 import { WidgetBody } from '../../components/layout/WidgetBody'
-import { useLatePresses } from './useLatePresses'
 
 const PADDING_PX = 8
 
@@ -30,7 +30,7 @@ export function LayoutCanvas({ page }: { page: LayoutPage }) {
           {(hasSize ? shown : []).map((widget) => (
             <div
               key={identityOf(widget)}
-              data-widget-id={widget.id}
+              data-press-id={widget.id}
               style={{
                 left: widget.rect.x * cell,
                 top: widget.rect.y * cell,

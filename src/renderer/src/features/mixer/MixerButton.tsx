@@ -16,7 +16,7 @@ import { NARROW } from './mediaQueries'
 import { runMixerButton } from './runMixerButton'
 
 /** A Stream Deck key on the screen: the same face, and the same at a press. */
-export function MixerButton({ button }: { button: StreamDeckKey }) {
+export function MixerButton({ place, button }: { place: number; button: StreamDeckKey }) {
   const { action } = button
   const { top = '', label, sub = '', background, foreground, active } = useFace(button)
   const allowed = useAllowed(button)
@@ -32,6 +32,7 @@ export function MixerButton({ button }: { button: StreamDeckKey }) {
     <HintTooltip title={allowed ? undefined : 'Not permitted for the current user'}>
       <Key
         type="button"
+        data-press-id={place}
         aria-label={`${[top, label].filter(Boolean).join(' ') || 'Button'}${sub && `: ${sub}`}`}
         aria-pressed={active}
         data-forgiving=""

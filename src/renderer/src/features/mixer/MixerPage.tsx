@@ -72,6 +72,7 @@ export function MixerPage() {
 
   /** The buttons as they were when their editor was opened: it must notice what others save meanwhile. */
   const [editedButtons, editButtons] = useState<readonly StreamDeckKey[]>()
+  const ownButtons = <MixerButtons onEdit={editButtons} isEdited={editedButtons !== undefined} />
   const isSmall = useIsSmallWindow()
   const hasRoomForSets = useMediaQuery('(min-width: 840px)')
   const sets = (done?: () => void) => (
@@ -114,7 +115,7 @@ export function MixerPage() {
                 {!hasRoomForSets && sets(close)}
                 <MixerSceneBar onAgreed={close} />
                 <MuteGroupBar />
-                <MixerButtons onEdit={editButtons} />
+                {ownButtons}
                 {bankBar && <BankSizeField size={banks.size} onChange={banks.resize} />}
                 <Count>{count}</Count>
               </>
@@ -136,7 +137,7 @@ export function MixerPage() {
           {bankBar && (
             <Bar>
               <BankBar {...bankBar} size={banks.size} onSizeChange={banks.resize} />
-              <MixerButtons onEdit={editButtons} />
+              {ownButtons}
               <Count>{count}</Count>
             </Bar>
           )}
