@@ -145,7 +145,7 @@ function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
               color={sections.includes(section) ? 'primary' : 'default'}
               variant={sections.includes(section) ? 'filled' : 'outlined'}
               aria-pressed={sections.includes(section)}
-              onClick={() => setChoice(toggled(choice, section))}
+              onClick={() => setChoice(toggled(choice, section, selectedStrip))}
               sx={{ height: 40, borderRadius: 5 }}
             />
           </Tooltip>

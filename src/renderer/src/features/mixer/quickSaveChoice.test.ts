@@ -25,6 +25,8 @@ test.each([
   ['those that songs had before stay', `${SONG_WITH_SENDS} faders open save faders open`, 'mix sends'],
   ['so does what was left alone', 'faders open mix save faders open', 'sends'],
   ['a press counts for whichever strips', 'bus.1 open only save open eq all', 'mix eq'],
+  ['and so do all that are lit', `${SONG_WITH_SENDS} open only sends save ch.2 open eq only`, 'only mix eq sends'],
+  ['but for the PA’s sends', `${SONG_WITH_SENDS} main.1 open eq only`, 'only mix eq'],
   ['what is called off is forgotten', 'ch.1 open sends only open', 'mix'],
 ])('%s', (_, steps, expected) => {
   let last = NOTHING_SAVED
@@ -37,7 +39,7 @@ test.each([
     else if (step === 'only' || step === 'all') form = forStrips(form, step === 'only', strip)
     else if (step === 'faders') hasFaders = !hasFaders
     else if (step.includes('.')) strip = step as StripId
-    else form = toggled(form, step as SceneSection)
+    else form = toggled(form, step as SceneSection, strip)
   }
   expect([...(form.onlySelected ? ['only'] : []), ...sectionsOf(form)].join(' ')).toBe(expected)
 })

@@ -35,13 +35,14 @@ export function offered(last: Saved, strip: StripId, hasSendsOnFaders: boolean):
   return { onlySelected, all: withSends(choice.all), only: strip === HALL ? choice.only : withSends(choice.only) }
 }
 
-export function toggled(choice: Choice, section: SceneSection): Choice {
-  const isChosen = !sectionsOf(choice).includes(section)
-  return {
-    ...choice,
-    all: withSection(choice.all, section, isChosen),
-    only: withSection(choice.only, section, isChosen),
-  }
+/** Whoever has chosen sections means all that are lit, for whichever strips he chooses next. */
+export function toggled(choice: Choice, section: SceneSection, strip: StripId): Choice {
+  const before = sectionsOf(choice)
+  const chosen = withSection(before, section, !before.includes(section))
+  // Those of a mix are lit by themselves: the song would bring everybody's, and the PA's master whoever played in it.
+  const isApart = isMix(strip) && section !== 'sends'
+  const next = (own: Sections) => (isApart ? withSends(chosen, own.includes('sends')) : chosen)
+  return { ...choice, all: next(choice.all), only: next(choice.only) }
 }
 
 /** Who keeps a musician's bus means what he hears of it; who keeps the PA's master means how loud it is. */
