@@ -139,7 +139,7 @@ test('an oscillator goes to a bus through a spare aux, which gets back what it w
   await agree('Send')
   await page.getByText('OSC 1 is on AUX 1 → BUS 2, but muted by BUS 2, which is down.').waitFor()
   desk.surfaceSet('/bus/2/fdr', 0)
-  await page.getByText('OSC 1 is live on AUX 1 → BUS 2.').waitFor()
+  await page.getByText('OSC 1 is live on AUX 1 → BUS 2. Also heard in MAIN 1, through BUS 2.').waitFor()
   await hold('/aux/1/fdr', '/aux/1/in/conn/altgrp', '/aux/1/send/2/on', '/aux/1/main/1/on').toEqual([0, 'OSC', 1, 0])
   await press('Stop')
   await hold('/aux/1/fdr', '/aux/1/in/set/altsrc', '/aux/1/main/1/on').toEqual([-12, 0, 1])

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { ALL_STRIPS } from '../../../shared/domain/console'
-import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
+import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../shared/domain/entities'
 import { openElsewhere } from '../../../shared/domain/openElsewhere'
 import {
   isMain,
@@ -79,6 +79,21 @@ export function hallsBehind(values: Readonly<ParamValues>, mix: StripId): readon
   const heard = [...new Set([...outletsOf(values, mix), ...beyond])].filter((outlet) => outlet !== mix)
   const mains = heard.filter(isMain)
   return mains.length > 0 ? mains : heard.filter((outlet) => stripKindOf(outlet) === 'mtx')
+}
+
+/**
+ * Words or a test tone for a wedge reach the audience too where its bus plays in a main, as a new console's buses do.
+ * Nothing on the halls that are among the chosen mixes.
+ */
+export function alsoHeardIn(values: Readonly<ParamValues>, chosen: readonly StripId[]): string {
+  const through = new Map<StripId, StripId[]>()
+  for (const mix of chosen.filter((each) => isStripOpen(values, each))) {
+    for (const hall of hallsBehind(values, mix)) through.set(hall, [...(through.get(hall) ?? []), mix])
+  }
+  return [...through]
+    .filter(([hall]) => !chosen.includes(hall))
+    .map(([hall, mixes]) => `${stripDefaultLabel(hall)}, through ${mixes.map(stripDefaultLabel).join(', ')}`)
+    .join('; ')
 }
 
 /** The mains that a matrix gets as a whole: whoever mutes a send to the foyer still has him there. */

@@ -12,7 +12,7 @@ import { ControlRow, Panel } from '../../components/controls/Panel'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
 import { useLinkedStore } from '../../state/linkedStore'
-import { hallsBehind } from '../../state/playsOnlyIn'
+import { alsoHeardIn } from '../../state/playsOnlyIn'
 import { useHasParam, useStripIds } from '../../state/selectors'
 import { ink } from '../../theme/ink'
 import { dimText } from './dimText'
@@ -26,11 +26,13 @@ const buttonText = (mode: string) => BUTTONS[mode] ?? mode
 export function TalkPanel({ talk }: { talk: TalkChannel }) {
   const exists = useHasParam(talkKey(talk, 'on'))
   const targets = [...useStripIds('bus'), ...useStripIds('mtx'), ...useStripIds('main')]
-  const isHeard = useConsoleStore(({ values }) => targets.some((target) => isOn(values[destinationKey(talk, target)])))
-  const halls = useConsoleStore(({ values }) => alsoHeardIn(values, talk, targets))
+  const chosenIn = (values: Readonly<ParamValues>) =>
+    targets.filter((target) => isOn(values[destinationKey(talk, target)]))
+  const isHeard = useConsoleStore(({ values }) => chosenIn(values).length > 0)
+  const halls = useConsoleStore(({ values }) => alsoHeardIn(values, chosenIn(values)))
   const silent = useConsoleStore(({ values }) =>
-    targets
-      .filter((target) => isOn(values[destinationKey(talk, target)]) && !isStripOpen(values, target))
+    chosenIn(values)
+      .filter((target) => !isStripOpen(values, target))
       .map(stripDefaultLabel)
       .join(', '),
   )
@@ -100,19 +102,6 @@ function LeftOpen({ talk }: { talk: TalkChannel }) {
 
 const destinationKey = (talk: TalkChannel, target: StripId) =>
   talkKey(talk, `${stripKindOf(target) as 'bus' | 'mtx' | 'main'}.${stripIndexOf(target)}`)
-
-/** Words for a wedge reach the audience too where its bus plays in a main, as a new console's buses do. */
-function alsoHeardIn(values: Readonly<ParamValues>, talk: TalkChannel, targets: readonly StripId[]): string {
-  const chosen = targets.filter((target) => isOn(values[destinationKey(talk, target)]))
-  const through = new Map<StripId, StripId[]>()
-  for (const mix of chosen.filter((each) => isStripOpen(values, each))) {
-    for (const hall of hallsBehind(values, mix)) through.set(hall, [...(through.get(hall) ?? []), mix])
-  }
-  return [...through]
-    .filter(([hall]) => !chosen.includes(hall))
-    .map(([hall, mixes]) => `${stripDefaultLabel(hall)}, through ${mixes.map(stripDefaultLabel).join(', ')}`)
-    .join('; ')
-}
 
 function TalkDestination({ talk, target }: { talk: TalkChannel; target: StripId }) {
   const { palette } = useTheme()

@@ -13,6 +13,7 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useMixSilence } from '../../state/groupSelectors'
 import { useLinkedStore } from '../../state/linkedStore'
+import { alsoHeardIn } from '../../state/playsOnlyIn'
 import { useBool, useCan, useCanWrite, useHasParam, useStripIds } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { windowStorage } from '../../utils/textStorage'
@@ -79,6 +80,7 @@ function LiveLine({ carrier }: { carrier: StripId }) {
   const isOscMuted = useBool(oscKeys(heard ?? 1).mute)
   const { live } = useDestinations(carrier)
   const isHeard = useConsoleStore(({ values }) => outletsOf(values, carrier).length > 0) && !isOscMuted
+  const halls = useConsoleStore(({ values }) => alsoHeardIn(values, live))
   const by = useSendMutedBy(carrier, live[0] ?? carrier)
   const isMuted = useMixSilence(carrier) === 'muted' || isOscMuted
   const silence = isMuted ? ', but muted' : !isHeard && by ? `, but muted by ${by.name}` : ''
@@ -111,7 +113,7 @@ function LiveLine({ carrier }: { carrier: StripId }) {
             OSC {heard} {isStarting ? 'is being sent to' : isHeard ? 'is live on' : 'is on'}{' '}
             {stripDefaultLabel(carrier)}
             {targets}
-            {!isStarting && silence}.
+            {!isStarting && silence}.{isHeard && halls && ` Also heard in ${halls}.`}
             {!mayRun &&
               ` ${mayMute ? `You may not stop it here: mute ${stripDefaultLabel(carrier)} in the mixer.` : NOT_YOURS}`}
             {mayRun &&

@@ -15,6 +15,7 @@ import { ControlRow, Panel } from '../../components/controls/Panel'
 import { MUTED_BY } from '../../components/strip/stripMark'
 import { useConsoleStore } from '../../state/consoleStore'
 import { shownName, useShownName } from '../../state/identitySelectors'
+import { alsoHeardIn } from '../../state/playsOnlyIn'
 import { useStripIds } from '../../state/selectors'
 import { DestinationGroup } from './Destinations'
 import { levelText, mutedNote, oscKeys, signalLabel } from './Generator'
@@ -164,7 +165,14 @@ function wayNote(carrier: StripId, mixes: readonly StripId[]): string {
   const dcaDb = dca.reduce((sum, each) => sum + Number(values[paramKey(stripId('dca', each), P.fader)] ?? 0), 0)
   const level = sameValue(dcaDb, 0) ? ' at unity' : ` at ${formatDb(dcaDb)} dB, as its DCA is set`
   const closed = mixes.filter((mix) => !isStripOpen(values, mix)).map(stripDefaultLabel)
-  return `${group ? `, but is muted by ${MUTED_BY[group].name}` : level}.${closed.length > 0 ? ` Muted or down: ${closed.join(', ')}.` : ''}`
+  const halls = alsoHeardIn(values, mixes)
+  return [
+    `${group ? `, but is muted by ${MUTED_BY[group].name}` : level}.`,
+    closed.length > 0 && `Muted or down: ${closed.join(', ')}.`,
+    halls && `Also heard in ${halls}.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
 }
 
 /** One without a name may play the video all the same. */
