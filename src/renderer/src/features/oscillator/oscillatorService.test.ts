@@ -201,6 +201,25 @@ test.each([
   expect(useOscillatorStore.getState().run).toBeUndefined()
 })
 
+test('a tone from a borrowed phone, stopped elsewhere, is tidied up once somebody there may do it', async () => {
+  vi.useFakeTimers()
+  await start()
+  const { canWrite } = useSessionStore.getState()
+  useSessionStore.setState({ canWrite: () => false })
+  useConsoleStore.getState().apply([
+    { key: 'aux.1/mute', value: true },
+    { key: 'aux.1/input.altSource.on', value: false },
+  ])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(useConsoleStore.getState().values).toMatchObject({ 'aux.1/send.main.1.on': false })
+  const scenes = [{ index: 11, name: 'Calm' }]
+  useSceneStore.getState().setLibrary({ ...EMPTY_CONSOLE_LIBRARY, supported: true, scenes, activeIndex: 11 })
+  useConsoleStore.getState().apply([{ key: 'aux.1/fader', value: -6 }])
+  useSessionStore.setState({ canWrite })
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(useConsoleStore.getState().values).toMatchObject({ 'aux.1/fader': -6, 'aux.1/send.main.1.on': true })
+})
+
 test('whoever may not change the carrier still silences the hall with Stop', async () => {
   await start()
   const { run } = useOscillatorStore.getState()

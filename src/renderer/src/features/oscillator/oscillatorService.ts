@@ -120,7 +120,7 @@ async function stop(liveCarrier?: StripId): Promise<boolean> {
   const carrier = run?.carrier ?? liveCarrier
   const heard = carrier && carrierOscillator(values, carrier)
   if (heard && !mayWrite([{ key: paramKey(carrier, P.mute), value: true }])) return muteOscillator(heard, carrier)
-  if (run && !hasLeft('run')) return run.loads !== undefined && isLoadedSince(run.loads) ? endMuted(run) : end(run)
+  if (run && !hasLeft('run')) return hasNewScene(run) ? endMuted(run) : end(run)
   if (run) void record({ run: undefined })
   const isHeard = liveCarrier && carrierOscillator(values, liveCarrier) !== undefined
   if (!isHeard) return true
@@ -160,10 +160,14 @@ async function endMuted(run: OscillatorRun): Promise<boolean> {
 async function endLeft(): Promise<void> {
   const { run } = useOscillatorStore.getState()
   if (!run || !hasLeft('run')) return // it has been sent again
-  void record({ run: undefined })
   const mute = paramKey(run.carrier, P.mute)
-  const own = known(entries(run.saved).filter(({ key }) => key !== mute))
-  if (!isOnlyStopped(run) || !mayWrite(own)) return
+  const saved = hasNewScene(run) ? savedOrNewer(run) : run.saved
+  const own = known(entries(saved).filter(({ key }) => key !== mute))
+  const isDue = isOnlyStopped(run)
+  // A borrowed phone may be its musician's again, for songs to come, and nothing else knows how the carrier was.
+  if (isDue && !mayWrite(own)) return
+  void record({ run: undefined })
+  if (!isDue) return
   const carrier = stripDefaultLabel(run.carrier)
   if ((await missingOf(own)).length > 0)
     notify('warning', `${carrier} still has the oscillator's settings: look at its sends before you unmute it.`)
@@ -269,3 +273,5 @@ const mayWrite = (changes: readonly ParamChange[]): boolean => {
   const { canWrite } = useSessionStore.getState()
   return changes.every(({ key }) => canWrite(key))
 }
+
+const hasNewScene = ({ loads }: OscillatorRun): boolean => loads !== undefined && isLoadedSince(loads)
