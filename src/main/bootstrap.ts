@@ -34,7 +34,7 @@ import { JsonFileStore } from './persistence/JsonFileStore'
 import { ProfileRepository } from './persistence/ProfileRepository'
 import { discoverWingConsoles } from './protocol/wing/discovery'
 import { cleanUpOnQuit } from './quit'
-import { rememberConsoles } from './rememberConsoles'
+import { rememberConsoles, takeConsoleAlong } from './rememberConsoles'
 import { ProfileService } from './services/ProfileService'
 import { createSoftwareUpdates } from './softwareUpdates'
 import type { Logging } from './startLogging'
@@ -101,6 +101,7 @@ export async function bootstrap({ logger, ring, folder: logDir }: Logging, folde
   powerMonitor.on('resume', () => connection.resync('computer woke'))
   connection.onState(keepAwake(powerSaveBlocker))
   connection.onState(rememberConsoles(profiles, () => logSource() !== OWN_WINDOW))
+  profiles.onChanged(takeConsoleAlong(profiles, () => connection.getState()))
   const audioRouter = createAudioRouter(store, paths.root, log)
   const streamDeck = new StreamDeckService({
     provider: createUsbDeckProvider(),

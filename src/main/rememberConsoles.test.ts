@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../shared/defaults/profile'
 import type { ConnectionState } from '../shared/domain/connection'
-import { rememberConsoles } from './rememberConsoles'
+import { rememberConsoles, takeConsoleAlong } from './rememberConsoles'
 
 const target = { host: '10.0.0.2', port: 2223 }
 const identity = {
@@ -25,5 +25,21 @@ test.each([
   const hear = rememberConsoles({ getActive: () => profile, rememberConsole }, () => isTablet)
   const connected: ConnectionState = { status: 'connected', target, identity, connectedAt: 1 }
   for (const state of [{ status: 'connecting', target } as const, connected, connected]) hear(state)
+  expect(rememberConsole).toHaveBeenCalledTimes(remembered)
+})
+
+test.each<[string, ConnectionState, number]>([
+  ['is connected', { status: 'connected', target, identity }, 1],
+  ['is just being lost', { status: 'reconnecting', target, identity, lastError: 'Silent.' }, 1],
+  ['was given up', { status: 'disconnected', target, identity, lastError: 'Switched off.' }, 1],
+  ['has been off since the start', { status: 'reconnecting', target, lastError: 'Silent.' }, 1],
+  ['has never answered', { status: 'reconnecting', target: { ...target, host: '10.0.0.3' }, lastError: 'Silent.' }, 0],
+  ['somebody has disconnected from', { status: 'disconnected', target, identity }, 0],
+])('a profile that is activated while the console %s', (_, connection, remembered) => {
+  const saved = { id: 'a', name: 'FOH', autoConnect: false, ...target, lastConnectedAt: 1 }
+  const house = { ...createDefaultProfile('house', 'House', 0), connections: [saved] }
+  const rememberConsole = vi.fn(async () => {})
+  const hear = takeConsoleAlong({ getActive: () => house, rememberConsole }, () => connection)
+  for (const profile of [house, createDefaultProfile('guest', 'Guest', 0)]) hear(profile)
   expect(rememberConsole).toHaveBeenCalledTimes(remembered)
 })

@@ -179,7 +179,7 @@ export class ProfileService {
   }
 
   /** For the next start, where no window does it. */
-  rememberConsole(target: ConnectionTarget, identity: ConsoleIdentity): Promise<void> {
+  rememberConsole(target: ConnectionTarget, identity?: ConsoleIdentity): Promise<void> {
     return this.#writes.run(() =>
       this.#remember(async () => {
         const connections = withAnswering(this.getActive().connections, { target, identity, at: this.#now() })

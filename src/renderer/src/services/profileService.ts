@@ -2,7 +2,6 @@ import { type ConnectionTarget, type ConsoleIdentity, isSameDesk } from '../../.
 import { newConnection, withAnswering } from '../../../shared/domain/savedConsoles'
 import { type SentProfile, withKnown, withoutKnown } from '../../../shared/domain/sentProfile'
 import type { Profile } from '../../../shared/schemas/profile'
-import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useSessionStore } from '../state/sessionStore'
 import { api } from './api'
 import { notifyError, valueOrNotice } from './notices'
@@ -63,9 +62,7 @@ export const profileService = {
   },
 
   async activate(id: string, pin?: string): Promise<boolean> {
-    if (!(await takeInOrNotice(api().profiles.activate(id, pin)))) return false
-    await rememberLiveConsole()
-    return true
+    return takeInOrNotice(api().profiles.activate(id, pin))
   },
 
   /** Without a PIN the user's PIN is cleared. */
@@ -101,14 +98,6 @@ async function saveWith(recipe: Recipe, triesLeft = 3): Promise<boolean> {
   }
   notifyError(saved.error)
   return false
-}
-
-/** After a crash in the show the application looks for the console that this profile was connected to last. */
-async function rememberLiveConsole(): Promise<void> {
-  const { connection } = useConnectionStore.getState()
-  const mayRemember = useSessionStore.getState().can({ capability: 'connection.manage' })
-  if (isLive(connection) && connection.target && mayRemember)
-    await profileService.rememberConnection(connection.target, undefined, connection.identity)
 }
 
 async function takeInOrNotice(answer: Parameters<typeof valueOrNotice<Profile>>[0]): Promise<boolean> {

@@ -315,14 +315,6 @@ test('swapping desks moves the automatic connection along, one swap at a time, a
   expect(useLinkedStore.getState().leftTalks).toEqual([])
 })
 
-test('a profile that is activated in the middle of a show knows its console at the next start', async () => {
-  signIn()
-  useConnectionStore.getState().setConnection({ status: 'connected', target: DESK })
-  computer.answer({ profiles: { activate: async (id) => ok(createDefaultProfile(id, 'Matinee', 0)) } })
-  expect(await profileService.activate('profile-2')).toBe(true)
-  expect(savedConsoles()).toEqual([[DESK.host, DESK.host, false]])
-})
-
 test('a save that ends after a switch to another profile does not bring the old one back', async () => {
   signIn()
   computer.answer({
