@@ -67,13 +67,30 @@ test('in the middle of a show profiles are copied, switched, exported, deleted a
   await page.evaluate(() => corvane.params.set([{ key: 'ch.1/fader', value: -7 }]))
   expect(desk.getValue('/ch/1/fdr')).toBe(-7)
 
-  await page.evaluate(() => corvane.profiles.setUserPin('admin', '1234'))
+  await page.evaluate(async () => {
+    const answer = await corvane.profiles.getActive()
+    if (!answer.ok) throw new Error(answer.error.message)
+    const [admin] = answer.value.users
+    if (!admin) throw new Error('no user')
+    const lena = { ...admin, id: 'lena', name: 'Lena', policy: { ...admin.policy, role: 'engineer' as const } }
+    await corvane.profiles.save({ ...answer.value, users: [lena, admin] })
+    await corvane.profiles.setUserPin('lena', '2468')
+    await corvane.profiles.setUserPin('admin', '1234')
+  })
   await click('Activate Default')
   await page.getByText('To come back you need a PIN of “Club”').waitFor()
   await click('Activate')
   await page.getByText('Active profile: Default').waitFor()
   await click('Activate Club')
+  await page.getByText('To come back you need the PIN of a user of “Club” who can switch profiles.').waitFor()
   await click('Activate')
+  await page.getByLabel('PIN', { exact: true }).fill('2468')
+  await click('Activate')
+  await page
+    .getByText('You start as “Lena”, who can’t switch profiles. To come back you need the PIN of another user.')
+    .waitFor()
+  await click('Cancel')
+  expect((await active()).name).toBe('Default')
   await page.getByLabel('PIN', { exact: true }).fill('1234')
   await click('Activate')
   await page.getByText('Active profile: Club').waitFor()

@@ -24,6 +24,7 @@ export function profilesHandlers({ profiles }: ProfilesDeps): HandlersOf<'profil
     getActive: () => ok(profiles.forRenderer(profiles.getActive())),
     get: (id) => withoutPins(profiles.get(id)),
     getLayoutsWith: (sceneId) => profiles.getLayoutsWith(sceneId),
+    findStartUser: (id, pin) => profiles.findStartUser(id, pin),
     activate: (id, pin) => withoutPins(profiles.activate(id, pin)),
     save: async (sent) => {
       const before = profiles.getActive()

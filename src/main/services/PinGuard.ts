@@ -30,19 +30,22 @@ export class PinGuard {
     }
   }
 
-  /** Yields which of the users the PIN belongs to. To be called in turn. */
+  /**
+   * Yields which of the users the PIN belongs to. To be called in turn. Who only asks keeps the wrong ones of before: with one
+   * PIN that he knows he could guess at the others without end.
+   */
   async find(
     users: readonly UserAccount[],
     pin: string | undefined,
     lockKey: string,
-    maxLockMs = Number.POSITIVE_INFINITY,
+    { maxLockMs = Number.POSITIVE_INFINITY, onlyAsks = false } = {},
   ): Promise<IpcResult<UserAccount>> {
     const { count, lockedUntil } = this.#failures.get(lockKey) ?? { count: 0, lockedUntil: 0 }
     const waitMs = lockedUntil - performance.now()
     if (waitMs > 0) return fail('PERMISSION_DENIED', `Too many wrong PINs; try again in ${Math.ceil(waitMs / 1000)} s`)
     for (const user of users) {
       if (!pin || !user.pinHash || !(await verifyPin(pin, user.pinHash))) continue
-      this.#failures.delete(lockKey)
+      if (!onlyAsks) this.#failures.delete(lockKey)
       return ok(user)
     }
     const failures = count + 1

@@ -246,7 +246,15 @@ test('a profile starts as someone without a PIN, or with one', async () => {
   const other = await start()
   must(await other.switchUser('admin', '2468'))
   expect(refusal(await other.activate('shut', '1357'))).toBe('PERMISSION_DENIED Incorrect PIN')
-  expect(must(await other.activate('shut', '2468'))).toMatchObject({ id: 'shut', activeUserId: 'admin' })
+  // Nobody gets more guesses at a PIN by asking for the one that he knows.
+  for (const pin of ['1', '2', '3', '2468']) await other.findStartUser('shut', pin)
+  expect(must(await other.findStartUser('shut', '2468'))).toBe('admin')
+  expect(other.getActive().id).toBe('open')
+  expect(refusal(await other.findStartUser('shut', '4'))).toBe('PERMISSION_DENIED Incorrect PIN')
+  expect(refusal(await other.activate('shut', '2468'))).toMatch(/^PERMISSION_DENIED Too many wrong PINs/)
+
+  const third = await start()
+  expect(must(await third.activate('shut', '2468'))).toMatchObject({ id: 'shut', activeUserId: 'admin' })
 })
 
 test('an import never replaces a stored profile', async () => {

@@ -137,6 +137,14 @@ export class ProfileService {
     return ok(found.filter(({ layouts }) => layouts.length > 0))
   }
 
+  /** Who would start a profile with this PIN, by his id. It is not activated: he may be one who can't leave it again. */
+  async findStartUser(id: string, pin: string): Promise<IpcResult<string>> {
+    const profile = await this.#repository.get(id).catch(absentWhenUnreadable)
+    if (!profile) return fail('NOT_FOUND', 'Profile not found')
+    const start = await this.#startAs(profile, pin, { onlyAsks: true })
+    return start.ok ? ok(start.value.id) : start
+  }
+
   /** Where every user has a PIN, one of theirs opens it. */
   activate(id: string, pin?: string): Promise<IpcResult<Profile>> {
     return this.#writes.run(async () => {
@@ -267,7 +275,7 @@ export class ProfileService {
     return this.#pins.inTurn(lockKey, async () => {
       const user = this.getActive().users.find(({ id }) => id === userId)
       if (!user) return fail('NOT_FOUND', 'User not found')
-      return hasPin(user) ? this.#pins.find([user], pin, lockKey, maxLockMs) : ok(user)
+      return hasPin(user) ? this.#pins.find([user], pin, lockKey, { maxLockMs }) : ok(user)
     })
   }
 
@@ -291,12 +299,16 @@ export class ProfileService {
     })
   }
 
-  async #startAs(profile: Profile, pin: string | undefined): Promise<IpcResult<UserAccount>> {
+  async #startAs(
+    profile: Profile,
+    pin: string | undefined,
+    how: { onlyAsks?: boolean } = {},
+  ): Promise<IpcResult<UserAccount>> {
     const startUser = startUserOf(profile)
     if (startUser) return ok(startUser)
     if (pin === undefined) return fail('PERMISSION_DENIED', EVERY_USER_HAS_A_PIN)
     const lockKey = `profile:${profile.id}`
-    return this.#pins.inTurn(lockKey, () => this.#pins.find(profile.users, pin, lockKey))
+    return this.#pins.inTurn(lockKey, () => this.#pins.find(profile.users, pin, lockKey, how))
   }
 
   /** Never twice the same: it tells one state of a profile from the next. */

@@ -205,6 +205,10 @@ export const OPERATIONS = {
     getLayoutsWith: request('getLayoutsWithScene', 'profiles:layouts-with-scene', 'tablets too', 'scenes.manage')<
       (sceneId: string) => ProfileLayouts[]
     >(),
+    /** The id of who would start it with this PIN, before it is activated. */
+    findStartUser: request('findStartUser', 'profiles:find-start-user', 'this computer only', 'profiles.manage')<
+      (id: string, pin: string) => string
+    >(),
     /** Where every user has a PIN, one of theirs opens it. */
     activate: request('activateProfile', 'profiles:activate', 'this computer only')<
       (id: string, pin?: string) => Profile

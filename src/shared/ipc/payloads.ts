@@ -119,6 +119,7 @@ export const PAYLOADS: Payloads = {
   profiles: {
     get: [anyText],
     getLayoutsWith: [id],
+    findStartUser: [anyText, z.string().max(32)],
     activate: [anyText, z.string().max(32).optional()],
     // The profile service checks the whole document.
     save: [z.custom<SentProfile>()],

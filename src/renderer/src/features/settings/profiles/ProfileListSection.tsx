@@ -15,7 +15,7 @@ import { useSessionStore } from '../../../state/sessionStore'
 import { formatDateAndTime } from '../../../utils/dateAndTime'
 import { RowAction, RowList, RowText, SectionIntro } from '../rows'
 import { ActivationPinDialog } from './ActivationPinDialog'
-import { activationNotes } from './activationNotes'
+import { activationNotes, maySwitch, wayBackNote } from './activationNotes'
 import { CreateProfileDialog } from './CreateProfileDialog'
 import { profilesFeatureService } from './profilesFeatureService'
 
@@ -102,7 +102,7 @@ export function ProfileListSection() {
           profileName={locked.name}
           onCancel={() => setLocked(undefined)}
           onSubmit={async (pin) => {
-            const isOpen = await profileService.activate(locked.id, pin)
+            const isOpen = (await agreesToStart(locked, pin)) && (await profileService.activate(locked.id, pin))
             if (isOpen) setLocked(undefined)
             return isOpen
           }}
@@ -153,6 +153,16 @@ async function confirmActivation({ id, name }: ProfileSummary): Promise<Profile 
     confirmLabel: 'Activate',
   })
   return agreed ? next.value : undefined
+}
+
+/** Whose PIN it is shows only now, and once he has started it is too late to say that he can't leave again. */
+async function agreesToStart(next: Profile, pin: string): Promise<boolean> {
+  const { profile: current } = useSessionStore.getState()
+  const found = await valueOrNotice(api().profiles.findStartUser(next.id, pin))
+  const start = next.users.find(({ id }) => id === found?.value)
+  if (!current || !start) return false
+  if (maySwitch(start)) return true
+  return confirm({ title: 'Switch profile', message: wayBackNote(current, next, start), confirmLabel: 'Activate' })
 }
 
 const confirmDeletion = ({ name }: ProfileSummary) =>
