@@ -240,7 +240,7 @@ test.concurrent('48V isn’t told as missing when only the console’s answers w
   expect(must(await written).missing).toEqual([])
 }, 30_000)
 
-const ONE_STRIP: SceneScope = { ...FULL_SCENE_SCOPE, strips: ['ch.2'] }
+const ONE_STRIP: SceneScope = { ...FULL_SCENE_SCOPE, strips: ['ch.3'] }
 test.concurrent.for([
   { back: 'after a new connection', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
   { back: 'after a crash', scope: FULL_SCENE_SCOPE, isOn: 'Song' },
@@ -252,15 +252,15 @@ test.concurrent.for([
     const { console, folder, services } = await atDesk(running)
     const { id } = must(await services.scenes.save({ name: 'Song', scope }))
     services.library.setLocalScene({ id: 'opener', name: 'Opener' })
-    console.surfaceSet('/ch/2/mute', 1)
-    await vi.waitFor(() => expect(services.cache.get('ch.2/mute')).toBe(true))
+    console.surfaceSet('/ch/3/mute', 1)
+    await vi.waitFor(() => expect(services.cache.get('ch.3/mute')).toBe(true))
     const recalled = services.scenes.recall({ id, confirmed: true })
-    await vi.waitFor(() => expect(console.getValue('/ch/2/mute')).toBe(0), { interval: 1 })
+    await vi.waitFor(() => expect(console.getValue('/ch/3/mute')).toBe(0), { interval: 1 })
     // Where the scene before has left it: nobody could tell that from a lost datagram any more.
-    console.surfaceSet('/ch/2/mute', 1)
+    console.surfaceSet('/ch/3/mute', 1)
     console.setPaused(true)
     const note = join(folder, 'unfinished-scene.json')
-    await vi.waitFor(async () => expect(await readFile(note, 'utf8')).not.toContain('"ch.2/mute":false'))
+    await vi.waitFor(async () => expect(await readFile(note, 'utf8')).not.toContain('"ch.3/mute":false'))
     await recalled
     await services.connection.disconnect()
     console.setPaused(false)
@@ -271,7 +271,7 @@ test.concurrent.for([
     await connection.connect(addressOf(console))
     await vi.waitFor(() => expect(told).toHaveBeenCalledWith({ name: 'Song', missing: 0 }), 15_000)
     await vi.waitFor(() => expect(existsSync(note)).toBe(false))
-    expect(console.getValue('/ch/2/mute')).toBe(1)
+    expect(console.getValue('/ch/3/mute')).toBe(1)
     const { localScene } = library.getState()
     expect(localScene?.name).toBe(isOn)
     // Windows would take it for a load of this moment, and for meant that a microphone is open whose MUTE was lost.

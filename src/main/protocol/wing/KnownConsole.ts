@@ -89,7 +89,8 @@ export class KnownConsole {
     const isLast = this.unverified.has(key) && isValue(this.values.get(key))
     const lately = this.#lately.get(key)
     const echoed = lately?.sent.findIndex((ours) => isValue(ours.value)) ?? -1
-    const isOld = isAsked && (lately?.told === undefined || isValue(lately.told))
+    // Of an input that two strips share it repeats what each of them has sent.
+    const isOld = lately?.told === undefined ? isAsked : isValue(lately.told)
     const isAtSurface = !isLast && echoed < 0 && !isOld
     if (isAtSurface) this.#handled(key, now)
     if (!lately) return isAtSurface

@@ -320,6 +320,23 @@ test('a hand on the gain of an input that two strips share is on both, also wher
   expect([1, 2].map((strip) => driver.handledSince(`ch.${strip}/preamp.gain` as ParamKey, asked))).toEqual([true, true])
 })
 
+test('the gain that a scene brings to an input by both strips that play it is no hand’s, though the console repeats it twice', async () => {
+  const { desk, driver } = connect()
+  for (const strip of [1, 2]) {
+    desk.say(`/ch/${strip}/in/conn/grp`, oscs('LCL'))
+    desk.say(`/ch/${strip}/in/conn/in`, osci(1))
+  }
+  const asked = performance.now()
+  const keys: ParamKey[] = ['ch.1/preamp.gain', 'ch.2/preamp.gain']
+  driver.write(
+    keys.map((key) => ({ key, value: 18 })),
+    'bulk',
+  )
+  await driver.allSent()
+  for (const _ of ['answered', 'repeated', 'once more']) desk.say('/io/in/LCL/1/g', ...decibels(18))
+  expect(keys.map((key) => driver.handledSince(key, asked))).toEqual([false, false])
+})
+
 test('a mute that only a reading finds may be of a scene at the console: that has told of no hand', async () => {
   const { desk, driver, batches } = connect()
   driver.write([{ key: 'ch.1/mute', value: false }], 'bulk')
