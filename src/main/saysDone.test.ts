@@ -533,7 +533,7 @@ test.concurrent('what one desk has lost of a scene is neither offered at the oth
   expect(must(await scenes.finish())).toBe(1)
 }, 45_000)
 
-test.concurrent('48V that a scene has lost is no longer owed to a strip that somebody patches to another input', async (running) => {
+test.concurrent('48V that a scene has lost is no longer owed once another mix is on, which says so, or once the strip has another input', async (running) => {
   const { console, services } = await atDesk(running)
   const { cache, scenes } = services
   console.surfaceSet('/io/in/LCL/3/vph', 1)
@@ -543,7 +543,13 @@ test.concurrent('48V that a scene has lost is no longer owed to a strip that som
   await vi.waitFor(() => expect(cache.get('ch.3/preamp.phantom')).toBe(false))
   for (const phantom of ['io.in.LCL.3.vph', 'io/in/LCL/3/vph']) console.dropNextWrites(phantom, 99)
   must(await scenes.recall({ id, confirmed: true }))
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 }), 10_000)
+  const isTold = () => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 })
+  await vi.waitFor(isTold, 10_000)
+  const mix = must(await scenes.recall({ id, scope: { sections: ['mix'], strips: 'all' }, confirmed: true }))
+  expect(mix.neverArrived).toMatchObject({ name: 'Song', missing: 1, effects: { powered: ['ch.3'] } })
+  expect(must(scenes.getUnfinished())).toBeNull()
+  must(await scenes.recall({ id, confirmed: true }))
+  await vi.waitFor(isTold, 10_000)
   console.surfaceSet('/ch/3/in/conn/in', 6)
   await vi.waitFor(() => expect(must(scenes.getUnfinished())).toBeNull())
 }, 30_000)

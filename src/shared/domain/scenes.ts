@@ -13,6 +13,9 @@ export interface SceneScope {
   strips: 'all' | StripId[]
 }
 
+/** With another song's mix on, nothing of the one before is waited for any more. */
+export const setsWholeMix = ({ sections, strips }: SceneScope): boolean => strips === 'all' && sections.includes('mix')
+
 export const FULL_SCENE_SCOPE: SceneScope = { sections: [...SCENE_SECTIONS], strips: 'all' }
 
 export interface SceneSummary {
@@ -134,5 +137,7 @@ export interface SceneRecallResult {
   preampsLeft?: StripId[]
   /** Levels, mutes and sends that hands were on as the scene came, and that stay otherwise than it has them. */
   leftToHands?: readonly ParamKey[]
+  /** What was still missing of the scene before it, and doesn't come any more. */
+  neverArrived?: UnfinishedScene
   durationMs: number
 }

@@ -21,6 +21,7 @@ import {
   type SceneScope,
   type SceneSection,
   type SceneSummary,
+  setsWholeMix,
   type UnfinishedScene as UnfinishedSummary,
 } from '../../../shared/domain/scenes'
 import { type Held, isLeftBehind } from '../../../shared/fx/inserts'
@@ -39,6 +40,7 @@ import {
 } from '../../../shared/permissions/permissions'
 import { createId } from '../../../shared/utils/createId'
 import { Emitter } from '../../../shared/utils/Emitter'
+import { sameValue } from '../../../shared/utils/sameValue'
 import { uniqueName } from '../../../shared/utils/uniqueName'
 import type { CategoryLogger } from '../../logging/Logger'
 import { absentWhenMissing, absentWhenUnreadable, isMissing } from '../../persistence/JsonFileStore'
@@ -57,6 +59,7 @@ import { SceneWriter, settings } from './SceneWriter'
 import { inSceneScope } from './sceneScope'
 import { forAllPlayers } from './sharedInputs'
 import type { UnfinishedScene } from './UnfinishedScene'
+import type { SceneOnItsWay } from './UnfinishedSceneNote'
 import { type HandsWatch, watchHands } from './watchHands'
 
 interface ReadConsole extends SettableConnection {
@@ -268,7 +271,10 @@ export class SceneService {
       const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
       const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
       const isPart = !isForAll || !setsMix
-      const leavesRest = ![chosen, scene.value.scope].every(isOfAll)
+      const scopes = [chosen, scene.value.scope]
+      const leavesRest = !scopes.every(setsWholeMix)
+      const endsLast = !leavesRest && !scopes.every(isOfAll) && mayLoadConsoleScenes(this.#policy())
+      const cutOff = endsLast ? this.#unfinished.rest() : undefined
       const asked = { scene: { id, name }, isPart, leavesRest, changes }
       const applied = await this.#writer.apply(driver, asked, chosen, comparedAt)
       if (!applied.ok) return applied
@@ -291,6 +297,7 @@ export class SceneService {
         ...(leaves && { leaves }),
         ...(preampsLeft.length > 0 && { preampsLeft }),
         ...(leftToHands.length > 0 && { leftToHands }),
+        ...this.#neverArrived(cutOff, permitted),
         durationMs: elapsedMs(startedAt),
       }
       this.#log.info('Scene recalled', { id, name, ...result })
@@ -377,6 +384,21 @@ export class SceneService {
     })
   }
 
+  /** An input may keep the last band's gain and 48 V: this scene doesn't hold them, and nobody waits for the one before. */
+  #neverArrived(
+    cutOff: SceneOnItsWay | undefined,
+    given: readonly ParamChange[],
+  ): Pick<SceneRecallResult, 'neverArrived'> {
+    if (!cutOff) return {}
+    const set = new Set(given.map(({ key }) => key))
+    const lost = cutOff.changes.filter(({ key, value }) => !set.has(key) && !sameValue(this.#held(key), value))
+    if (lost.length === 0) return {}
+    const { scene } = cutOff
+    return {
+      neverArrived: { ...(scene && { name: scene.name }), missing: lost.length, effects: this.#effectsOf(lost) },
+    }
+  }
+
   getUnfinished(): IpcResult<UnfinishedSummary | null> {
     return ok(this.#withEffects(this.#unfinished.get()))
   }
@@ -401,7 +423,7 @@ export class SceneService {
       const policy = this.#policy()
       const mayWrite = writableBy(policy)
       const rest = this.#unfinished.rest()
-      if (!rest) return fail('CONFLICT', 'Nothing is left to finish: the console has been set to something else since')
+      if (!rest) return fail('CONFLICT', 'Nothing is left to finish')
       // Finished in part, it would pass for whole.
       if (!mayLoadConsoleScenes(policy) || !rest.changes.every(({ key }) => mayWrite(key))) return NOT_PERMITTED
       const applied = await this.#writer.apply(driver, rest, FULL_SCENE_SCOPE, askedAt)

@@ -2,7 +2,7 @@ import { useTheme } from '@mui/material/styles'
 import { useState } from 'react'
 import type { UnfinishedScene } from '../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../shared/permissions/permissions'
-import { confirm } from '../components/controls/confirm'
+import { confirm, useConfirmStore } from '../components/controls/confirm'
 import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
 import { StandingNotice } from '../components/frame/StandingNotice'
@@ -56,6 +56,10 @@ function Finish({ scene }: { scene: UnfinishedScene }) {
   const { wing } = useTheme()
   const text = useUnfinishedText(scene)
   const finish = async () => {
+    // A colleague may finish it, too: a yes would then be answered as if something had gone wrong.
+    const stopWatching = useSceneStore.subscribe(({ unfinished }) => {
+      if (!unfinished) useConfirmStore.getState().question?.answer(false)
+    })
     const agreed = await confirm({
       title: 'Finish the scene?',
       message: `${unfinishedText(scene)} Finishing sets them, also where somebody has set them at the desk during the outage. Later changes stay.`,
@@ -64,6 +68,7 @@ function Finish({ scene }: { scene: UnfinishedScene }) {
       confirmLabel: 'Finish',
       onDesk: true,
     })
+    stopWatching()
     if (agreed) await sceneService.finish()
   }
   return (

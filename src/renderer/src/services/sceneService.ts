@@ -7,6 +7,7 @@ import {
   type SceneRecallResult,
   type SceneScope,
   type SceneSection,
+  type UnfinishedScene,
 } from '../../../shared/domain/scenes'
 import type { IpcResult } from '../../../shared/ipc/results'
 import { accessRequestForParam, hasAllStrips } from '../../../shared/permissions/permissions'
@@ -67,10 +68,10 @@ export const sceneService = {
 
   /** Marks the scene as this window's last one, and tells what keeps strips silent or open. False when nothing changed. */
   recalled(result: SceneRecallResult, scope?: SceneScope): boolean {
-    const { sceneId: id, withheld, groupsLeft = [], preampsLeft = [], leaves, leftToHands } = result
+    const { sceneId: id, withheld, groupsLeft = [], preampsLeft = [], leaves, leftToHands, neverArrived } = result
     const changed = result.changed || (scope ? 0 : changedJustNow(id))
     const rights = `${leftOffNote(groupsLeft)}${leavesNote(leaves)}${preampsNote(preampsLeft)}`
-    const left = `${silencedNote(groupsLeft)}${handsNote(leftToHands)}${rights}`
+    const left = `${silencedNote(groupsLeft)}${handsNote(leftToHands)}${rights}${neverArrivedNote(neverArrived)}`
     if (changed === 0 && withheld > 0) {
       notify('warning', `Nothing has changed: what is different in this scene isn’t yours to recall.${left}`)
       return false
@@ -182,19 +183,32 @@ function withMembers(groups: readonly EntityId[], on: boolean): number[] {
 }
 
 /** Mute groups have their own note. */
-function leavesNote(leaves?: RecallLeaves): string {
+const leavesNote = (leaves?: RecallLeaves): string => whatStays(leaves).map(staysNote).join('')
+
+function staysNote([what, items]: [what: string, items: readonly EntityId[]]): string {
   const { values } = useConsoleStore.getState()
-  const notes = whatStays(leaves).map(([what, items]) => {
-    const names = someNames(
-      items.flatMap((item) => {
-        if (isStripId(item)) return numberedName(values, item)
-        const output = parseIoId(item)
-        return output ? `Output ${output.group} ${output.index}` : []
-      }),
-    )
-    return names && ` ${what}: ${names}.`
-  })
-  return notes.join('')
+  const names = someNames(
+    items.flatMap((item) => {
+      if (isStripId(item)) return numberedName(values, item)
+      const port = parseIoId(item)
+      return port ? `${port.direction === 'in' ? 'Input' : 'Output'} ${port.group} ${port.index}` : []
+    }),
+  )
+  return names && ` ${what}: ${names}.`
+}
+
+/** Nobody waits for the rest of the scene before it any more: an input may keep the last band's gain and 48V. */
+function neverArrivedNote(scene?: UnfinishedScene): string {
+  if (!scene) return ''
+  const { name, missing, effects } = scene
+  const settings = missing === 1 ? 'One setting' : `${missing} settings`
+  const stays = effects && [
+    staysNote(['Stays open', effects.silenced]),
+    staysNote(['48V stays on', effects.unpowered]),
+    staysNote(['Gain stays', effects.gains]),
+  ]
+  const what = name === undefined ? 'the blank' : `“${name}”`
+  return `${stays?.join('') ?? ''} ${settings} of ${what} before it never arrived.`
 }
 
 /** Somebody was pulling the singer's fader as the scene came: she would begin her song muted. */
