@@ -104,7 +104,11 @@ export interface RecallEffects {
 }
 
 /** What the scene would do to the user's strips, and doesn't, since he may not: he would take the laptop for muted. */
-export interface RecallLeaves extends Pick<RecallEffects, 'opened' | 'silenced' | 'offMains' | 'lowered' | 'patched'> {
+export interface RecallLeaves
+  extends Pick<
+    RecallEffects,
+    'opened' | 'silenced' | 'offMains' | 'lowered' | 'patched' | 'gains' | 'powered' | 'unpowered'
+  > {
   /** Those that some mix hears, and the scene would bring to the mains. */
   notInMains: EntityId[]
   /** Those that keep their source, which may be none. */

@@ -801,6 +801,7 @@ test.each<[string, SceneScope, PermissionPolicy, ParamValues, isBack: boolean]>(
   ])
 })
 
+const SAME_PREAMPS = { patched: [], gains: [], powered: [], unpowered: [] }
 const guestWithout = (strip: StripId, right: Capability) => ({ ...withoutRight(right), scope: owner(strip).scope })
 test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], StripId[]]>([
   ['on all strips', withoutRight('mix.mute'), 2, ['ch.1'], ['ch.2'], []],
@@ -821,7 +822,10 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   const now = { ...muted, 'ch.1/fader': -5, 'ch.2/send.bus.1.level': -40 }
   desk.write(now)
   cache.apply(changes(now), 'console')
-  const leaves = { silenced, opened, notInMains: [], offMains: [], lowered: [], patched: [], outputs: [], mixes }
+  const leaves = {
+    ...{ silenced, opened, mixes, notInMains: [], offMains: [], lowered: [], outputs: [] },
+    ...SAME_PREAMPS,
+  }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
   expect(recalled).toMatchObject({ changed, groupsLeft: ['mgrp.3'], leaves })
@@ -833,6 +837,34 @@ test('a volunteer who may not patch is told that his strip stays on another inpu
   cache.apply(changes({ 'ch.1/input.source.index': 9, 'ch.2/input.source.index': 9 }), 'console')
   const compared = await user.run(guestWithout('ch.1', 'routing.edit'), () => scenes.compare(id, FULL_SCENE_SCOPE))
   expect(must(compared).leaves?.patched).toEqual(['ch.1'])
+})
+
+test.each<[string, Capability, now: ParamValues, told: Partial<RecallLeaves>]>([
+  ['far too hot', 'preamp.edit', { 'ch.1/preamp.gain': 45 }, { lowered: ['ch.1'], gains: ['ch.1'] }],
+  ['a bit quieter', 'preamp.edit', { 'ch.1/preamp.gain': 15 }, { gains: ['ch.1'] }],
+  ['dead without 48 V', 'preamp.edit', { 'ch.1/preamp.phantom': false }, { powered: ['ch.1'] }],
+  ['much louder by its fader', 'mix.fader', { 'ch.1/fader': 10 }, { lowered: ['ch.1'] }],
+  [
+    'with another input’s gain',
+    'routing.edit',
+    { 'ch.1/input.source.index': 9, 'ch.1/preamp.gain': 45 },
+    { patched: ['ch.1'] },
+  ],
+])('a volunteer is told of a microphone that his scene opens %s', async (_, right, now, told) => {
+  const inMains = { 'ch.1/send.main.1.on': true, 'ch.1/send.main.1.level': 0, 'ch.1/mute': false, 'ch.1/fader': -8 }
+  const desk = connect({ ...inMains, 'ch.1/input.source.group': 'A', 'ch.1/input.source.index': 1 })
+  const put = (values: ParamValues) => {
+    desk.write(values)
+    cache.apply(changes(values), 'console')
+  }
+  put({ 'ch.1/preamp.gain': 20, 'ch.1/preamp.phantom': true })
+  const id = await saved()
+  put({ 'ch.1/mute': true, ...now })
+  const policy = guestWithout('ch.1', right)
+  const { leaves } = must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE)))
+  expect(leaves).toMatchObject({ lowered: [], ...SAME_PREAMPS, ...told })
+  const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
+  expect([recalled.leaves, recalled.preampsLeft]).toEqual([leaves, undefined])
 })
 
 test('after a restart the question before a recall still names the EQ model that a hand has chosen since the last one', async () => {

@@ -287,7 +287,9 @@ export class SceneService {
       const leftAlone = withheld
         .filter((change) => isPreamp(change) && mayWrite(change.key))
         .map(({ key }) => splitParamKey(key).entity)
-      const preampsLeft = strips === 'all' ? [] : strips.filter((strip) => leftAlone.includes(strip))
+      // One that stays on another input keeps that one's gain, whoever else plays it.
+      const isShared = (strip: EntityId) => leftAlone.includes(strip) && !leaves?.patched.includes(strip)
+      const preampsLeft = strips === 'all' ? [] : strips.filter(isShared)
       const result = {
         sceneId: id,
         changed,

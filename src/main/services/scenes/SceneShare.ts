@@ -124,13 +124,20 @@ export class SceneShare {
     const effects = recallEffects(own, then)
     const opened = [...new Set([...effects.opened, ...further])]
     const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
-    const { offMains, lowered } = effects
+    // Going from the scene to what stays: a microphone that it opens may be far too hot by its gain alone.
+    const ownInScene = new Map(own.map(({ key, value }) => [key, value]))
+    const stays = own.map(({ key, value }) => ({ key, value: then(key) ?? value }))
+    const { raised: lowered } = recallEffects(stays, (key) => ownInScene.get(key) ?? then(key))
+    // Whoever may not patch would take it for the scene's microphone.
+    const patched = effects.patched.filter((each) => isStripId(each) && isOwn(each))
+    const ofSameInput = (strips: readonly EntityId[]) => strips.filter((each) => !patched.includes(each))
     return {
       opened: opened.filter((each) => !notInMains.includes(each)),
-      silenced: [...new Set([...effects.silenced, ...lessFar.filter((each) => !offMains.includes(each))])],
-      // Whoever may not patch would take it for the scene's microphone.
-      patched: effects.patched.filter((each) => isStripId(each) && isOwn(each)),
-      ...{ notInMains, offMains, lowered, outputs, mixes },
+      silenced: [...new Set([...effects.silenced, ...lessFar.filter((each) => !effects.offMains.includes(each))])],
+      gains: ofSameInput(effects.gains),
+      powered: ofSameInput(effects.powered),
+      unpowered: ofSameInput(effects.unpowered),
+      ...{ notInMains, offMains: effects.offMains, lowered, patched, outputs, mixes },
     }
   }
 

@@ -70,7 +70,7 @@ export const sceneService = {
   recalled(result: SceneRecallResult, scope?: SceneScope): boolean {
     const { sceneId: id, withheld, groupsLeft = [], preampsLeft = [], leaves, leftToHands, neverArrived } = result
     const changed = result.changed || (scope ? 0 : changedJustNow(id))
-    const rights = `${leftOffNote(groupsLeft)}${leavesNote(leaves)}${preampsNote(preampsLeft)}`
+    const rights = `${leftOffNote(groupsLeft)}${leavesNote(leaves, preampsLeft)}${preampsNote(preampsLeft)}`
     const left = `${silencedNote(groupsLeft)}${handsNote(leftToHands)}${rights}${neverArrivedNote(neverArrived)}`
     if (changed === 0 && withheld > 0) {
       notify('warning', `Nothing has changed: what is different in this scene isn’t yours to recall.${left}`)
@@ -182,8 +182,16 @@ function withMembers(groups: readonly EntityId[], on: boolean): number[] {
     .filter((group) => hasMembers(values, 'mgrp', group))
 }
 
-/** Mute groups have their own note. */
-const leavesNote = (leaves?: RecallLeaves): string => whatStays(leaves).map(staysNote).join('')
+/** Mute groups have their own note, and so have inputs that others play, too. */
+function leavesNote(leaves: RecallLeaves | undefined, preampsLeft: readonly EntityId[]): string {
+  if (!leaves) return ''
+  const untold = (strips: readonly EntityId[]) => strips.filter((strip) => !preampsLeft.includes(strip))
+  const { gains, powered, unpowered } = leaves
+  const preamps = { gains: untold(gains), powered: untold(powered), unpowered: untold(unpowered) }
+  return whatStays({ ...leaves, ...preamps })
+    .map(staysNote)
+    .join('')
+}
 
 function staysNote([what, items]: [what: string, items: readonly EntityId[]]): string {
   const { values } = useConsoleStore.getState()

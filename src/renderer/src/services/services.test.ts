@@ -434,17 +434,19 @@ test('who may not mute reads which microphones a recall has left open', async ()
   const users = profile.users.map((user) => ({ ...user, policy: { ...user.policy, deny: ['mix.mute' as const] } }))
   useSessionStore.getState().setProfile({ ...profile, users })
   shows({ 'ch.1/tags': '#M1,#M2', 'mgrp.1/mute': 1, 'ch.12/name': 'Laptop L' })
-  const nothing = { offMains: [], opened: [], notInMains: [], patched: [] }
+  const nothing = { offMains: [], opened: [], notInMains: [], patched: [], powered: [], unpowered: [] }
   const leaves: RecallLeaves = {
-    ...{ ...nothing, silenced: ['mgrp.2', 'ch.12'], lowered: ['ch.14'] },
+    ...{ ...nothing, silenced: ['mgrp.2', 'ch.12'], lowered: ['ch.14'], gains: ['ch.9', 'ch.14'] },
     ...{ outputs: ['out.LCL.5'], mixes: ['bus.1'] },
   }
   const recalled = { sceneId: 'speech', changed: 7, skipped: 3, withheld: 3, durationMs: 9 }
   // The scene has the first one on, too.
-  computer.answer({ scenes: { recall: async () => ok({ ...recalled, groupsLeft: ['mgrp.2'], leaves }) } })
+  computer.answer({
+    scenes: { recall: async () => ok({ ...recalled, groupsLeft: ['mgrp.2'], preampsLeft: ['ch.9'], leaves }) },
+  })
   await sceneService.recall('speech', true)
   expect(notices()).toEqual([
-    'warning: Scene recalled (7 changes) on what you may set only. Mute group 2 stays off. Stays open: CH 12 · Laptop L. Stays louder: CH 14. Stays as it is: Output LCL 5. Keeps others’ sends to: BUS 1.',
+    'warning: Scene recalled (7 changes) on what you may set only. Mute group 2 stays off. Stays open: CH 12 · Laptop L. Stays louder: CH 14. Stays at another gain: CH 14. Stays as it is: Output LCL 5. Keeps others’ sends to: BUS 1. Gain and 48V stay as they are at CH 9: others’ strips play the same inputs.',
   ])
 })
 
