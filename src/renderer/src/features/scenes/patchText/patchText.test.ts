@@ -67,6 +67,11 @@ test.each([
     text: ['1\tKick\tB52', '2\tSnare\tSM57', '3 Vox 48V', '4 Gtr'],
     inputs: ['Kick', 'Snare', 'Vox+', 'Gtr'],
   },
+  {
+    what: 'more names typed below a table than it has rows, and a greeting',
+    text: ['1\tHost', '3\tGuest', 'Panel 1', 'Panel 2, 48V', 'Laptop', 'Cheers', 'Anna'],
+    inputs: ['Host', '', 'Guest', 'Panel 1', 'Panel 2+', 'Laptop'],
+  },
   { what: 'columns without numbers', text: ['Name\tPhantom', 'Kick\t-', 'Snare\tx'], inputs: ['Kick', 'Snare+'] },
   {
     what: 'no 48 V without a clear yes',
@@ -335,6 +340,7 @@ test.each([
   ['Kick\nSnare\n1 Vox\n2 Vox', 'Left out: Kick, Snare.'],
   ['Box 1\n1 Kick\n2 Snare\nBox 2\n17 Bass\n18 Vox', 'Left out: Box 1, Box 2.'],
   ['1\tKick\tB52\n2\tSnare\tSM57\nVox', 'Left out: Vox.'],
+  ['Lectern\nCh\tName\n1\tKick\nHat\nTom\n4\tVox\nGtr\nSax\nThanks, Anna', 'Left out: Lectern, Hat, Tom and 1 more.'],
   ['TB\tTalkback\n1\tKick\n2\tSnare\n\tClick\tDI', 'Left out: TB Talkback, Click DI.'],
   ['Nr\tInstrument\n1\tKick\n2\tSnare', ''],
   ['Name\tMic\t48V\nDrums\t\t\nKick\tD6\t\nHat\tKM184\tx', 'Perhaps titles, not inputs: Drums.'],

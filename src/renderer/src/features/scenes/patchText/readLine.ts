@@ -43,16 +43,19 @@ export function readColumn([first = '', ...others]: Row): Input[] {
   const lines = isHeaded ? others : [first, ...others]
   const isNumbered = lines.filter((line) => readLine(line).channel !== undefined).length * 2 >= lines.length
   return lines.map((line, at) => {
+    if (isNumbered) return readAmongNumbered(line)
     const input = readLine(line)
-    if (isNumbered) {
-      // "Condensers need 48V" is a remark, "Hat, 48V" an input.
-      const isRemark = input.channel === undefined && input.phantom && !/[,;][^,;]+$/.test(line)
-      return isRemark ? { ...input, phantom: false, unclear: '48V' } : input
-    }
     // "12 String Gtr" among names.
     const isName = !input.until && input.channel !== at + 1
     return isName ? { ...readLine(line, 0), channel: undefined } : input
   })
+}
+
+/** "Condensers need 48V" is a remark, "Hat, 48V" an input. */
+export function readAmongNumbered(line: string): Input {
+  const input = readLine(line)
+  const isRemark = input.channel === undefined && input.phantom && !/[,;][^,;]+$/.test(line)
+  return isRemark ? { ...input, phantom: false, unclear: '48V' } : input
 }
 
 /** "All DI need 48V" is no input: its 48 V would power whatever comes next. */

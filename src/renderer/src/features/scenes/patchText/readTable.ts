@@ -1,6 +1,6 @@
 import { asChannel, byNumber, NUMBER_CELL } from './channelNumbers'
-import { type Input, readLine } from './readLine'
-import { channelIn, firstOf, isName, isTitle, isWord, label, type Row, untilIn } from './rows'
+import { type Input, readAmongNumbered, readLine } from './readLine'
+import { channelIn, firstOf, isName, isTitle, isTyped, isWord, label, type Row, untilIn } from './rows'
 import { columnsIn } from './tableColumns'
 import { phantomIn } from './tablePhantom'
 
@@ -8,7 +8,9 @@ import { phantomIn } from './tablePhantom'
 export function readTable(rows: readonly Row[]) {
   const columns = columnsIn(rows)
   const { numbers, names, details = -1, sockets = -1, heading, isGuessed, isNumberHeading, body } = columns
-  const fromHeading = heading ? rows.slice(rows.indexOf(heading)) : rows
+  const top = heading ? rows.indexOf(heading) : 0
+  const fromHeading = rows.slice(top)
+  const goingOn = numbers === undefined ? [] : namesBelow(fromHeading, numbers)
   const phantomOf = phantomIn(columns)
   // Each stage box may have a title of its own, and the heading once more.
   const isAgain = (cells: Row) => cells.filter(Boolean).join('\t') === heading?.filter(Boolean).join('\t')
@@ -34,7 +36,8 @@ export function readTable(rows: readonly Row[]) {
   }
 
   /** Whoever pastes a list hears of each line that isn't in it: it may have been an input. */
-  const leftOut = isGuessed ? [label(heading)] : []
+  const leftOut = rows.slice(0, top).filter(isTyped).map(label)
+  if (isGuessed) leftOut.push(label(heading))
   /** Somebody has typed "17 Vox" below the table or between its rows, or "Vox" alone. */
   const typedIn = (cells: Row, below: readonly Row[]): Input[] => {
     const typed = readLine(cells.find(isName) ?? '')
@@ -42,14 +45,14 @@ export function readTable(rows: readonly Row[]) {
     const isBelow = last > 0 && next === undefined
     const isNew = typed.channel !== undefined && !channels.has(typed.channel)
     if (isNew && (isBelow || (typed.channel ?? 0) < (next ?? 0))) return [typed]
-    if (isNew || isBelow) leftOut.push(typed.name)
+    if (isNew || isBelow || isTyped(cells)) leftOut.push(typed.name)
     return []
   }
 
   let headings: Row | undefined
   const inputs = fromHeading.flatMap((cells, at): Input[] => {
     if (at > 0 && (isNumberHeading(cells) || isAgain(cells))) headings = cells
-    if (isAgain(cells)) return []
+    if (isAgain(cells) || goingOn.includes(cells)) return []
     if (names > 0 && !cells[names] && isTitle(cells) && cells.some(isName)) return typedIn(cells, fromHeading.slice(at))
 
     const input = readLine(nameIn(cells), channelIn(cells, numbers))
@@ -72,8 +75,26 @@ export function readTable(rows: readonly Row[]) {
     last = until ?? channel
     return [{ name: input.name, ...power, channel, until }]
   })
-  return { inputs: numbers === undefined ? inputs : inputs.sort((a, b) => byNumber(a.channel, b.channel)), leftOut }
+  if (numbers === undefined) return { inputs, leftOut }
+  const end = Math.max(0, ...inputs.map(({ channel = 0, until = channel }) => until))
+  for (const [at, [name = '']] of goingOn.entries())
+    inputs.push({ ...readAmongNumbered(name), channel: end + at + 1, isPerhapsTitle: hasFewTitles })
+  return { inputs: inputs.sort((a, b) => byNumber(a.channel, b.channel)), leftOut }
 }
+
+/** Several names typed below the last number are the next inputs. One alone may also be a title or a sum. */
+function namesBelow(rows: readonly Row[], numbers: number): readonly Row[] {
+  const isNumbered = (cells: Row) =>
+    channelIn(cells, numbers) !== undefined || (isTyped(cells) && readLine(label(cells)).channel !== undefined)
+  const below = rows.slice(rows.findLastIndex(isNumbered) + 1)
+  const end = below.findIndex((cells) => !isTyped(cells) || ENDS_LETTER.test(label(cells)))
+  const names = end < 0 ? below : below.slice(0, end)
+  return names.length > 1 ? names : []
+}
+
+/** "Cheers, Anna" below the list in her mail. */
+const ENDS_LETTER =
+  /[,:!?]$|\b(?:cheers|thank|thx|regards|wishes|danke|gr[uü](?:ß|ss)|merci|gracias|saludos|grazie|saluti)/i
 
 const HAS_DIGIT = /^(?=.*\d)\S{1,4}$/
 /** What a hurried hand types beside or in place of digits. */

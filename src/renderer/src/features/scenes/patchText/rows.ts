@@ -57,6 +57,8 @@ export const label = (cells: Row = []) => cells.filter(Boolean).slice(0, 2).join
 export const isName = (cell: string) => cell !== '' && !MARK_ALONE.test(cell) && !NUMBER_CELL.test(cell)
 /** "Kick", not "yes". */
 export const isWord = (cell = '') => isName(cell) && !isAnswer(cell)
+/** A line beside a table's rows: those have their tabs, even below a title. */
+export const isTyped = (cells: Row) => cells.length === 1 && cells.some(isName)
 
 /** The channel's number in that column, if there is one. */
 export const channelIn = (cells: Row, column = -1) => asChannel(NUMBER_CELL.exec(cells[column] ?? '')?.[1])

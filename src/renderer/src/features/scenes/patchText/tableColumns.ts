@@ -8,7 +8,7 @@ import {
   PHANTOM_HEADING,
 } from './headings'
 import { isAnswer, MARK_CELL, MENTION } from './phantomMarks'
-import { channelIn, firstOf, hasColumns, isTitle, isWord, type Row } from './rows'
+import { channelIn, firstOf, hasColumns, isTitle, isTyped, isWord, type Row } from './rows'
 
 export type TableColumns = ReturnType<typeof columnsIn>
 
@@ -66,8 +66,9 @@ function holdsAnswers(rows: readonly Row[], column: number): boolean {
   return (isAnswered || isEmpty) && !cells.some((cell) => MARK_CELL.test(cell))
 }
 
-/** The column with the channels' numbers. */
-export function numbersIn(rows: readonly Row[]): number | undefined {
+/** The column with the channels' numbers. However many names somebody types below a table, it has one. */
+export function numbersIn(list: readonly Row[]): number | undefined {
+  const rows = list.filter((cells) => !isTyped(cells))
   const columns = columnsOf(rows)
   const channelsOf = (column: number) => rows.map((cells) => channelIn(cells, column))
   // Under its heading the order doesn't matter: some sheets go by the stage box, or have the singer first.
