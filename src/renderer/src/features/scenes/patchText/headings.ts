@@ -9,8 +9,9 @@ export const NUMBER_HEADINGS = [
 ]
 /** Each stage box may have its own numbers below it. */
 export const ANY_NUMBER_HEADING = [...NUMBER_HEADINGS, /^(?:n[or°]|#|in)\.?$/i]
+export const NAME_HEADING = /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nome?|nombre)$/i
 export const NAME_HEADINGS = [
-  /^(?:input |channel |ch\.? |kanal ?)?(?:names?|nome?|nombre)$/i,
+  NAME_HEADING,
   /^(?:source|fuente|character|role|rolle|(?:in)?strument|instr?\.?|src\.?|signal|description|label|quelle|bezeichnung|beschreibung|belegung|d[ée]signation)[eosn]?$/i,
   /^(?:input|channel|eingang|kanal|entr[ée]e|voie|entrada|ingresso)s?$/i,
 ]

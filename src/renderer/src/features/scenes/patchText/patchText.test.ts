@@ -206,6 +206,12 @@ test.each([
     text: ['Ch\tName\tNo 48V', '1\tKick\t', '2\tRibbon\tx'],
     inputs: ['Kick', 'Ribbon'],
   },
+  {
+    what: 'sockets under "Source"',
+    text: ['Ch\tInput\tSource\t48V', '1\tKick\tA1\t', '2\tHat\tA2\tx', '3\tVox\t\t'],
+    inputs: ['Kick', 'Hat+', 'Vox'],
+  },
+  { what: 'a choir', text: ['Ch\tName\tSource', '1\tS1\tDPA', '2\tA1\tDPA'], inputs: ['S1', 'A1'] },
   { what: 'a tab too many', text: ['Ch\tName\tMic', '1\t\tKick\tD6', '2\tVox\tSM58'], inputs: ['Kick', 'Vox'] },
   { what: 'answers before the names', text: ['Ch\t48V\tWhat', '1\tx\tHat', '2\t-\tKick'], inputs: ['Hat+', 'Kick'] },
   {

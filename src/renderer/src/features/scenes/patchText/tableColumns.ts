@@ -2,6 +2,7 @@ import { byNumber, isNumbering } from './channelNumbers'
 import {
   ANY_NUMBER_HEADING,
   isOneOf,
+  NAME_HEADING,
   NAME_HEADINGS,
   NUMBER_HEADINGS,
   PERHAPS_PHANTOM_HEADING,
@@ -25,7 +26,13 @@ export function columnsIn(rows: readonly Row[]) {
   const above = rows.slice(0, firstInput)
   const headingFor = (pattern: RegExp) =>
     firstOf(above, (cells) => others.find((column) => pattern.test(cells[column] ?? '')))
-  const named = firstOf(NAME_HEADINGS, headingFor)
+  // "Source" and "Input" may stand above the stage box's sockets. A choir's "S1" and "A1" are names, below "Name".
+  const holdsSockets = (column: number) =>
+    rows.slice(firstInput).every(({ [column]: cell = '' }) => cell === '' || SOCKET.test(cell))
+  const headed = NAME_HEADINGS.flatMap((pattern) =>
+    others.filter((column) => above.some(({ [column]: cell = '' }) => pattern.test(cell))),
+  )
+  const named = headingFor(NAME_HEADING) ?? headed.find((column) => !holdsSockets(column)) ?? headed[0]
   // "KM 184" is an input's microphone.
   const hasNumber = firstRow.some((cell) => /\d/.test(cell.replace('48', '')))
   const isAboveAnswers = (column: number) =>
