@@ -150,9 +150,13 @@ export class ConsoleSetter {
     }
   }
 
-  /** For a state that went out to a console that had fallen silent: open microphones would be shown as muted. */
+  /**
+   * For a state that went out to a console that had fallen silent: open microphones would be shown as muted. What it has
+   * confirmed before that stays: a mute of the scene's would pass for a hand's press that got lost.
+   */
   takeBack(driver: ConsoleDriver, changes: readonly ParamChange[]): void {
-    this.#takeBack(driver, changes, [...this.#before.keys()], this.#before)
+    const doubtful = changes.filter((change) => !driver.hasConfirmed(change)).map(({ key }) => key)
+    this.#takeBack(driver, changes, doubtful, this.#before)
   }
 
   /**

@@ -105,6 +105,7 @@ class Desk {
     },
     allSent: async () => {},
     handledSince: (key: ParamKey, time: number) => (this.handledAt.get(key) ?? Number.NEGATIVE_INFINITY) >= time,
+    hasConfirmed: () => false,
     toldOfHandSince: (key: ParamKey, time: number) => this.driver.handledSince(key, time),
     wasSilentSince: () => false,
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
