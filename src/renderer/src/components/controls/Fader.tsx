@@ -83,6 +83,12 @@ export function Fader(props: FaderProps) {
     },
   })
 
+  // A key that is held pulls it like a finger: a cue that comes meanwhile is where it goes on from.
+  const isKeyed = useRef(false)
+  const letGo = () => {
+    if (isKeyed.current) props.onGestureEnd?.()
+    isKeyed.current = false
+  }
   const isTyping = useTypedNumber()
   const onKeyDown = (event: KeyboardEvent) => {
     const { key } = event
@@ -94,6 +100,8 @@ export function Fader(props: FaderProps) {
     const next = keyedDb(key, value, event.shiftKey)
     if (next === undefined) return
     event.preventDefault()
+    if (!isKeyed.current && props.onGestureStart?.() === false) return
+    isKeyed.current = true
     onChange(next)
   }
 
@@ -128,7 +136,9 @@ export function Fader(props: FaderProps) {
       tabIndex={disabled ? -1 : 0}
       style={isUpright ? { height, width } : { height: width, width: height }}
       onKeyDown={onKeyDown}
+      onKeyUp={letGo}
       onBlur={() => {
+        letGo()
         isInHand.current = false
       }}
       {...handlers}
