@@ -300,9 +300,13 @@ test('the mixer names the song that was loaded last, and says where its arrow an
   await page.getByRole('dialog').getByText(brings).waitFor()
   await agree(page, 'Cancel')
   // Corrected in the break, the song would begin in silence.
+  desk.surfaceSet('/main/1/mute', 1)
   await press(page, 'Overwrite 2 Waltz')
   await agree(page, 'Overwrite')
-  await page.getByRole('dialog').getByText('On again: Mute group 1').waitFor()
+  await page
+    .getByRole('dialog')
+    .getByText(/Muted again: MAIN 1.*, Mute group 1$/)
+    .waitFor()
 })
 
 test('whoever saves right after a cue may close the box and mute what whistles; the scene is saved all the same', async () => {

@@ -1,6 +1,6 @@
 import { isOnAlt } from './altSources'
 import { ioId, type StripId, stripKindOf } from './entities'
-import { isMain, isSent, isStripHeard, isStripOpen, nextTo, outletsOf, playedIn, sendsOf } from './outlets'
+import { feeds, isMain, isSent, isStripHeard, isStripOpen, nextTo, outletsOf, playedIn, sendsOf } from './outlets'
 import { P, type ParamValues, paramKey } from './params'
 
 type Values = Readonly<ParamValues>
@@ -32,10 +32,11 @@ const isBus = (strip: StripId) => stripKindOf(strip) === 'bus'
 
 /** The group that brings a strip to a mix though its own send there is off. */
 export function groupInMix(values: Values, strip: StripId, mix: StripId): StripId | undefined {
-  const feeds = (from: StripId) => sendsOf(from).some((send) => send.mix === mix && isSent(values, send))
-  if (feeds(strip) || !isStripOpen(values, mix)) return undefined
+  if (feeds(values, strip, mix) || !isStripOpen(values, mix)) return undefined
   // Few get as far as the second line, which takes longer.
-  const groups = sendsOf(strip).filter((send) => isSent(values, send) && isBus(send.mix) && feeds(send.mix))
+  const groups = sendsOf(strip).filter(
+    (send) => isSent(values, send) && isBus(send.mix) && feeds(values, send.mix, mix),
+  )
   return groups.find((to) => nextTo(values, strip).includes(to.mix) && nextTo(values, to.mix).includes(mix))?.mix
 }
 

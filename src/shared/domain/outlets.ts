@@ -1,6 +1,6 @@
 import { isOnAlt } from './altSources'
 import { ALL_STRIPS } from './console'
-import { ioId, isInputStrip, type StripId, stripKindOf } from './entities'
+import { type EntityId, ioId, isInputStrip, type StripId, stripKindOf } from './entities'
 import { groupSilence, groupsOf, INAUDIBLE_DB, isDown } from './groupSilence'
 import { isOn, P, type ParamPath, type ParamValue, type ParamValues, paramKey, sendPath } from './params'
 
@@ -27,6 +27,9 @@ export const sendKeys = (strip: StripId, mix: StripId) => ({
 
 export const isSent = (values: Values, { on, level }: SendKeys): boolean =>
   isOn(values[on]) && Number(values[level]) > INAUDIBLE_DB
+
+export const feeds = (values: Values, strip: StripId, mix: EntityId): boolean =>
+  sendsOf(strip).some((send) => send.mix === mix && isSent(values, send))
 
 /** Taken before the fader. */
 export const isEarly = (values: Values, { mode, pre }: SendKeys): boolean => values[mode] === 'PRE' || isOn(values[pre])

@@ -1,6 +1,7 @@
 import { ALL_STRIPS } from '../../../shared/domain/console'
 import { isInputStrip, type StripId, stripKindOf } from '../../../shared/domain/entities'
 import {
+  feeds,
   HALL,
   isMain,
   isSent,
@@ -42,6 +43,6 @@ export function deadEnd(values: Readonly<ParamValues>, strip: StripId): DeadEnd 
 
 /** A stream or a foyer that gets the whole main, and nothing else, falls silent with it. */
 function closedFeed(values: Readonly<ParamValues>, matrix: StripId): StripId | undefined {
-  const feeds = ALL_STRIPS.filter((strip) => sendsOf(strip).some((send) => send.mix === matrix && isSent(values, send)))
-  return feeds.some((strip) => nextTo(values, strip).includes(matrix)) ? undefined : feeds.find(isMain)
+  const feeding = ALL_STRIPS.filter((strip) => feeds(values, strip, matrix))
+  return feeding.some((strip) => nextTo(values, strip).includes(matrix)) ? undefined : feeding.find(isMain)
 }

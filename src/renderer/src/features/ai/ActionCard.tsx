@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
-import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
+import { SavedMutesNote } from '../../components/scenes/SavedMutesNote'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { recallReach } from '../../services/recallReach'
 import { Card, Choice, ELSEWHERE, EXPIRED, Outcome } from './Card'
@@ -34,7 +34,7 @@ export function ActionCard({ entry, proposal, actions }: ProposalCardProps) {
       </Lines>
       {saved && <UnfinishedNote />}
       {saved && <OthersSavedNote {...saved} />}
-      {saved?.strips === 'all' && <MuteGroupsNote sections={saved.sections} />}
+      {saved?.strips === 'all' && <SavedMutesNote sections={saved.sections} />}
     </Card>
   )
 }

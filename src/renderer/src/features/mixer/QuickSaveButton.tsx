@@ -14,8 +14,8 @@ import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scene
 import { IconAction } from '../../components/controls/IconAction'
 import { useWorking } from '../../components/controls/useWorking'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
-import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
+import { SavedMutesNote } from '../../components/scenes/SavedMutesNote'
 import { saveScene } from '../../components/scenes/saveScene'
 import { nextSnippetName, snippetNotes, takenName } from '../../components/scenes/snippets'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
@@ -174,7 +174,7 @@ function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
       )}
       <UnfinishedNote />
       <OthersSavedNote {...scopeOf(choice, selectedStrip)} />
-      {!onlySelected && <MuteGroupsNote sections={sections} />}
+      {!onlySelected && <SavedMutesNote sections={sections} />}
       <Actions>
         {/* Right after a cue it takes seconds, and a microphone that whistles can't wait for it. */}
         <Button color="inherit" onClick={onClose}>

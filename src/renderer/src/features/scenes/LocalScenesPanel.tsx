@@ -15,8 +15,8 @@ import { mayReplace } from '../../components/controls/mayReplace'
 import { PageHead } from '../../components/frame/PageHead'
 import { isStillCalled } from '../../components/scenes/confirmRecall'
 import { heldScene } from '../../components/scenes/heldScene'
-import { savedMutes } from '../../components/scenes/MuteGroupsNote'
 import { elsewhereNote, recallQuestion } from '../../components/scenes/recallQuestion'
+import { savedMutes } from '../../components/scenes/SavedMutesNote'
 import { saveScene } from '../../components/scenes/saveScene'
 import { sceneService } from '../../services/sceneService'
 import { useFreshScenes } from '../../services/useFreshScenes'
@@ -111,7 +111,7 @@ export function LocalScenesPanel({ sections, onSections }: LocalScenesPanelProps
     const agreed = await confirm({
       title: 'Overwrite scene',
       message: `Overwrite “${scene.name}” with the current console state?${elsewhereNote(scene)} The previous contents of this scene will be lost.${grows}`,
-      effects: mutes ? [{ what: 'When recalled', where: `On again: ${mutes}` }] : [],
+      effects: mutes ? [{ what: 'When recalled', where: `Muted again: ${mutes}` }] : [],
       confirmLabel: 'Overwrite',
       onDesk: true,
       destructive: true,

@@ -7,8 +7,8 @@ import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
-import { MuteGroupsNote } from '../../components/scenes/MuteGroupsNote'
 import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
+import { SavedMutesNote } from '../../components/scenes/SavedMutesNote'
 import { snippetNotes, takenName } from '../../components/scenes/snippets'
 import { UnfinishedNote } from '../../components/scenes/UnfinishedNote'
 import { sectionNames } from '../../utils/sceneSections'
@@ -88,7 +88,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
       )}
       <UnfinishedNote />
       <OthersSavedNote sections={sections} strips={strips} />
-      {strips === 'all' && <MuteGroupsNote sections={sections} />}
+      {strips === 'all' && <SavedMutesNote sections={sections} />}
       {sections.length === 0 && (
         <Typography variant="body2" color="error" role="alert">
           Select at least one section.
