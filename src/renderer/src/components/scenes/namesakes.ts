@@ -1,4 +1,5 @@
 import type { SceneSummary } from '../../../../shared/domain/scenes'
+import { useSceneStore } from '../../state/sceneStore'
 import { formatDateAndTime } from '../../utils/dateAndTime'
 
 export const hasNamesake = ({ id, name }: SceneSummary, scenes: readonly SceneSummary[]): boolean =>
@@ -7,3 +8,13 @@ export const hasNamesake = ({ id, name }: SceneSummary, scenes: readonly SceneSu
 /** Only the time tells scenes of one name apart, and who saves a song again at once does it within the same minute. */
 export const savedNote = (scene: SceneSummary, scenes: readonly SceneSummary[]): string | undefined =>
   hasNamesake(scene, scenes) ? `Saved ${formatDateAndTime(scene.updatedAt, 'medium')}` : undefined
+
+/** Its notes, which say if it is only a part, and among others of its name also when it was saved. */
+export const aboutScene = (scene: SceneSummary, scenes: readonly SceneSummary[]): string =>
+  [scene.notes, savedNote(scene, scenes)].filter(Boolean).join(' · ')
+
+/** For a question: the newest of them comes first in the list, so the whole song may stand where its snippet stood. */
+export function whichNote(scene: SceneSummary): string {
+  const { scenes } = useSceneStore.getState()
+  return hasNamesake(scene, scenes) ? ` Another scene has this name, too. This one: ${aboutScene(scene, scenes)}.` : ''
+}

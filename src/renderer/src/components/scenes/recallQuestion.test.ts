@@ -98,6 +98,19 @@ test('the question tells of a solo in place, in which a microphone that it names
   expect(message).toBe('Recall? A solo in place is still on.')
 })
 
+test('of two scenes with one name the question says which it means', async () => {
+  freshStores()
+  installFakeApi({ scenes: { compare: async () => ok(NOTHING) } })
+  const song = { id: 'a', name: '1 Rain', scope: FULL_SCENE_SCOPE, updatedAt: 1 } as SceneSummary
+  const snippet = { ...song, id: 'b', name: '1 rain', notes: 'Quick save: Mix' }
+  useSceneStore.getState().setScenes([snippet, song, { ...song, id: 'c', name: '2 Sun' }])
+  const asked = async (scene: SceneSummary) => (await recallQuestion('Recall?', scene)).message
+  expect(await asked(snippet)).toMatch(
+    /^Recall\? Another scene has this name, too\. This one: Quick save: Mix · Saved .+\.$/,
+  )
+  expect(await asked({ ...song, id: 'c', name: '2 Sun' })).toBe('Recall?')
+})
+
 test('a yes to a song loads nothing once a colleague has saved another one under its name', async () => {
   freshStores()
   const computer = installFakeApi({ scenes: { compare: async () => ok(NOTHING) } })

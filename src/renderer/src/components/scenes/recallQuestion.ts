@@ -10,6 +10,7 @@ import { getParam, useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import type { ConfirmRequest, Effect } from '../controls/confirm'
 import { itemLabel } from '../pickers/paramItems'
+import { whichNote } from './namesakes'
 
 interface RecallQuestion extends Pick<ConfirmRequest, 'message' | 'effects' | 'latestEffects' | 'isStillTrue'> {
   /** For the recall after a yes: between the two somebody may have muted the singer. */
@@ -23,7 +24,7 @@ export async function recallQuestion(
   sections = scene.scope.sections,
 ): Promise<RecallQuestion> {
   const reach = recallReach(sections)
-  const message = `${question}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}${soloNote()}`
+  const message = `${question}${whichNote(scene)}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}${soloNote()}`
   // In his own mix no recall can change anything else that needs a warning.
   if (reach === OWN_MIX) return { message }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })

@@ -17,7 +17,7 @@ import { useTypedChoice } from '../../components/controls/typedChoice'
 import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { isLastScene, type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
-import { savedNote } from '../../components/scenes/namesakes'
+import { aboutScene } from '../../components/scenes/namesakes'
 import { sceneService } from '../../services/sceneService'
 import { useFreshScenes } from '../../services/useFreshScenes'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -171,10 +171,6 @@ function SceneBar({ onAgreed }: SceneBarProps) {
     </Bar>
   )
 }
-
-/** Its notes, which say if it is only a part, and among others of its name also when it was saved. */
-const aboutScene = (scene: SceneSummary, scenes: readonly SceneSummary[]): string =>
-  [scene.notes, savedNote(scene, scenes)].filter(Boolean).join(' · ')
 
 const GO = {
   prev: { label: 'GO previous scene', icon: <SkipPreviousIcon /> },

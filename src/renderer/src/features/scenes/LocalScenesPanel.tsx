@@ -15,6 +15,7 @@ import { mayReplace } from '../../components/controls/mayReplace'
 import { PageHead } from '../../components/frame/PageHead'
 import { isStillCalled } from '../../components/scenes/confirmRecall'
 import { heldScene } from '../../components/scenes/heldScene'
+import { whichNote } from '../../components/scenes/namesakes'
 import { elsewhereNote, recallQuestion } from '../../components/scenes/recallQuestion'
 import { savedMutes } from '../../components/scenes/SavedMutesNote'
 import { saveScene } from '../../components/scenes/saveScene'
@@ -110,7 +111,7 @@ export function LocalScenesPanel({ sections, onSections }: LocalScenesPanelProps
     const mutes = scene.scope.strips === 'all' && savedMutes(useConsoleStore.getState().values, values.sections)
     const agreed = await confirm({
       title: 'Overwrite scene',
-      message: `Overwrite “${scene.name}” with the current console state?${elsewhereNote(scene)} The previous contents of this scene will be lost.${grows}`,
+      message: `Overwrite “${scene.name}” with the current console state?${whichNote(scene)}${elsewhereNote(scene)} The previous contents of this scene will be lost.${grows}`,
       effects: mutes ? [{ what: 'When recalled', where: `Muted again: ${mutes}` }] : [],
       confirmLabel: 'Overwrite',
       onDesk: true,
@@ -125,7 +126,7 @@ export function LocalScenesPanel({ sections, onSections }: LocalScenesPanelProps
     const { id, name } = scene
     const agreed = await confirm({
       title: 'Delete scene',
-      message: `Delete scene “${name}”? This cannot be undone.${await layoutButtonsNote(id)}`,
+      message: `Delete scene “${name}”? This cannot be undone.${whichNote(scene)}${await layoutButtonsNote(id)}`,
       confirmLabel: 'Delete',
       destructive: true,
     })
