@@ -7,7 +7,7 @@ import TableHead from '@mui/material/TableHead'
 import TableRow from '@mui/material/TableRow'
 import Typography from '@mui/material/Typography'
 import { ink } from '../../theme/ink'
-import { listsPhantom, type PatchProblem, type PatchRow } from './patchPlan'
+import { listsPhantom, namesInput, type PatchProblem, type PatchRow } from './patchPlan'
 
 const PROBLEM: Record<PatchProblem, string> = {
   'no channel': 'The console has fewer channels',
@@ -33,6 +33,7 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
             ? '1 strip isn’t linked to its source and keeps its'
             : `${ownNames} strips aren’t linked to their source and keep their`}{' '}
           own name.
+          {rows.some(({ isShown }) => isShown) && ' An input whose strip has the listed name already isn’t renamed.'}
         </Typography>
       )}
       <Table size="small" stickyHeader aria-label={label}>
@@ -52,7 +53,7 @@ export function PatchTable({ rows, label, setsPhantom }: PatchTableProps) {
               <TableCell align="right">{row.line}</TableCell>
               <TableCell sx={{ whiteSpace: 'nowrap' }}>{row.source ?? '—'}</TableCell>
               <TableCell sx={{ color: 'text.secondary' }}>{row.currentName}</TableCell>
-              <TableCell sx={{ fontWeight: row.name === row.currentName || row.overruled ? 400 : 700 }}>
+              <TableCell sx={{ fontWeight: namesInput(row) && row.name !== row.currentName ? 700 : 400 }}>
                 {row.name}
               </TableCell>
               <PhantomCell row={row} isSet={setsPhantom} />
@@ -86,7 +87,7 @@ const onOrOff = (on: boolean) => (on ? 'On' : 'Off')
 
 function noteOf({ problem, shared, overruled, stereo, remoteHeld }: PatchRow): string | undefined {
   if (problem) return PROBLEM[problem]
-  if (overruled) return 'A later line names this input'
+  if (overruled) return 'Another line names this input'
   if (shared) return 'Same input as an earlier line'
   if (stereo) return 'Stereo input'
   return remoteHeld ? 'Head amp set from the other desk' : undefined

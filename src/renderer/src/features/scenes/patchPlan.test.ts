@@ -99,6 +99,23 @@ test.each([
   expect(changes(values, list, { phantom: true, mono })).toEqual(expected)
 })
 
+test('a list taken from a desk changes nothing there, and the name of a spare channel stays off the speaker’s strip', () => {
+  const values = desk(['A 1', 'A 1', 'A 3'], {
+    'in.A.1/name': 'Dr Amari',
+    'ch.1/shown.name': 'Dr Amari',
+    'ch.1/link': true,
+    'ch.2/shown.name': 'Spare',
+    'ch.2/link': false,
+    'in.A.3/name': 'Audience L',
+    'ch.3/shown.name': 'Stream',
+    'ch.3/link': false,
+  })
+  const taken = captureLines(values, 3).map(({ name }) => name)
+  expect(taken).toEqual(['Dr Amari', 'Spare', 'Stream'])
+  expect(changes(values, taken)).toEqual([])
+  expect(changes(values, ['Dr Bell', 'Spare 2', 'Crowd'])).toEqual(['in.A.1/name = Dr Bell', 'in.A.3/name = Crowd'])
+})
+
 test('a desk becomes a list whose lines stay with their channels', () => {
   const values = desk(['A 1', 'A 2', undefined, undefined, 'A 5', 'USB 1'], {
     'ch.1/shown.name': ' Kick ',

@@ -41,7 +41,7 @@ export interface PatchRow {
   stereo: boolean
   /** An earlier line lands on the same input. */
   shared: boolean
-  /** A later line names the same input. */
+  /** Another line names the same input. */
   overruled: boolean
   hasPreamp: boolean
   /** Another desk sets its gain and 48 V. */
@@ -50,6 +50,8 @@ export interface PatchRow {
   currentPhantom?: boolean
   /** The strip shows a name of its own, whatever its input is called. */
   hasOwnName: boolean
+  /** It is the line's, so the input keeps its own: put back on its desk, a list would rename microphones. */
+  isShown: boolean
 }
 
 export interface PatchOptions {
@@ -76,6 +78,7 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       hasPreamp: false,
       remoteHeld: false,
       hasOwnName: false,
+      isShown: false,
     }
     if (line > channels) return { ...row, problem: 'no channel' }
     const source = sourceOf(values, line)
@@ -86,6 +89,7 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
     taken.add(text)
     const currentPhantom = mayHavePreamp(group) && values[paramKey(stripId('ch', line), P.preampPhantom)]
     const link = values[paramKey(stripId('ch', line), P.customLink)]
+    const hasOwnName = link !== undefined && !isOn(link)
     return {
       ...row,
       source: text,
@@ -94,7 +98,8 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
       shared,
       hasPreamp: PREAMP_GROUPS.includes(source.group),
       remoteHeld: values[sourceKey(source, P.remoteActive)] === 1,
-      hasOwnName: link !== undefined && !isOn(link),
+      hasOwnName,
+      isShown: hasOwnName && name !== '' && name === nameOf(values, line),
       ...(typeof currentPhantom === 'boolean' && { currentPhantom }),
       ...(isNameable(source) ? {} : { problem: 'internal source' as const }),
     }
@@ -104,9 +109,12 @@ export function planPatch(lines: readonly PatchLine[], values: Values, channels:
     const listed = rows.filter((other) => other.source === row.source && !isBlank(other))
     // A singer's second channel, for an effect, seldom names the 48 V that both need.
     const phantom = listed.some((line) => line.phantom)
+    const naming = listed.filter(({ name, isShown }) => name !== '' && !isShown)
+    // The name of the input is read on the strips that are linked to it: theirs counts before that of a spare channel.
+    const counts = naming.findLast(({ hasOwnName }) => !hasOwnName) ?? naming.at(-1)
     return {
       ...row,
-      overruled: listed.some(({ line, name }) => line > row.line && name !== ''),
+      overruled: counts !== undefined && counts !== row,
       phantom,
       phantomUnclear: phantom && !listed.every((line) => line.phantom),
       listed: listed.length > 0,
@@ -120,20 +128,21 @@ const isNameable = ({ group }: Source) => !group.startsWith('$') && !isInternalG
 /** In the order in which the desk needs them: a name given to a stereo pair would land on both of its inputs. */
 export function patchChanges(rows: readonly PatchRow[], values: Values, options: PatchOptions): PlannedChange[] {
   const usable = rows.flatMap((row) => (row.source && !row.problem ? [{ row, source: parseSource(row.source) }] : []))
-  const naming = usable.filter(({ row }) => !row.overruled)
   return [
-    ...(options.mono ? monoChanges(naming) : []),
-    ...nameChanges(naming, options),
+    ...(options.mono ? monoChanges(usable) : []),
+    ...nameChanges(usable, options),
     ...(options.phantom ? phantomChanges(usable, values) : []),
   ]
 }
 
 type UsableRow = { row: PatchRow; source: Source }
 
+export const namesInput = ({ name, overruled, isShown }: PatchRow): boolean => name !== '' && !overruled && !isShown
+
 /** A pair that the list leaves blank stays: an open channel would lose one side of it. */
 function monoChanges(usable: readonly UsableRow[]): ParamChange[] {
   const pairOf = ({ group, index }: Source) => `${group} ${Math.ceil(index / 2)}`
-  const named = new Set(usable.filter(({ row }) => row.name !== '').map(({ source }) => pairOf(source)))
+  const named = new Set(usable.filter(({ row }) => namesInput(row)).map(({ source }) => pairOf(source)))
   const split = usable.filter(({ row, source }) => row.stereo && named.has(pairOf(source)))
   const keys = new Set(split.map(({ source }) => sourceKey(source, P.ioMode)))
   return [...keys].map((key) => ({ key, value: 'M' }))
@@ -144,7 +153,7 @@ function nameChanges(usable: readonly UsableRow[], { mono }: PatchOptions): Para
   const leftBehind = new Map<ParamKey, string>()
   return usable.flatMap(({ row, source }) => {
     const key = sourceKey(source, P.name)
-    if (row.name === '' || row.name === (leftBehind.get(key) ?? row.currentName)) return []
+    if (!namesInput(row) || row.name === (leftBehind.get(key) ?? row.currentName)) return []
     leftBehind.set(key, row.name)
     const partner = row.stereo && !mono ? stereoPartner(source.index, Number.POSITIVE_INFINITY) : undefined
     if (partner !== undefined) leftBehind.set(sourceKey({ ...source, index: partner }, P.name), row.name)
@@ -178,15 +187,19 @@ export function countPhantom(changes: readonly ParamChange[]): { on: number; off
 /** The desk's channels as a list. */
 export function captureLines(values: Values, channels: number): PatchLine[] {
   const lines = channelNumbers(channels).map((channel): PatchLine => {
-    const strip = stripId('ch', channel)
     const source = sourceOf(values, channel)
-    const sourceName = source && textAt(values, sourceKey(source, P.name))
-    const name = shownStripName(strip, (key) => values[key]).trim() || (sourceName ?? '')
-    const phantom = !!source && mayHavePreamp(source.group) && values[paramKey(strip, P.preampPhantom)] === true
-    return { name: name.slice(0, PATCH_NAME_MAX), phantom }
+    const isOnAtInput = values[paramKey(stripId('ch', channel), P.preampPhantom)] === true
+    return { name: nameOf(values, channel), phantom: !!source && mayHavePreamp(source.group) && isOnAtInput }
   })
   const last = lines.findLastIndex((line) => !isBlank(line))
   return lines.slice(0, last + 1)
+}
+
+function nameOf(values: Values, channel: number): string {
+  const source = sourceOf(values, channel)
+  const sourceName = source && textAt(values, sourceKey(source, P.name))
+  const name = shownStripName(stripId('ch', channel), (key) => values[key]).trim() || (sourceName ?? '')
+  return name.slice(0, PATCH_NAME_MAX)
 }
 
 const CHANNEL_PATHS = [
