@@ -205,6 +205,17 @@ test.each<[ActionKind, object]>([
   expect(given.asked).toEqual([])
 })
 
+test.each(['delete_scene', 'recall_scene'] as const)(
+  'a card for %s says which of two scenes with one name it means',
+  async (kind) => {
+    const told = async (id: string) => {
+      const planned = await plan(kind, { scene: id })
+      return typeof planned !== 'string' && planned.rows.find(({ key }) => key === 'which')?.to
+    }
+    expect([await told('b'), await told('a')]).toEqual(['saved 18 Nov 2026, 15:40', undefined])
+  },
+)
+
 test('the window switches the desks itself', async () => {
   const planned = await plan('switch_desks', {})
   if (typeof planned === 'string') throw new Error(planned)

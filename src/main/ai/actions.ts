@@ -171,6 +171,7 @@ async function planRecall(
   return {
     rows: [
       row('scene', 'Recall a scene from this computer', 'the console as it is now', name),
+      ...(await whichRow(found, scenes)),
       ...(elsewhere ? [row('desk', 'Saved at', '', elsewhere)] : []),
       row('includes', 'Changes', '', sections ? sectionNames(sections) : 'everything the scene holds'),
     ],
@@ -211,7 +212,10 @@ async function planDelete({ may, scene }: ActionRequest, { scenes }: AiActions):
   if (typeof found === 'string') return found
   const { id, name } = found
   return {
-    rows: [row('scene', 'Delete a scene from this computer', name, 'deleted for good')],
+    rows: [
+      row('scene', 'Delete a scene from this computer', name, 'deleted for good'),
+      ...(await whichRow(found, scenes)),
+    ],
     button: 'Delete scene',
     isDestructive: true,
     run: async () =>
@@ -258,6 +262,14 @@ async function findScene(wanted: string, scenes: AiActions['scenes']): Promise<S
   if (!found) return `no scene called "${wanted}" is saved on this computer (see list_scenes)`
   if (others.length > 0) return `more than one scene is called "${wanted}": use its id (see list_scenes)`
   return found
+}
+
+/** Among others of its name: the assistant may have taken the whole song for its snippet. */
+async function whichRow({ id, name, notes, updatedAt }: SceneSummary, scenes: AiActions['scenes']) {
+  const saved = await localScenes(scenes)
+  const isOneOfMany = Array.isArray(saved) && saved.some((each) => each.id !== id && sameText(each.name, name))
+  const about = [notes, `saved ${dayAndMinute(updatedAt)}`].filter(Boolean).join(' · ')
+  return isOneOfMany ? [row('which', 'Of several with this name', '', about)] : []
 }
 
 /** A card can wait for long: somebody may have saved his work into the scene since, or another scene under its name. */
