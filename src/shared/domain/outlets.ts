@@ -1,6 +1,6 @@
 import { isOnAlt } from './altSources'
 import { ALL_STRIPS } from './console'
-import { type EntityId, ioId, isInputStrip, type StripId, stripKindOf } from './entities'
+import { type EntityId, ioId, isInputStrip, isStripId, type StripId, stripKindOf } from './entities'
 import { groupSilence, groupsOf, INAUDIBLE_DB, isDown } from './groupSilence'
 import { isOn, P, type ParamPath, type ParamValue, type ParamValues, paramKey, sendPath } from './params'
 
@@ -90,7 +90,10 @@ export const playedIn = (values: Values): readonly Played[] =>
   })
 
 /** The strip whose signal that is: a mix, of which there are two, left and right, or that of a user signal. */
-function tapOf(values: Values, played: Played): { from: string; isEarly?: boolean } | undefined {
+function tapOf(
+  values: Values,
+  played: Pick<Played, 'group' | 'index'>,
+): { from: string; isEarly?: boolean } | undefined {
   const { group } = played
   if (group === 'BUS' || group === 'MAIN' || group === 'MTX') {
     return { from: `${group.toLowerCase()}.${Math.ceil(played.index / 2)}` }
@@ -99,6 +102,14 @@ function tapOf(values: Values, played: Played): { from: string; isEarly?: boolea
   const user = (path: ParamPath) => values[paramKey(ioId('in', group, played.index), path)]
   const from = `${user(P.userSignalGroup)}.${user(P.userSignalIndex)}`.toLowerCase()
   return { from, isEarly: user(P.userSignalTap) === 'PRE' }
+}
+
+/** Nothing where it plays an input, or is switched off. */
+export function stripAtOutput(values: Values, output: EntityId): StripId | undefined {
+  const group = values[paramKey(output, P.outputSourceGroup)]
+  const index = Number(values[paramKey(output, P.outputSourceIndex)])
+  const { from = '' } = tapOf(values, { group, index }) ?? {}
+  return isStripId(from) ? from : undefined
 }
 
 /**

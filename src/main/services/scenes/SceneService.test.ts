@@ -942,6 +942,17 @@ test.each<[string, PermissionPolicy, played: string, told: EntityId[] | undefine
   expect(desk.held.get('out.A.5/source.group')).toBe(played)
 })
 
+test('a volunteer who never patches is told that the loudspeakers of his own main stay off', async () => {
+  const patch = { 'out.LCL.1/source.group': 'MAIN', 'out.LCL.1/source.index': 2, 'out.LCL.2/source.group': 'BUS' }
+  connect({ ...patch, 'out.LCL.2/source.index': 1 })
+  const id = await saved()
+  cache.apply(changes({ 'out.LCL.1/source.group': 'OFF', 'out.LCL.2/source.group': 'OFF' }), 'console')
+  const policy = guestWithout('main.1', 'routing.edit')
+  const { leaves } = must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE)))
+  const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
+  expect([leaves?.outputs, recalled.leaves?.outputs]).toEqual([['out.LCL.1'], ['out.LCL.1']])
+})
+
 test('a muted microphone whose fader somebody is pulling doesn’t open at his level, and whoever recalls the scene is told', async () => {
   const desk = connect({
     'ch.1/mute': false,

@@ -103,9 +103,13 @@ export class SceneShare {
     const isOwn = (entity: EntityId) => (isStripId(entity) ? isOwnStrip(policy, entity) : hasDesk)
     // A stream's mix that stays out of the mains plays on at its own output.
     const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity) && !/^bus\.\d+\/send\./.test(key))
-    // Whoever runs the desk, or patches by hand, would take a headset for switched off.
-    const patches = hasDesk || hasCapability(policy, 'routing.edit') ? withheld.filter(isOutput) : []
-    const outputs = [...new Set(patches.map(({ key }) => splitParamKey(key).entity))]
+    const left = new Map(withheld.map(({ key, value }) => [key, value]))
+    const { stripAt } = reachWith((key) => left.get(key) ?? this.#held(key))
+    // Whoever runs the desk, or patches by hand, would take a headset for switched off. And everybody would take his own main
+    // for heard while its loudspeakers play nothing.
+    const knowsPatch = hasDesk || hasCapability(policy, 'routing.edit')
+    const isTold = (output: EntityId) => knowsPatch || isOwn(stripAt(output) ?? output)
+    const outputs = [...new Set(withheld.filter(isOutput).map(({ key }) => splitParamKey(key).entity))].filter(isTold)
     // Who may set every mix by hand would take the wedge for his song's, with the rest of the band far too low in it.
     const mayWrite = writableBy(policy)
     const sends = withheld.filter(({ key }) => isSendToMix(key) && mayWrite(key))

@@ -1,4 +1,4 @@
-import { type StripId, stripId } from '../../../shared/domain/entities'
+import { type EntityId, type StripId, stripId } from '../../../shared/domain/entities'
 import { heardDb } from '../../../shared/domain/groupSilence'
 import { groupsInTags } from '../../../shared/domain/groupTags'
 import {
@@ -10,6 +10,7 @@ import {
   outletsOf,
   playsNothing,
   sendsOf,
+  stripAtOutput,
   stripSilence,
 } from '../../../shared/domain/outlets'
 import { FADER_MIN_DB, P, type ParamKey, type ParamValues, paramKey } from '../../../shared/domain/params'
@@ -44,6 +45,7 @@ export function reachWith(held: ParamLookup) {
   return {
     mixesOf,
     reach,
+    stripAt: (output: EntityId) => stripAtOutput(values, output),
 
     /**
      * Without the wedges' mixes, which a new console sends to the mains too: they are no mix for an audience. The other
