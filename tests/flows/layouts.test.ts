@@ -94,6 +94,7 @@ test('buttons show what the console holds, and do what they were given to do', a
     const scope = { sections: [], strips: 'all' as const }
     const value = [{ id: 's1', name: 'Encore', source: 'local' as const, createdAt: 0, updatedAt: 0, scope }]
     computer.answer({ scenes: { list: async () => ({ ok: true, value }) } })
+    computer.emit('connection.onState', { status: 'connected' })
     computer.emit('scenes.onChanged', undefined)
   })
   const lit = (name: string) => button(page, name).getAttribute('aria-pressed')

@@ -184,7 +184,7 @@ function sendMoving(): void {
 }
 
 /** Nobody answers to a movement: without a console it would stay on the screen. */
-function isReachable(): boolean {
+export function isReachable(): boolean {
   const isReached = isLive(useConnectionStore.getState().connection)
   if (!isReached) notify('error', 'No console connected')
   return isReached

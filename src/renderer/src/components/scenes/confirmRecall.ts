@@ -1,5 +1,6 @@
 import type { ConsoleLibraryScene } from '../../../../shared/domain/consoleLibrary'
 import type { SceneSummary } from '../../../../shared/domain/scenes'
+import { isReachable } from '../../services/consoleService'
 import { notify } from '../../services/notices'
 import { storedScene, useSceneStore } from '../../state/sceneStore'
 import { useSessionStore } from '../../state/sessionStore'
@@ -17,6 +18,8 @@ export async function confirmRecall(
   scene?: SceneSummary,
   isWanted = isAsked(),
 ): Promise<false | { comparedAt: number | undefined }> {
+  // The question would say which microphones it opens, on a console that isn't there.
+  if (!isReachable()) return false
   const isNeeded = isWanted || (scene && elsewhereNote(scene))
   const question = isNeeded && scene ? await recallQuestion(request.message, scene) : undefined
   if (isNeeded && !(await confirm({ ...request, ...question, onDesk: true }))) return false

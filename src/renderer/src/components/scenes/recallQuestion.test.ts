@@ -15,6 +15,7 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
+import { useUiStore } from '../../state/uiStore'
 import { confirm, useConfirmStore } from '../controls/confirm'
 import { recallSceneWithConfirm } from '../layout/widgetActions'
 import { elsewhereNote, recallQuestion } from './recallQuestion'
@@ -116,6 +117,7 @@ test('a yes to a song loads nothing once a colleague has saved another one under
   const computer = installFakeApi({ scenes: { compare: async () => ok(NOTHING) } })
   const song = { id: 'a', name: 'Song', scope: FULL_SCENE_SCOPE } as SceneSummary
   useSceneStore.getState().setScenes([song])
+  useConnectionStore.getState().setConnection({ status: 'connected' })
   const recalled = recallSceneWithConfirm('a', true)
   const question = await vi.waitUntil(() => useConfirmStore.getState().question)
   useSceneStore.getState().setScenes([
@@ -127,11 +129,21 @@ test('a yes to a song loads nothing once a colleague has saved another one under
   expect(computer.calls('scenes.recall')).toEqual([])
 })
 
+test('a layout’s scene button asks nothing about a console that isn’t there, and says so', async () => {
+  freshStores()
+  installFakeApi({ scenes: { compare: async () => ok(NOTHING) } })
+  useSceneStore.getState().setScenes([{ id: 'a', name: 'Song', scope: FULL_SCENE_SCOPE } as SceneSummary])
+  useConnectionStore.getState().setConnection({ status: 'disconnected' })
+  expect(await recallSceneWithConfirm('a', true)).toBe(false)
+  expect(useUiStore.getState().notifications).toMatchObject([{ message: 'No console connected' }])
+})
+
 test('what hands set after the yes counts as later than the recall', async () => {
   freshStores()
   let now = 0
   const computer = installFakeApi({ scenes: { compare: async () => ok({ ...NOTHING, comparedAt: ++now }) } })
   useSceneStore.getState().setScenes([{ id: 'a', name: 'Song', scope: FULL_SCENE_SCOPE } as SceneSummary])
+  useConnectionStore.getState().setConnection({ status: 'connected' })
   const recalled = recallSceneWithConfirm('a', true)
   const question = await vi.waitUntil(() => useConfirmStore.getState().question)
   question.answer(true)
