@@ -162,11 +162,14 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   expect((await scenes.recall({ id, confirmed: true })).ok).toBe(false)
   expect(cache.get('ch.2/fader')).toBe(-20)
   await vi.waitFor(() => expect(connection.driver).toBeUndefined(), 10_000)
-  // By whoever went to the desk when the network failed; somebody speaks at the first strip.
+  // By whoever went to the desk when the network failed: what whistled there is muted, and stays so.
   console.surfaceSet('/aux/1/fdr', -5)
   console.surfaceSet('/ch/4/mute', 1)
   console.setPaused(false)
-  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 5 }), 10_000)
+  await vi.waitFor(
+    () => expect(must(scenes.getUnfinished())).toMatchObject({ name: 'Song', missing: 7, left: ['ch.4'] }),
+    10_000,
+  )
   // Somebody else speaks there now.
   console.surfaceSet('/bus/1/fdr', -5)
   // Muted until the band is ready, a strip takes the scene's level all the same.
@@ -182,11 +185,11 @@ test.concurrent('a console that vanishes during a scene says what is missing onc
   signIn(ADMIN_POLICY)
   must(await scenes.recall({ id, scope: { sections: ['config'], strips: 'all' }, confirmed: true }))
   expect(must(scenes.getUnfinished())).not.toBeNull()
-  expect(must(await scenes.finish())).toBe(2)
+  expect(must(await scenes.finish())).toBe(4)
   const mutes = ['aux/1', 'bus/1', 'ch/2', 'ch/3', 'ch/4'].map((strip) => console.getValue(`/${strip}/mute`))
-  expect(mutes).toEqual([0, 0, 1, 1, 1])
+  expect(mutes).toEqual([1, 0, 1, 1, 1])
   const faders = ['aux/1', 'ch/1', 'ch/2', 'ch/3'].map((strip) => console.getValue(`/${strip}/fdr`))
-  expect(faders).toEqual([-5, -20, 0, -144])
+  expect(faders).toEqual([-144, -20, 0, -144])
   const { localScene } = library.getState()
   expect(localScene).toMatchObject({ id })
   expect(localScene?.loadedAt).toBeLessThan(connection.getState().connectedAt ?? 0)

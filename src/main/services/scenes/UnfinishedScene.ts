@@ -15,6 +15,7 @@ import {
   settersOf,
   splitParamKey,
 } from '../../../shared/domain/params'
+import { riseOf } from '../../../shared/domain/rise'
 import type { UnfinishedScene as Summary } from '../../../shared/domain/scenes'
 import type { Unsubscribe } from '../../../shared/ipc/results'
 import { Emitter } from '../../../shared/utils/Emitter'
@@ -61,6 +62,8 @@ interface Found {
   rest: readonly ParamChange[]
   /** What the console held in place of the rest, at which inputs its gain and 48 V lie, and the faders beside its mutes. */
   held: ReadonlyMap<ParamKey, ParamValue | undefined>
+  /** What somebody has set quieter at the desk during the outage, as the scene has it. */
+  left: readonly ParamChange[]
 }
 
 /**
@@ -116,7 +119,9 @@ export class UnfinishedScene {
 
   get(): Summary | null {
     const { scene, found } = this.#owed ?? {}
-    return found ? { ...(scene && { name: scene.name }), missing: found.missing.size } : null
+    return found
+      ? { ...(scene && { name: scene.name }), missing: found.missing.size, ...this.#leftOf(found.left) }
+      : null
   }
 
   onChange(listener: (scene: Summary | null) => void): Unsubscribe {
@@ -243,7 +248,10 @@ export class UnfinishedScene {
     // Hands were at the desk while nobody could hear of it, and while it was read. One that has restarted comes back with
     // another mix altogether.
     const changed = movedSince(owed, cache, (change) => last?.hasConfirmed(change) ?? false)
-    const moved = entitiesOf(changed).length <= MOVED_BY_HANDS ? changed : new Set<ParamKey>()
+    // What whistled there must not come up again. What the scene has quieter is named before it is finished.
+    const quieted = new Set([...changed].filter((key) => getsLouder(key, owed.changes, (each) => cache.get(each))))
+    const moved = entitiesOf(quieted).length <= MOVED_BY_HANDS ? quieted : new Set<ParamKey>()
+    const left = owed.changes.filter(({ key }) => moved.has(key))
     const isByHand = (key: ParamKey) => driver.handledSince(key, 0) || moved.has(key)
     const isSetSince = (key: ParamKey) => this.#handsOn(key).some(isByHand)
     const due = owed.changes.filter(({ key }) => !isSetSince(key))
@@ -253,27 +261,35 @@ export class UnfinishedScene {
     if (this.#owed !== owed || connection.driver !== driver) return
     if (differing.size === 0) {
       this.#complete(owed)
-      const others = owed.changes.filter(({ key, value }) => moved.has(key) && !sameValue(cache.get(key), value))
-      const left = entitiesOf(others.map(({ key }) => key))
       // Whoever was told that the console had gone would load it again, over what he has changed since.
       return this.#changes.emit({
         ...(owed.scene && { name: owed.scene.name }),
         missing: 0,
-        ...(left.length > 0 && { left }),
+        ...this.#leftOf(left),
       })
     }
     const rest = restOf(due, differing)
     const missing = rest.map(({ key }) => key).filter((key) => differing.has(key) || !driver.hasParam(key))
-    this.#tell(owed, rest, missing)
+    this.#tell(owed, rest, missing, left)
   }
 
-  #tell(owed: Owed, rest: readonly ParamChange[], missing: readonly ParamKey[]): void {
+  #leftOf(left: readonly ParamChange[]): Pick<Summary, 'left'> {
+    const others = left.filter(({ key, value }) => !sameValue(this.#deps.cache.get(key), value))
+    return others.length > 0 ? { left: entitiesOf(others.map(({ key }) => key)) } : {}
+  }
+
+  #tell(
+    owed: Owed,
+    rest: readonly ParamChange[],
+    missing: readonly ParamKey[],
+    left: readonly ParamChange[] = owed.found?.left ?? [],
+  ): void {
     const { cache, log } = this.#deps
     log.warn('Scene is on the console only in part', { ...owed.scene, missing: missing.length })
     const held = new Map(rest.flatMap(({ key }) => handsOn(key)).map((key) => [key, cache.get(key)]))
     // Who has opened a microphone for a word since it was found first may still be speaking.
     for (const [key, value] of owed.found?.held ?? []) held.set(key, value)
-    this.#replace({ ...owed, isOnItsWay: false, found: { missing: new Set(missing), rest, held } })
+    this.#replace({ ...owed, isOnItsWay: false, found: { missing: new Set(missing), rest, held, left } })
   }
 
   /**
@@ -356,6 +372,20 @@ function movedSince(
   return moved
 }
 
+/** Whether the scene has a strip, or its send, louder than it is now. */
+function getsLouder(
+  key: ParamKey,
+  scene: readonly ParamChange[],
+  held: (key: ParamKey) => ParamValue | undefined,
+): boolean {
+  const inScene = (wanted: ParamKey) => scene.find((change) => change.key === wanted)?.value ?? held(wanted)
+  const { entity, path } = splitParamKey(key)
+  const [fader, mute] = [paramKey(entity, P.fader), paramKey(entity, P.mute)]
+  if (path !== P.fader && path !== P.mute) return riseOf({ key, value: inScene(key) ?? 0 }, held(key)) >= 0
+  if (isOn(inScene(mute))) return false
+  return isOn(held(mute)) || riseOf({ key: fader, value: inScene(fader) ?? 0 }, held(fader)) > 0
+}
+
 /** Since that time on the monotonic clock. What comes with a new model, such as an EQ's gains, would pass for a hand's, too. */
 export function isSetByHand(key: ParamKey, driver: ConsoleDriver | undefined, since: number): boolean {
   return isLivePath(splitParamKey(key).path) && handsOn(key).some((hand) => driver?.handledSince(hand, since))
@@ -382,9 +412,9 @@ function withRestOf(earlier: Owed, begun: BegunScene): BegunScene & Pick<Owed, '
 }
 
 /** Absent once nothing of it is missing. */
-function withOnly({ missing, rest, held }: Found, isLeft: (key: ParamKey) => boolean): Found | undefined {
-  const left = new Set([...missing].filter(isLeft))
-  return left.size > 0 ? { missing: left, rest: rest.filter(({ key }) => isLeft(key)), held } : undefined
+function withOnly(found: Found, isLeft: (key: ParamKey) => boolean): Found | undefined {
+  const missing = new Set([...found.missing].filter(isLeft))
+  return missing.size > 0 ? { ...found, missing, rest: found.rest.filter(({ key }) => isLeft(key)) } : undefined
 }
 
 /** What was lost, and what hangs on it. */

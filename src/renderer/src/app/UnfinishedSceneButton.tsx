@@ -7,7 +7,7 @@ import { HintTooltip } from '../components/controls/HintTooltip'
 import { StateButton } from '../components/controls/StateButton'
 import { StandingNotice } from '../components/frame/StandingNotice'
 import { finishingEffects } from '../components/scenes/recallQuestion'
-import { leftOpen, unfinishedText, useUnfinishedText } from '../components/scenes/unfinishedText'
+import { leftOpen, leftText, unfinishedText, useUnfinishedText } from '../components/scenes/unfinishedText'
 import { mayFinishScene, sceneService } from '../services/sceneService'
 import { isLive, useConnectionStore } from '../state/connectionStore'
 import { useConsoleStore } from '../state/consoleStore'
@@ -62,7 +62,7 @@ function Finish({ scene }: { scene: UnfinishedScene }) {
     })
     const agreed = await confirm({
       title: 'Finish the scene?',
-      message: `${unfinishedText(scene)} Finishing sets them, also where somebody has set them at the desk during the outage. Later changes stay.`,
+      message: `${unfinishedText(scene)} Finishing sets them, and can undo what was set at the desk during the outage. Later changes stay.${leftText(scene)}`,
       effects: await finishingEffects(),
       latestEffects: finishingEffects,
       confirmLabel: 'Finish',

@@ -92,12 +92,14 @@ export const sceneService = {
 
   /** Writes what is missing of the scene during which the console fell silent. */
   async finish(): Promise<void> {
+    const { left = [] } = useSceneStore.getState().unfinished ?? {}
     const finished = await valueOrNotice(api().scenes.finish())
     if (!finished) return
     const { library, setLastRecalled } = useSceneStore.getState()
     setLastRecalled(library.localScene?.id)
     withdrawAllButLost()
-    notify('success', `Scene finished (${changes(finished.value)})`)
+    const stays = staysNote(['Stays as set at the desk', left])
+    notify(stays ? 'warning' : 'success', `Scene finished (${changes(finished.value)})${stays && `.${stays}`}`)
   },
 
   async blank(keepRouting: boolean): Promise<boolean> {

@@ -1,9 +1,13 @@
+import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { isStripId } from '../../../shared/domain/entities'
+import { type EntityId, isStripId } from '../../../shared/domain/entities'
 import { isStripHeard, stripSilence } from '../../../shared/domain/outlets'
 import { isOn, P, type ParamChange, type ParamValues, paramKey, splitParamKey } from '../../../shared/domain/params'
+import { mayLoadConsoleScenes } from '../../../shared/permissions/permissions'
 import { isLive, useConnectionStore } from './connectionStore'
 import { useConsoleStore } from './consoleStore'
+import { useSceneStore } from './sceneStore'
+import { useSessionStore } from './sessionStore'
 import { type Notification, useUiStore } from './uiStore'
 
 type Values = Readonly<ParamValues>
@@ -20,17 +24,29 @@ export function isSilentNow(values: Values, change: Pick<ParamChange, 'key'>): b
   return isMutedNow(values, change) || (isStripId(entity) && !isStripHeard(values, entity))
 }
 
+/** Strips that finishing the scene sets right. Whoever reads of it reads of all of them together. */
+function useFinished(): ReadonlySet<EntityId> {
+  const effects = useSceneStore(({ unfinished }) => unfinished?.effects)
+  const isTold = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
+  return useMemo(() => {
+    const { silenced = [], opened = [], raised = [], lowered = [] } = (isTold && effects) || {}
+    return new Set([...silenced, ...opened, ...raised, ...lowered])
+  }, [effects, isTold])
+}
+
 /**
  * What is told of lost changes, oldest first. A strip that is silent for the moment isn't called open: it is again as soon as
  * its fader or its mute group is.
  */
 export function useShownLost(): Notification[] {
+  const finished = useFinished()
   const live = useConnectionStore(({ connection }) => isLive(connection))
   const notifications = useUiStore((ui) => ui.notifications)
   return useConsoleStore(
     useShallow(({ values }) =>
       notifications.filter(({ lost }) => {
         if (!lost || !live || lost.held.length === 0) return lost !== undefined
+        if (lost.held.every(({ key }) => finished.has(splitParamKey(key).entity))) return false
         const isTooLoud = lost.leftAs === 'open' || lost.leftAs === 'as loud as before'
         return !isTooLoud || !lost.held.every((change) => isSilentNow(values, change))
       }),

@@ -21,6 +21,12 @@ export function unfinishedText(scene: UnfinishedScene, values: Values = useConso
   ].join(' ')
 }
 
+/** What somebody has set quieter at the desk during the outage: it stays so. */
+export function leftText({ left }: UnfinishedScene): string {
+  const { values } = useConsoleStore.getState()
+  return left ? ` ${itemsLabel(left, values)} ${left.length === 1 ? 'stays' : 'stay'} as set at the desk.` : ''
+}
+
 export const useUnfinishedText = (scene: UnfinishedScene): string =>
   useConsoleStore(({ values }) => unfinishedText(scene, values))
 
