@@ -19,6 +19,7 @@ import { newLayoutDocument, useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
 import { readMeter } from '../state/meterStore'
+import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
 import { useUiStore } from '../state/uiStore'
@@ -127,6 +128,19 @@ test('a fader moved while the link was down goes back to where the console has i
   computer.emit('connection.onState', { status: 'connected' })
   await settle()
   expect(getParam('ch.1/fader')).toBe(-10)
+})
+
+test('of the faders that were pulled, only one of which nothing was heard since counts as lost', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/fader': -8, 'ch.2/fader': -8 }))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  for (const db of [-12, -30]) {
+    consoleService.gesture.update('ch.1/fader', db)
+    consoleService.gesture.update('ch.2/fader', db)
+  }
+  say(computer, 'user', { 'ch.2/fader': -30 })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(reportedChanges.lostMoves()).toEqual([{ key: 'ch.1/fader', value: -8 }])
 })
 
 const mute = () => void consoleService.toggle('ch.1/mute')

@@ -8,6 +8,7 @@ import { takeControlsAway } from '../components/gestures/useHeldPointer'
 import { setApi } from '../services/api'
 import { keepLost, notify } from '../services/notices'
 import { getParam } from '../state/consoleStore'
+import { reportedChanges } from '../state/reportedChanges'
 import { hostNoun, noteQuiet, saveNotice, setRemoteInfo } from '../state/tabletMode'
 import { unansweredWrites } from '../state/unansweredWrites'
 import { backClosesDialog } from './backClosesDialog'
@@ -38,6 +39,7 @@ export function startRemote(root: Root, renderApp: () => Promise<ReactNode>): vo
     show()
     // Reloaded while the computer is away, the page would be gone: only the browser's own error would show.
     await waitForComputer()
+    tellLostPulls()
     keepLost()
     location.reload()
   }
@@ -96,11 +98,21 @@ const SAYS_DONE: Readonly<Record<string, string>> = {
 function tellUnanswered(channel: string, args: readonly unknown[]): void {
   const held = channel === IPC_CHANNELS.setParams ? heldBefore(args[0] as ParamChange[]) : []
   const what = held[0] ? lostPress(held[0]) : SAYS_DONE[channel]
-  const text = `${what}: the ${hostNoun()} may not have heard it. Check whether it was done.`
   const lost = held.length > 0 ? { held } : { leftAs: 'unknown' as const, held }
   // Later: while the page still shows what was pressed, that would pass for done.
-  if (what) setTimeout(() => notify('warning', text, lost))
+  if (what) setTimeout(() => notify('warning', unheard(what), lost))
 }
+
+/**
+ * What whistled is as loud again after the reload. Told only right before it: while the page still shows the pull, that would
+ * pass for done.
+ */
+function tellLostPulls(): void {
+  const held = reportedChanges.lostMoves()
+  if (held[0]) notify('warning', unheard(lostPress(held[0])), { held })
+}
+
+const unheard = (what: string) => `${what}: the ${hostNoun()} may not have heard it. Check whether it was done.`
 
 /** By that the page finds out whether it was done after all, or is set anew. A lost MUTE is told with its strip already. */
 function heldBefore(changes: readonly ParamChange[]): ParamChange[] {

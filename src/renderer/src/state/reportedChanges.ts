@@ -1,6 +1,7 @@
 import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import type { ConsoleSnapshot } from '../../../shared/ipc/records'
+import { sameValue } from '../../../shared/utils/sameValue'
 import { pressedMsAgo } from '../utils/presses'
 import { getParam, useConsoleStore } from './consoleStore'
 import { noteSaidMeanwhile } from './unansweredWrites'
@@ -20,6 +21,8 @@ const writtenAt = new Map<ParamKey, number>()
 /** Where this window's own hand has moved a key, until it pauses. */
 const movedTo = new Map<ParamKey, Set<ParamValue>>()
 const keptBack = new Map<ParamKey, ParamValue>()
+/** What was last said of each key that a hand has moved. Nobody answers to a movement. */
+const saidOfMoved = new Map<ParamKey, ParamValue>()
 /** When somebody else switched it last. */
 const switchedAt = new Map<ParamKey, number>()
 let release: ReturnType<typeof setTimeout> | undefined
@@ -51,11 +54,17 @@ export const reportedChanges = {
   noteMoves(changes: readonly ParamChange[]): void {
     const now = performance.now()
     for (const { key, value } of changes) {
+      const said = getParam(key)
+      if (said !== undefined && !saidOfMoved.has(key)) saidOfMoved.set(key, said)
       const places = (isHeld(key, now) && movedTo.get(key)) || new Set()
       movedTo.set(key, places.add(value))
       writtenAt.set(key, now)
     }
   },
+
+  /** What the console holds in place of movements that it was never said to have taken. */
+  lostMoves: (): ParamChange[] =>
+    [...saidOfMoved].filter(([key, value]) => !sameValue(getParam(key), value)).map(([key, value]) => ({ key, value })),
 
   /** A scene sets these keys: where a hand has moved them to is no echo any more. */
   noteScene(changes: readonly ParamChange[]): void {
@@ -95,6 +104,7 @@ export const reportedChanges = {
     dropWaiting()
     keptBack.clear()
     noteSaidMeanwhile((key) => values[key])
+    for (const [key, said] of saidOfMoved) saidOfMoved.set(key, values[key] ?? said)
     const now = performance.now()
     const { values: shown, hydrate } = useConsoleStore.getState()
     const own: ParamChange[] = []
@@ -113,6 +123,7 @@ export const reportedChanges = {
   forget(): void {
     dropWaiting()
     keptBack.clear()
+    saidOfMoved.clear()
     writtenAt.clear()
     movedTo.clear()
     switchedAt.clear()
@@ -131,6 +142,7 @@ function dropWaiting(): void {
 
 function takeIn(changes: readonly ParamChange[]): void {
   noteSaidMeanwhile((key) => changes.find((change) => change.key === key)?.value)
+  for (const { key, value } of changes) if (saidOfMoved.has(key)) saidOfMoved.set(key, value)
   const now = performance.now()
   const free = changes.filter(({ key, value }) => {
     // A late timer must not bring an older value back afterwards.
