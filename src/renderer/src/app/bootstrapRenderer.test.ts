@@ -168,6 +168,22 @@ test.each([
   expect(useUiStore.getState().notifications.map(({ message }) => message)).toEqual([`CH 1 · Mia${says}`])
 })
 
+test.each(['scene', 'user'] as const)(
+  'a %s change that the link has swallowed is not put down to whoever moved the control before',
+  async (origin) => {
+    const [taken, lost] = ['ch.1/send.bus.1.level', 'ch.2/send.bus.1.level'] as const
+    const computer = await startWindow(snapshot({ [taken]: -9, [lost]: -9 }))
+    computer.emit('connection.onState', { status: 'connected' })
+    await settle()
+    for (const key of [taken, lost]) consoleService.gesture.update(key, -14.3)
+    await vi.advanceTimersByTimeAsync(400)
+    say(computer, origin, { [taken]: -6, [lost]: -6 })
+    computer.emit('connection.onState', { status: 'reconnecting' })
+    say(computer, 'console', { [taken]: -14.3, [lost]: -9 })
+    expect(notices()).toEqual(['error: CH 2: the console has not confirmed your last change.'])
+  },
+)
+
 test('a MUTE that the link has swallowed is told of until its microphones are known to be muted', async () => {
   const open = { 'ch.1/mute': false, 'ch.2/mute': false, 'ch.3/mute': false }
   const computer = await startWindow(snapshot(open))

@@ -150,9 +150,15 @@ export function announceNotTaken(held: readonly ParamChange[]): void {
 /** Longer than a console can be away before the link counts as lost. */
 const OWN_CHANGE_MS = 10_000
 
-/** Those that this window itself has set. */
+/**
+ * Those that this window itself has set, and to something else than the console holds: what a scene or another hand has lost
+ * since would be set a second time by whoever had his change taken.
+ */
 const ownChanges = (changes: readonly ParamChange[]): ParamChange[] =>
-  changes.filter(({ key }) => reportedChanges.setMsAgo(key) < OWN_CHANGE_MS)
+  changes.filter(
+    ({ key, value }) =>
+      reportedChanges.setMsAgo(key) < OWN_CHANGE_MS && !sameValue(reportedChanges.lastSetTo(key), value),
+  )
 
 function itemsOf(changes: readonly ParamChange[]): string {
   const entities = new Set(changes.map(({ key }) => splitParamKey(key).entity))

@@ -115,7 +115,7 @@ async function write(
   const isShown = isHeard()
   if (isShown) {
     unansweredWrites.add(before)
-    reportedChanges.noteWrites(changes.map(({ key }) => key))
+    reportedChanges.noteWrites(changes)
     useConsoleStore.getState().apply(changes, true)
   }
   const written = await send()

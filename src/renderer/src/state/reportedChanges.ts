@@ -18,6 +18,7 @@ let handOver: ReturnType<typeof setTimeout> | undefined
 let lastHandOver = Number.NEGATIVE_INFINITY
 
 const writtenAt = new Map<ParamKey, number>()
+const writtenLast = new Map<ParamKey, ParamValue>()
 /** Where this window's own hand has moved a key, until it pauses. */
 const movedTo = new Map<ParamKey, Set<ParamValue>>()
 const keptBack = new Map<ParamKey, ParamValue>()
@@ -41,11 +42,12 @@ let release: ReturnType<typeof setTimeout> | undefined
  * level would jump between the two hands for as long as both move.
  */
 export const reportedChanges = {
-  /** This window has just written these keys. */
-  noteWrites(keys: Iterable<ParamKey>): void {
+  /** This window has just written these. */
+  noteWrites(changes: readonly ParamChange[]): void {
     const now = performance.now()
-    for (const key of keys) {
+    for (const { key, value } of changes) {
       writtenAt.set(key, now)
+      writtenLast.set(key, value)
       movedTo.delete(key)
     }
   },
@@ -59,6 +61,7 @@ export const reportedChanges = {
       const places = (isHeld(key, now) && movedTo.get(key)) || new Set()
       movedTo.set(key, places.add(value))
       writtenAt.set(key, now)
+      writtenLast.set(key, value)
     }
   },
 
@@ -73,6 +76,9 @@ export const reportedChanges = {
 
   /** Since this window has set it last. */
   setMsAgo: (key: ParamKey): number => performance.now() - (writtenAt.get(key) ?? Number.NEGATIVE_INFINITY),
+
+  /** What this window has set it to last, whoever has moved it since. */
+  lastSetTo: (key: ParamKey): ParamValue | undefined => writtenLast.get(key),
 
   /** By somebody else. Whoever had his finger down by then means what was shown before, however late he lets go. */
   switchedMsAgo(key: ParamKey): number {
@@ -125,6 +131,7 @@ export const reportedChanges = {
     keptBack.clear()
     saidOfMoved.clear()
     writtenAt.clear()
+    writtenLast.clear()
     movedTo.clear()
     switchedAt.clear()
     clearTimeout(release)
