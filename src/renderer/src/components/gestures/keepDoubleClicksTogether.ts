@@ -46,10 +46,16 @@ export function keepDoubleClicksTogether(page: Document): void {
     },
     { capture: true },
   )
-  // Who has typed since, such as a PIN, has seen what came in its place.
-  page.addEventListener('input', () => {
-    last = undefined
-  })
+  // Who has typed since, such as a PIN, or scrolled, has seen what came in its place.
+  for (const name of ['input', 'wheel', 'touchmove'] as const) {
+    page.addEventListener(
+      name,
+      () => {
+        last = undefined
+      },
+      { capture: true, passive: true },
+    )
+  }
   page.addEventListener(
     'mousedown',
     (press) => {
