@@ -441,8 +441,8 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await page.evaluate(() => corvane.scenes.save({ name: 'Snippet 1', scope: { sections: ['mix'], strips: 'all' } }))
   const mute = await middleOf(key('CH 1 mute'))
   await page.getByRole('button', { name: /^Recall scene/ }).click()
-  await page.getByRole('menuitem', { name: /^Snippet 1 Saved .*:\d\d:\d\d/ }).waitFor()
-  await page.getByRole('menuitem', { name: /^Snippet 1 Quick save: Mix · all strips · Saved/ }).waitFor()
+  await page.getByRole('menuitem', { name: /^Snippet 1 Changed .*:\d\d:\d\d/ }).waitFor()
+  await page.getByRole('menuitem', { name: /^Snippet 1 Quick save: Mix · all strips · Changed/ }).waitFor()
   // A microphone whistles: the first press on its MUTE closes the list, and the next one mutes.
   await page.mouse.click(mute.x, mute.y)
   await page.waitForTimeout(350)

@@ -212,7 +212,7 @@ test.each(['delete_scene', 'recall_scene'] as const)(
       const planned = await plan(kind, { scene: id })
       return typeof planned !== 'string' && planned.rows.find(({ key }) => key === 'which')?.to
     }
-    expect([await told('b'), await told('a')]).toEqual(['saved 18 Nov 2026, 15:40', undefined])
+    expect([await told('b'), await told('a')]).toEqual(['changed 18 Nov 2026, 15:40', undefined])
   },
 )
 

@@ -268,7 +268,7 @@ async function findScene(wanted: string, scenes: AiActions['scenes']): Promise<S
 async function whichRow({ id, name, notes, updatedAt }: SceneSummary, scenes: AiActions['scenes']) {
   const saved = await localScenes(scenes)
   const isOneOfMany = Array.isArray(saved) && saved.some((each) => each.id !== id && sameText(each.name, name))
-  const about = [notes, `saved ${dayAndMinute(updatedAt)}`].filter(Boolean).join(' · ')
+  const about = [notes, `changed ${dayAndMinute(updatedAt)}`].filter(Boolean).join(' · ')
   return isOneOfMany ? [row('which', 'Of several with this name', '', about)] : []
 }
 

@@ -7,7 +7,7 @@ export const hasNamesake = ({ id, name }: SceneSummary, scenes: readonly SceneSu
 
 /** Only the time tells scenes of one name apart, and who saves a song again at once does it within the same minute. */
 export const savedNote = (scene: SceneSummary, scenes: readonly SceneSummary[]): string | undefined =>
-  hasNamesake(scene, scenes) ? `Saved ${formatDateAndTime(scene.updatedAt, 'medium')}` : undefined
+  hasNamesake(scene, scenes) ? `Changed ${formatDateAndTime(scene.updatedAt, 'medium')}` : undefined
 
 /** Its notes, which say if it is only a part, and among others of its name also when it was saved. */
 export const aboutScene = (scene: SceneSummary, scenes: readonly SceneSummary[]): string =>

@@ -107,7 +107,7 @@ test('of two scenes with one name the question says which it means', async () =>
   useSceneStore.getState().setScenes([snippet, song, { ...song, id: 'c', name: '2 Sun' }])
   const asked = async (scene: SceneSummary) => (await recallQuestion('Recall?', scene)).message
   expect(await asked(snippet)).toMatch(
-    /^Recall\? Another scene has this name, too\. This one: Quick save: Mix · Saved .+\.$/,
+    /^Recall\? Another scene has this name, too\. This one: Quick save: Mix · Changed .+\.$/,
   )
   expect(await asked({ ...song, id: 'c', name: '2 Sun' })).toBe('Recall?')
 })
