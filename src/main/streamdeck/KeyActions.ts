@@ -87,9 +87,12 @@ export class KeyActions {
     this.#held.clear()
   }
 
-  /** The console's show goes on from a scene that somebody has loaded since: nothing is left to be agreed to. */
+  /**
+   * The console's show goes on from a scene that somebody has loaded since: nothing is left to be agreed to. In another show
+   * the next press would load what nobody was asked about.
+   */
   forgetQuestion(): void {
-    this.#asked = undefined
+    if (this.#asked?.show === this.#deps.library.getState().show) this.#asked = undefined
   }
 
   /** The network has lost them all the way: whoever has pressed looks at the stage, and believes the microphone muted. */

@@ -264,6 +264,14 @@ test('among songs of this computer a scene key says what it would load, and load
   expect(deck.shown[0]?.sub).not.toBe('SURE?')
   expect(await pressAfter(1000)).toBe(4)
 
+  library.show({ localScene: { ...opener, loadedAt: 2.5 } })
+  expect(await pressAfter(1000)).toBe(4)
+  // Somebody opens another show at the console: nobody was asked about its scenes.
+  const { localScene: __, ...elsewhere } = { ...library.state, show: 'House' }
+  library.state = elsewhere
+  library.show({})
+  expect(await pressAfter(1000)).toBe(4)
+
   library.show({ localScene: { ...opener, loadedAt: 3 } })
   library.refuse.mockReturnValue(fail('PERMISSION_DENIED', 'Your role cannot recall scenes'))
   expect(await pressAfter(1000)).toBe(5) // where it is refused at once
