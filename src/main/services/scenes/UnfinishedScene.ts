@@ -249,7 +249,11 @@ export class UnfinishedScene {
     // another mix altogether.
     const changed = movedSince(owed, cache, (change) => last?.hasConfirmed(change) ?? false)
     // What whistled there must not come up again. What the scene has quieter is named before it is finished.
-    const quieted = new Set([...changed].filter((key) => getsLouder(key, owed.changes, (each) => cache.get(each))))
+    const held: Held = (key) => cache.get(key)
+    const scene = new Map(owed.changes.map(({ key, value }) => [key, value]))
+    const quieted = new Set(
+      [...changed].filter((key) => getsLouder(key, (each) => scene.get(each) ?? held(each), held)),
+    )
     const moved = entitiesOf(quieted).length <= MOVED_BY_HANDS ? quieted : new Set<ParamKey>()
     const left = owed.changes.filter(({ key }) => moved.has(key))
     const isByHand = (key: ParamKey) => driver.handledSince(key, 0) || moved.has(key)
@@ -372,13 +376,10 @@ function movedSince(
   return moved
 }
 
+type Held = (key: ParamKey) => ParamValue | undefined
+
 /** Whether the scene has a strip, or its send, louder than it is now. */
-function getsLouder(
-  key: ParamKey,
-  scene: readonly ParamChange[],
-  held: (key: ParamKey) => ParamValue | undefined,
-): boolean {
-  const inScene = (wanted: ParamKey) => scene.find((change) => change.key === wanted)?.value ?? held(wanted)
+function getsLouder(key: ParamKey, inScene: Held, held: Held): boolean {
   const { entity, path } = splitParamKey(key)
   const [fader, mute] = [paramKey(entity, P.fader), paramKey(entity, P.mute)]
   if (path !== P.fader && path !== P.mute) return riseOf({ key, value: inScene(key) ?? 0 }, held(key)) >= 0

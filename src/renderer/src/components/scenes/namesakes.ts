@@ -6,12 +6,12 @@ export const hasNamesake = ({ id, name }: SceneSummary, scenes: readonly SceneSu
   scenes.some((other) => other.id !== id && other.name.toLowerCase() === name.toLowerCase())
 
 /** Only the time tells scenes of one name apart, and who saves a song again at once does it within the same minute. */
-export const savedNote = (scene: SceneSummary, scenes: readonly SceneSummary[]): string | undefined =>
+export const changedNote = (scene: SceneSummary, scenes: readonly SceneSummary[]): string | undefined =>
   hasNamesake(scene, scenes) ? `Changed ${formatDateAndTime(scene.updatedAt, 'medium')}` : undefined
 
-/** Its notes, which say if it is only a part, and among others of its name also when it was saved. */
+/** Its notes, which say if it is only a part, and among others of its name also when it was changed. */
 export const aboutScene = (scene: SceneSummary, scenes: readonly SceneSummary[]): string =>
-  [scene.notes, savedNote(scene, scenes)].filter(Boolean).join(' · ')
+  [scene.notes, changedNote(scene, scenes)].filter(Boolean).join(' · ')
 
 /** For a question: the newest of them comes first in the list, so the whole song may stand where its snippet stood. */
 export function whichNote(scene: SceneSummary): string {

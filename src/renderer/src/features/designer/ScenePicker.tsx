@@ -1,5 +1,5 @@
 import { ChoiceField } from '../../components/controls/ChoiceField'
-import { savedNote } from '../../components/scenes/namesakes'
+import { changedNote } from '../../components/scenes/namesakes'
 import { useFreshScenes } from '../../services/useFreshScenes'
 import { useSceneStore } from '../../state/sceneStore'
 import { hostNoun } from '../../state/tabletMode'
@@ -26,7 +26,7 @@ export function ScenePicker({ value, onChange }: ScenePickerProps) {
         ...scenes.map((scene) => ({
           value: scene.id,
           label: scene.name,
-          note: [scene.source, savedNote(scene, scenes)].filter(Boolean).join(' · '),
+          note: [scene.source, changedNote(scene, scenes)].filter(Boolean).join(' · '),
         })),
       ]}
       onChange={onChange}
