@@ -72,3 +72,42 @@ test('control moves to a linked desk and back', async () => {
     await passASolo(page, desk)
   }
 })
+
+test('an oscillator stays told after its desk was unlinked or left, until somebody closes the warning', async () => {
+  const [foh, monitors] = [
+    await startDesk({ name: 'FOH desk', serial: 'FOH' }),
+    await startDesk({ name: 'Monitor desk', serial: 'MONS' }),
+  ]
+  const { page } = await startApp()
+  const menu = page.getByRole('navigation', { name: 'Screens' })
+  const open = (screen: string) => menu.getByRole('link', { name: screen }).click()
+  const mark = menu.getByRole('img', { name: 'on', exact: true })
+  const warning = page.getByRole('status').filter({ hasText: 'An oscillator was left on at' })
+  await connect(page, monitors)
+  await connect(page, foh)
+  await button(page, 'Link Monitor desk as MONS').click()
+  await page.getByRole('status', { name: 'MONS: Linked' }).waitFor()
+  foh.surfaceSet('/io/out/LCL/1/grp', 'OSC')
+  await mark.waitFor()
+
+  await button(page, 'Switch control to MONS').last().click()
+  await page.getByRole('status', { name: 'FOH: Linked' }).waitFor()
+  await open('Oscillator')
+  await warning.filter({ hasText: 'left on at FOH. To stop it, switch control to FOH.' }).waitFor()
+  await open('Connect')
+  await button(page, 'Unlink').click()
+  await open('Oscillator')
+  await warning.filter({ hasText: 'left on at FOH desk. To stop it, connect to FOH desk again.' }).waitFor()
+  await mark.waitFor()
+
+  await open('Connect')
+  await connect(page, foh)
+  await open('Oscillator')
+  await page.getByText('An oscillator plays straight on Local 1.').waitFor()
+  expect(await warning.count()).toBe(0)
+  await open('Connect')
+  await connect(page, monitors)
+  await open('Oscillator')
+  await warning.getByRole('button', { name: 'Close' }).click()
+  await mark.waitFor({ state: 'detached' })
+})

@@ -4,6 +4,7 @@ import Button from '@mui/material/Button'
 import { useState } from 'react'
 import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { isStripOpen, outletsOf } from '../../../../shared/domain/outlets'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import { EmptyPage } from '../../components/frame/EmptyPage'
@@ -18,10 +19,10 @@ import { useBool, useCan, useCanWrite, useHasParam, useStripIds } from '../../st
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { windowStorage } from '../../utils/textStorage'
 import { Generator, oscKeys } from './Generator'
-import { isEndedBy, useIsLeftOn, useLiveOutputRun, useLiveRun, useStraightOutputs } from './liveRuns'
+import { isEndedBy, useLiveOutputRun, useLiveRun, useStraightOutputs } from './liveRuns'
 import { OutputTargets } from './OutputTargets'
 import { oscillatorService } from './oscillatorService'
-import { useOscillatorStore } from './oscillatorStore'
+import { closeWarning, useOscillatorStore } from './oscillatorStore'
 import { outputLabel, outputsText } from './outputsText'
 import { SendPanel } from './SendPanel'
 import { useDestinations } from './useDestinations'
@@ -63,6 +64,7 @@ function Oscillators() {
       ) : (
         <>
           <Title />
+          <LeftOn />
           <EmptyPage>Connect to a console to use its oscillators.</EmptyPage>
         </>
       )}
@@ -156,15 +158,23 @@ function StraightOn() {
   )
 }
 
+/** Nobody sees the pages of a desk that control has left, and its oscillator is heard all the same. */
 function LeftOn() {
-  const isLeftOn = useIsLeftOn()
-  const label = useLinkedStore(({ state }) => state.settings.label)
+  const waiting = useOscillatorStore((store) => store.waiting)
+  return Object.entries(waiting).map(
+    ([serial, { name }]) => name && <LeftAt key={serial} serial={serial} name={name} />,
+  )
+}
+
+function LeftAt({ serial, name }: { serial: string; name: string }) {
+  const label = useLinkedStore(({ state: { settings, connection } }) =>
+    linkedTarget(settings) && connection.identity?.serial === serial ? settings.label : undefined,
+  )
   return (
-    isLeftOn && (
-      <Alert severity="warning" role="status" sx={{ py: 0 }}>
-        An oscillator was left on at {label}. To stop it, switch control to {label}.
-      </Alert>
-    )
+    <Alert severity="warning" role="status" onClose={() => closeWarning(serial)} sx={{ py: 0 }}>
+      An oscillator was left on at {label ?? name}. To stop it,{' '}
+      {label ? `switch control to ${label}` : `connect to ${name} again`}.
+    </Alert>
   )
 }
 

@@ -1,11 +1,9 @@
 import { useMemo } from 'react'
 import { deskReading } from '../../../../shared/domain/connection'
 import { type EntityId, ioId, type StripId } from '../../../../shared/domain/entities'
-import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
-import { useLinkedStore } from '../../state/linkedStore'
 import { useParams } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
 import { type OscillatorRun, type OutputRun, type Runs, useOscillatorStore } from './oscillatorStore'
@@ -53,11 +51,12 @@ export function useLiveOutputRun(): OutputRun | undefined {
   return useConsoleStore(({ values }) => IS_LIVE.outputRun(values, runs)) ? runs.outputRun : undefined
 }
 
-/** Also one that a scene has brought, or that goes on at the linked desk. */
+/** Also one that a scene has brought, or that goes on at a desk that control has left. */
 export function useIsOscillatorOn(): boolean {
   const isCarried = useConsoleStore(({ values }) => liveCarriers(values).length > 0)
   const isStraight = useStraightOutputs().length > 0
-  return useIsLeftOn() || isCarried || isStraight
+  const isLeftOn = useOscillatorStore(({ waiting }) => Object.values(waiting).some(({ name }) => name))
+  return isLeftOn || isCarried || isStraight
 }
 
 /** The outputs that play an oscillator, whoever sent it there: this window, a tablet, a scene or a hand at the desk. */
@@ -72,10 +71,4 @@ export function useStraightOutputs(): readonly EntityId[] {
   )
   const sources = useParams(useMemo(() => outputs.map((output) => paramKey(output, P.outputSourceGroup)), [outputs]))
   return useMemo(() => outputs.filter((_, at) => sources[at] === 'OSC'), [outputs, sources])
-}
-
-/** Nobody sees the linked desk's pages, and its oscillator is heard all the same. */
-export function useIsLeftOn(): boolean {
-  const serial = useLinkedStore(({ state }) => linkedTarget(state.settings) && state.connection.identity?.serial)
-  return useOscillatorStore(({ waiting }) => serial !== undefined && serial in waiting)
 }

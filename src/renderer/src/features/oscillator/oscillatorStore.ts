@@ -1,8 +1,11 @@
 import { create } from 'zustand'
-import { liveSerial } from '../../../../shared/domain/connection'
+import { type ConnectionState, liveSerial } from '../../../../shared/domain/connection'
+import { isEmulatorTarget } from '../../../../shared/domain/console'
 import type { EntityId, StripId } from '../../../../shared/domain/entities'
 import type { ParamValues } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
+import { useConsoleStore } from '../../state/consoleStore'
+import { liveCarriers, playsStraight } from '../../utils/carriers'
 import { sureStorage } from '../../utils/sureStorage'
 import { windowStorage } from '../../utils/textStorage'
 
@@ -47,7 +50,14 @@ const DESKS = 'corvane.oscillator-desks'
 interface Desks {
   /** Absent while no serial number was known. */
   current?: string
-  waiting: Record<string, Pick<Runs, 'run' | 'outputRun'>>
+  /** Its name. Absent for the emulator, which nobody hears. */
+  name?: string | undefined
+  waiting: Record<string, LeftDesk>
+}
+
+interface LeftDesk extends Partial<Pick<Runs, 'run' | 'outputRun'>> {
+  /** The name of the desk, until somebody has closed the warning that an oscillator was left on there. */
+  name?: string | undefined
 }
 
 let desks: Desks = { waiting: {} }
@@ -71,26 +81,52 @@ export async function record(runs: Partial<Runs>): Promise<void> {
   await Promise.all([keep(RUN, run), keep(OUTPUT_RUN, outputRun)])
 }
 
+/** Also one that this window hasn't sent: as the link to the desk ended, an oscillator was on there. */
+let wasOn = false
+
 /** Another desk must never get the settings of this one: its records wait until it is back. */
-function follow(serial: string | undefined): void {
-  if (!serial || serial === desks.current) return
+function follow(connection: ConnectionState): void {
+  const serial = liveSerial(connection)
+  if (!serial) return
+  const { identity, target } = connection
+  const name = isEmulatorTarget(target) ? undefined : identity?.name || target?.host
+  if (serial === desks.current && name === desks.name) return
   const waiting = { ...desks.waiting }
   const { run, outputRun } = useOscillatorStore.getState()
-  if (desks.current) {
-    if (run || outputRun) waiting[desks.current] = { run, outputRun }
+  if (desks.current && serial !== desks.current) {
+    if (run || outputRun || wasOn) waiting[desks.current] = { run, outputRun, name: desks.name }
     const own = waiting[serial]
     delete waiting[serial]
     void record({ run: own?.run, outputRun: own?.outputRun })
   }
-  desks = { current: serial, waiting }
-  void keep(DESKS, desks)
-  useOscillatorStore.setState({ waiting })
+  keepDesks({ current: serial, name, waiting })
 }
 void sureStorage.restore([RUN, OUTPUT_RUN, DESKS]).then(() => {
   useOscillatorStore.setState(readKept())
-  follow(liveSerial(useConnectionStore.getState().connection))
-  useConnectionStore.subscribe(({ connection }) => follow(liveSerial(connection)))
+  follow(useConnectionStore.getState().connection)
+  useConnectionStore.subscribe(({ connection }, { connection: before }) => {
+    // Not later: the values of the next desk come before its serial number.
+    if (liveSerial(before)) wasOn = !liveSerial(connection) && isOscillatorOn()
+    follow(connection)
+  })
 })
+
+function isOscillatorOn(): boolean {
+  const { values } = useConsoleStore.getState()
+  return liveCarriers(values).length > 0 || playsStraight(values)
+}
+
+/** Somebody knows of the oscillator that was left on there, or has turned it off at the desk itself. */
+export function closeWarning(serial: string): void {
+  const waiting = { ...desks.waiting, [serial]: { ...desks.waiting[serial], name: undefined } }
+  keepDesks({ ...desks, waiting })
+}
+
+function keepDesks(next: Desks): void {
+  desks = next
+  void keep(DESKS, desks)
+  useOscillatorStore.setState({ waiting: desks.waiting })
+}
 
 const keep = (key: string, value: object | undefined) => sureStorage.write(key, value && JSON.stringify(value))
 
