@@ -73,7 +73,7 @@ test('control moves to a linked desk and back', async () => {
   }
 })
 
-test('an oscillator stays told after its desk was unlinked or left, until somebody closes the warning', async () => {
+test('an oscillator and a talkback stay told after their desk was unlinked or left, until somebody closes the warning', async () => {
   const [foh, monitors] = [
     await startDesk({ name: 'FOH desk', serial: 'FOH' }),
     await startDesk({ name: 'Monitor desk', serial: 'MONS' }),
@@ -81,33 +81,45 @@ test('an oscillator stays told after its desk was unlinked or left, until somebo
   const { page } = await startApp()
   const menu = page.getByRole('navigation', { name: 'Screens' })
   const open = (screen: string) => menu.getByRole('link', { name: screen }).click()
-  const mark = menu.getByRole('img', { name: 'on', exact: true })
-  const warning = page.getByRole('status').filter({ hasText: 'An oscillator was left on at' })
+  const marks = ['on', 'talkback open'].map((name) => menu.getByRole('img', { name, exact: true }))
+  const warnings = page.getByRole('status').filter({ hasText: /left (on|open) at/i })
+  const told = async (desk: string, way: string) => {
+    await open('Oscillator')
+    await warnings.filter({ hasText: `An oscillator was left on at ${desk}. To stop it, ${way}.` }).waitFor()
+    await open('Monitor')
+    const talkA = page.getByRole('region', { name: 'Talkback A' })
+    await talkA.getByText(`Left open at ${desk}. To close it, ${way}.`).waitFor()
+    expect(await warnings.count()).toBe(1)
+    for (const mark of marks) await mark.waitFor()
+    await open('Connect')
+  }
   await connect(page, monitors)
   await connect(page, foh)
   await button(page, 'Link Monitor desk as MONS').click()
   await page.getByRole('status', { name: 'MONS: Linked' }).waitFor()
   foh.surfaceSet('/io/out/LCL/1/grp', 'OSC')
-  await mark.waitFor()
+  foh.surfaceSet('/cfg/talk/A/$on', 1)
+  for (const mark of marks) await mark.waitFor()
 
   await button(page, 'Switch control to MONS').last().click()
   await page.getByRole('status', { name: 'FOH: Linked' }).waitFor()
-  await open('Oscillator')
-  await warning.filter({ hasText: 'left on at FOH. To stop it, switch control to FOH.' }).waitFor()
-  await open('Connect')
+  await told('FOH', 'switch control to FOH')
   await button(page, 'Unlink').click()
-  await open('Oscillator')
-  await warning.filter({ hasText: 'left on at FOH desk. To stop it, connect to FOH desk again.' }).waitFor()
-  await mark.waitFor()
+  await told('FOH desk', 'connect to FOH desk again')
 
-  await open('Connect')
   await connect(page, foh)
   await open('Oscillator')
   await page.getByText('An oscillator plays straight on Local 1.').waitFor()
-  expect(await warning.count()).toBe(0)
+  expect(await warnings.count()).toBe(0)
+  await open('Monitor')
+  await page.getByRole('button', { name: 'Talkback A on', pressed: true }).waitFor()
+  expect(await warnings.count()).toBe(0)
   await open('Connect')
   await connect(page, monitors)
-  await open('Oscillator')
-  await warning.getByRole('button', { name: 'Close' }).click()
-  await mark.waitFor({ state: 'detached' })
+  await told('FOH desk', 'connect to FOH desk again')
+  for (const screen of ['Oscillator', 'Monitor']) {
+    await open(screen)
+    await warnings.getByRole('button', { name: 'Close' }).click()
+  }
+  for (const mark of marks) await mark.waitFor({ state: 'detached' })
 })

@@ -8,7 +8,8 @@ import { isStripId } from '../../../shared/domain/entities'
 import { paramKey, talkPath } from '../../../shared/domain/params'
 import { MenuMark } from '../components/frame/MenuMark'
 import { useMixSilence } from '../state/groupSelectors'
-import { useLinkedStore } from '../state/linkedStore'
+import { isLeftAnywhere } from '../state/leftDesks'
+import { LEFT_TALKS } from '../state/leftTalks'
 import { useBool } from '../state/selectors'
 import { useSessionStore } from '../state/sessionStore'
 import { addressOf, isWithin, SCREENS } from '../utils/screens'
@@ -56,7 +57,7 @@ export function MainMenu() {
               </Suspense>
             )}
             {icon === 'routing' && <AltMark />}
-            {icon === talkAt && <TalkMark />}
+            {icon === talkAt && <TalkMark tellsLeft={talkAt === 'monitor'} />}
             {icon === 'master' && <MainMark />}
             {label}
           </Item>
@@ -74,12 +75,16 @@ const AltMark = () =>
     </MenuMark>
   )
 
-/** Whoever takes over a desk would talk into the hall; at the one that control has left, into a singer's ears. */
-function TalkMark() {
+/**
+ * Whoever takes over a desk would talk into the hall; at one that control has left, into a singer's ears.
+ * Who has no page that says at which could never put that mark out.
+ */
+function TalkMark({ tellsLeft }: { tellsLeft: boolean }) {
   const isOpenA = useBool(paramKey('sys', talkPath('A', 'on')))
   const isOpenB = useBool(paramKey('sys', talkPath('B', 'on')))
-  const isLeftOpen = useLinkedStore(({ leftTalks }) => leftTalks.length > 0)
-  if (!isOpenA && !isOpenB && !isLeftOpen) return null
+  const isLeftOpenA = LEFT_TALKS.A(isLeftAnywhere)
+  const isLeftOpenB = LEFT_TALKS.B(isLeftAnywhere)
+  if (!isOpenA && !isOpenB && !(tellsLeft && (isLeftOpenA || isLeftOpenB))) return null
   return (
     <MenuMark role="img" aria-label="talkback open">
       TALK

@@ -51,7 +51,7 @@ export const connectionService = {
 
   /** Control moves to the linked desk, and the desk in control becomes the linked one. */
   async swapDesks(): Promise<boolean> {
-    const { swapping, state, setSwapping, setLeftTalks } = useLinkedStore.getState()
+    const { swapping, state, setSwapping } = useLinkedStore.getState()
     const { settings, connection } = state
     const next = linkedTarget(settings)
     if (swapping || !next) return false
@@ -64,7 +64,6 @@ export const connectionService = {
       const answered = await valueOrNotice(api().linked.swap())
       if (!answered) return false
       useLinkedStore.getState().setState(answered.value)
-      setLeftTalks(open)
       for (const talk of open) notify('warning', `TALK ${talk} was open at ${settings.primaryLabel}, and may still be.`)
       pending = { target: next, name, profileId: activeProfileId() }
       if (left && activeProfileId()) await profileService.moveAutoConnect(left, next, name)

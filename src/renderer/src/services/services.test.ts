@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../../shared/defaults/profile'
 import type { ConnectionState } from '../../../shared/domain/connection'
-import type { ConnectionTarget } from '../../../shared/domain/console'
+import type { ConnectionTarget, ConsoleIdentity } from '../../../shared/domain/console'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
 import type { EntityId } from '../../../shared/domain/entities'
-import type { ParamKey } from '../../../shared/domain/params'
+import { type ParamKey, TALK_CHANNELS } from '../../../shared/domain/params'
 import { FULL_SCENE_SCOPE, type RecallLeaves } from '../../../shared/domain/scenes'
 import { UNSEEN_MS } from '../../../shared/domain/switches'
 import { fail, ok } from '../../../shared/ipc/results'
@@ -12,6 +12,8 @@ import type { Capability, PermissionPolicy } from '../../../shared/permissions/p
 import type { Profile } from '../../../shared/schemas/profile'
 import { useConnectionStore } from '../state/connectionStore'
 import { getParam, useConsoleStore } from '../state/consoleStore'
+import { isLeftAnywhere } from '../state/leftDesks'
+import { LEFT_TALKS } from '../state/leftTalks'
 import { useLinkedStore } from '../state/linkedStore'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSessionStore } from '../state/sessionStore'
@@ -287,15 +289,20 @@ test('swapping desks moves the automatic connection along, one swap at a time, a
   await connectionService.connect(DESK.host)
   expect(await connectionService.swapDesks()).toBe(false)
 
+  const onFoh = { target: DESK, identity: { name: 'FOH desk', serial: 'FOH' } as ConsoleIdentity }
+  const onMons = { target: mons, identity: { serial: 'MONS' } as ConsoleIdentity }
+  useConnectionStore.getState().setConnection({ status: 'connected', ...onFoh })
   const settings = { primaryLabel: 'FOH', label: 'MONS', target: mons, autoConnect: true }
   useLinkedStore.getState().setState({ settings, connection: { status: 'connected' } })
   computer.answer({
     linked: {
-      swap: async () =>
-        ok({ settings: { ...settings, label: 'FOH', target: DESK }, connection: { status: 'connecting' } }),
+      swap: async () => {
+        useConnectionStore.getState().setConnection({ status: 'connecting', ...onFoh })
+        return ok({ settings: { ...settings, label: 'FOH', target: DESK }, connection: { status: 'connecting' } })
+      },
     },
   })
-  answersConnect({ status: 'connected', target: mons })
+  answersConnect({ status: 'connected', ...onMons })
   shows({ 'sys/talk.A.on': 0, 'sys/talk.B.on': 1 })
   const swap = connectionService.swapDesks()
   expect(useLinkedStore.getState()).toMatchObject({ swapping: true, swapTo: 'MONS' })
@@ -308,11 +315,13 @@ test('swapping desks moves the automatic connection along, one swap at a time, a
     [mons.host, mons.host, true],
   ])
 
+  const leftOpen = () => TALK_CHANNELS.filter((talk) => isLeftAnywhere(LEFT_TALKS[talk].getState()))
   const { state, setState } = useLinkedStore.getState()
-  setState(state)
-  expect(useLinkedStore.getState().leftTalks).toEqual(['B'])
-  setState({ ...state, openTalks: [] }) // closed at the desk
-  expect(useLinkedStore.getState().leftTalks).toEqual([])
+  const linked = { ...state, connection: { status: 'connected' as const, ...onFoh } }
+  setState({ ...linked, openTalks: ['B'] })
+  expect(leftOpen()).toEqual(['B'])
+  setState({ ...linked, openTalks: [] }) // closed at the desk
+  expect(leftOpen()).toEqual([])
 })
 
 test('a save that ends after a switch to another profile does not bring the old one back', async () => {

@@ -1,12 +1,6 @@
 import { create } from 'zustand'
 import { deskReading } from '../../../shared/domain/connection'
-import {
-  DEFAULT_LINKED_DESK,
-  type LinkedDeskState,
-  labelBesideLinked,
-  linkedTarget,
-} from '../../../shared/domain/linkedDesk'
-import type { TalkChannel } from '../../../shared/domain/params'
+import { DEFAULT_LINKED_DESK, type LinkedDeskState, labelBesideLinked } from '../../../shared/domain/linkedDesk'
 import { keepUnchanged } from './keepUnchanged'
 import { hostNoun, isTablet } from './tabletMode'
 
@@ -16,30 +10,19 @@ export interface LinkedStore {
   readonly swapping: boolean
   /** While swapping: the label of the desk that control moves to. The labels change hands meanwhile. */
   readonly swapTo: string | undefined
-  /** Talkbacks that this window left open at the desk that is linked now. Nobody sees its pages. */
-  readonly leftTalks: readonly TalkChannel[]
 
   /** Not the hook's own `useLinkedStore.setState`, which would merge one level too high. */
   setState(state: LinkedDeskState): void
   setSwapping(on: boolean, to?: string): void
-  setLeftTalks(talks: readonly TalkChannel[]): void
 }
 
 export const useLinkedStore = create<LinkedStore>()((set) => ({
   state: { settings: DEFAULT_LINKED_DESK, connection: { status: 'idle' } },
   swapping: false,
   swapTo: undefined,
-  leftTalks: [],
 
-  setState: (next) =>
-    set(({ state, leftTalks }) => ({
-      state: keepUnchanged(state, next),
-      leftTalks: linkedTarget(next.settings)
-        ? leftTalks.filter((talk) => next.openTalks === undefined || next.openTalks.includes(talk))
-        : [],
-    })),
+  setState: (next) => set(({ state }) => ({ state: keepUnchanged(state, next) })),
   setSwapping: (swapping, to) => set({ swapping, swapTo: swapping ? to : undefined }),
-  setLeftTalks: (leftTalks) => set({ leftTalks }),
 }))
 
 /** The engineer's word for the desk in control, while another one is linked. */

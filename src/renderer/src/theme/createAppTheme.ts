@@ -81,6 +81,12 @@ export function createAppTheme(def: ThemeDefinition): Theme {
           }),
         },
       },
+      // Its cross is the library's smallest button.
+      MuiAlert: {
+        styleOverrides: {
+          action: { '@media (pointer: coarse)': { '& > .MuiIconButton-root': { width: 40, height: 40 } } },
+        },
+      },
       MuiMenuItem: { styleOverrides: { root: FINGER_HIGH } },
       MuiToggleButton: { styleOverrides: { sizeMedium: { minHeight: 44, paddingBlock: 0 } } },
       // As high as the lists beside them, and as a finger needs them.

@@ -1,6 +1,8 @@
+import Box from '@mui/material/Box'
 import { styled } from '@mui/material/styles'
 import { EmptyPage } from '../../components/frame/EmptyPage'
 import { useConsoleStore } from '../../state/consoleStore'
+import { LeftOpen } from './LeftOpen'
 import { MonitorOutput } from './MonitorOutput'
 import { SoloPanel } from './SoloPanel'
 import { TalkPanel } from './TalkPanel'
@@ -8,7 +10,14 @@ import { TalkPanel } from './TalkPanel'
 /** What the engineer hears, and whom he talks to. */
 export function MonitorPage() {
   const known = useConsoleStore(({ topology }) => topology !== undefined)
-  if (!known) return <EmptyPage>Connect to a console to see its monitoring.</EmptyPage>
+  if (!known)
+    return (
+      <Box sx={{ display: 'flex', flexDirection: 'column', minHeight: '100%' }}>
+        <LeftOpen talk="A" what="Talkback A was left open" />
+        <LeftOpen talk="B" what="Talkback B was left open" />
+        <EmptyPage>Connect to a console to see its monitoring.</EmptyPage>
+      </Box>
+    )
   return (
     <Columns>
       <div>

@@ -11,11 +11,11 @@ import { RangedKnob } from '../../components/bound/RangedKnob'
 import { ControlRow, Panel } from '../../components/controls/Panel'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useShownName } from '../../state/identitySelectors'
-import { useLinkedStore } from '../../state/linkedStore'
 import { alsoHeardIn } from '../../state/playsOnlyIn'
 import { useHasParam, useStripIds } from '../../state/selectors'
 import { ink } from '../../theme/ink'
 import { dimText } from './dimText'
+import { LeftOpen } from './LeftOpen'
 import { TalkButton } from './TalkButton'
 import { talkKey } from './talkKey'
 
@@ -42,7 +42,7 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
       title={`Talkback ${talk}`}
       actions={
         <>
-          <LeftOpen talk={talk} />
+          <LeftOpen talk={talk} what="Left open" sx={BESIDE_BUTTON} />
           <TalkButton talk={talk} />
         </>
       }
@@ -88,16 +88,16 @@ export function TalkPanel({ talk }: { talk: TalkChannel }) {
   )
 }
 
-/** Beside the button, which is this desk's own and unlit. */
-function LeftOpen({ talk }: { talk: TalkChannel }) {
-  const isLeftOpen = useLinkedStore(({ leftTalks }) => leftTalks.includes(talk))
-  const label = useLinkedStore(({ state }) => state.settings.label)
-  if (!isLeftOpen) return null
-  return (
-    <Typography variant="caption" role="status" sx={{ flex: '1 1 0', textAlign: 'right', color: ink('warning.main') }}>
-      Left open at {label}. To close it, switch control to {label}.
-    </Typography>
-  )
+/** No higher than the button, which stays where it is; a phone has room only below the two. */
+const BESIDE_BUTTON = {
+  flex: { xs: '1 0 100%', sm: '1 1 0' },
+  order: { xs: 1, sm: 0 },
+  px: 1,
+  fontSize: 12,
+  lineHeight: 1.2,
+  '& .MuiAlert-icon': { display: 'none' },
+  '& .MuiAlert-message': { py: 0 },
+  '& .MuiAlert-action': { pt: 0, pl: 0.5 },
 }
 
 const destinationKey = (talk: TalkChannel, target: StripId) =>

@@ -4,16 +4,15 @@ import Button from '@mui/material/Button'
 import { useState } from 'react'
 import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { isStripId, type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
-import { linkedTarget } from '../../../../shared/domain/linkedDesk'
 import { isStripOpen, outletsOf } from '../../../../shared/domain/outlets'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
 import { EmptyPage } from '../../components/frame/EmptyPage'
+import { LeftOnWarnings } from '../../components/frame/LeftOnWarnings'
 import { PageHead } from '../../components/frame/PageHead'
 import { useSendMutedBy } from '../../components/strip/stripMark'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useMixSilence } from '../../state/groupSelectors'
-import { useLinkedStore } from '../../state/linkedStore'
 import { alsoHeardIn } from '../../state/playsOnlyIn'
 import { useBool, useCan, useCanWrite, useHasParam, useStripIds } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
@@ -22,7 +21,7 @@ import { Generator, oscKeys } from './Generator'
 import { isEndedBy, useLiveOutputRun, useLiveRun, useStraightOutputs } from './liveRuns'
 import { OutputTargets } from './OutputTargets'
 import { oscillatorService } from './oscillatorService'
-import { closeWarning, useOscillatorStore } from './oscillatorStore'
+import { useLeftOscillators, useOscillatorStore } from './oscillatorStore'
 import { outputLabel, outputsText } from './outputsText'
 import { SendPanel } from './SendPanel'
 import { useDestinations } from './useDestinations'
@@ -158,24 +157,9 @@ function StraightOn() {
   )
 }
 
-/** Nobody sees the pages of a desk that control has left, and its oscillator is heard all the same. */
 function LeftOn() {
-  const waiting = useOscillatorStore((store) => store.waiting)
-  return Object.entries(waiting).map(
-    ([serial, { name }]) => name && <LeftAt key={serial} serial={serial} name={name} />,
-  )
-}
-
-function LeftAt({ serial, name }: { serial: string; name: string }) {
-  const label = useLinkedStore(({ state: { settings, connection } }) =>
-    linkedTarget(settings) && connection.identity?.serial === serial ? settings.label : undefined,
-  )
-  return (
-    <Alert severity="warning" role="status" onClose={() => closeWarning(serial)} sx={{ py: 0 }}>
-      An oscillator was left on at {label ?? name}. To stop it,{' '}
-      {label ? `switch control to ${label}` : `connect to ${name} again`}.
-    </Alert>
-  )
+  const { waiting, closeWarning } = useLeftOscillators()
+  return <LeftOnWarnings desks={waiting} what="An oscillator was left on" end="stop" onClose={closeWarning} />
 }
 
 /** The spare channel that was chosen last, where this console has it. */

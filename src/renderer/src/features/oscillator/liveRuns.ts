@@ -4,9 +4,16 @@ import { type EntityId, ioId, type StripId } from '../../../../shared/domain/ent
 import { P, type ParamValues, paramKey } from '../../../../shared/domain/params'
 import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
+import { isLeftAnywhere } from '../../state/leftDesks'
 import { useParams } from '../../state/selectors'
 import { carrierOscillator, liveCarriers } from '../../utils/carriers'
-import { type OscillatorRun, type OutputRun, type Runs, useOscillatorStore } from './oscillatorStore'
+import {
+  type OscillatorRun,
+  type OutputRun,
+  type Runs,
+  useLeftOscillators,
+  useOscillatorStore,
+} from './oscillatorStore'
 
 type Values = Readonly<ParamValues>
 
@@ -55,7 +62,7 @@ export function useLiveOutputRun(): OutputRun | undefined {
 export function useIsOscillatorOn(): boolean {
   const isCarried = useConsoleStore(({ values }) => liveCarriers(values).length > 0)
   const isStraight = useStraightOutputs().length > 0
-  const isLeftOn = useOscillatorStore(({ waiting }) => Object.values(waiting).some(({ name }) => name))
+  const isLeftOn = useLeftOscillators(isLeftAnywhere)
   return isLeftOn || isCarried || isStraight
 }
 

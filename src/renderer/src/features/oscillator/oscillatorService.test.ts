@@ -13,7 +13,7 @@ import { useUiStore } from '../../state/uiStore'
 import { liveCarriers } from '../../utils/carriers'
 import './leftRuns'
 import { oscillatorService } from './oscillatorService'
-import { useOscillatorStore } from './oscillatorStore'
+import { useLeftOscillators, useOscillatorStore } from './oscillatorStore'
 
 let computer: FakeApi
 
@@ -299,7 +299,7 @@ test('another desk never gets what was saved of this one', async () => {
   await start()
   const { run } = useOscillatorStore.getState()
   onDesk('MONITORS')
-  expect(useOscillatorStore.getState().waiting).toHaveProperty('FOH') // it goes on there
+  expect(useLeftOscillators.getState().waiting).toHaveProperty('FOH') // it goes on there
   expect(await oscillatorService.stop()).toBe(true)
   expect(written()).toHaveLength(2)
   await oscillatorService.send('aux.1', 1, ['main.1'], ['main.1'])
