@@ -575,6 +575,28 @@ test.concurrent('a musician hears of a setting that no datagram of his scene has
   expect(refusal(await services.scenes.recall({ id, confirmed: true }))).toBeUndefined()
 }, 30_000)
 
+test.concurrent('a musician whose MUTE was lost right before the console went isn’t told that his scene is done', async (running) => {
+  const { console, services, signIn } = await atDesk(running)
+  const { cache, scenes } = services
+  const put = async (isMuted: boolean) => {
+    console.surfaceSet('/ch/2/mute', Number(isMuted))
+    await vi.waitFor(() => expect(cache.get('ch.2/mute')).toBe(isMuted))
+  }
+  await put(true)
+  const id = await savedSong(services)
+  await put(false)
+  signIn({ ...DRUMMER, grant: [...DRUMMER.grant, 'mix.mute'], scope: { ...DRUMMER.scope, strips: ['ch.2'] } })
+  for (const mute of ['ch.2.mute', 'ch/2/mute']) console.dropNextWrites(mute, 99)
+  const told = vi.fn()
+  cache.onBatch(told)
+  const recalled = scenes.recall({ id, confirmed: true })
+  await vi.waitFor(() => expect(cache.get('ch.2/mute')).toBe(true), { interval: 1 })
+  setTimeout(() => console.setPaused(true), 150)
+  expect(refusal(await recalled)).toMatch(/^NOT_CONNECTED/)
+  const changes = [{ key: 'ch.2/mute', value: false }]
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith(expect.objectContaining({ origin: 'unconfirmed', changes })))
+}, 30_000)
+
 async function savedSong({ params, scenes }: ConsoleServices): Promise<string> {
   must(params.set([{ key: 'ch.2/fader', value: 0 }], false))
   return must(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE })).id

@@ -152,11 +152,26 @@ export class ConsoleSetter {
 
   /**
    * For a state that went out to a console that had fallen silent: open microphones would be shown as muted. What it has
-   * confirmed before that stays: a mute of the scene's would pass for a hand's press that got lost.
+   * confirmed before that stays: a mute of the scene's would pass for a hand's press that got lost. Yields what may be missing.
    */
-  takeBack(driver: ConsoleDriver, changes: readonly ParamChange[]): void {
-    const doubtful = changes.filter((change) => !driver.hasConfirmed(change)).map(({ key }) => key)
+  takeBack(driver: ConsoleDriver, changes: readonly ParamChange[], askedAt: number): ParamKey[] {
+    const isDoubtful = (change: ParamChange) => {
+      const { key, value } = change
+      const held = this.#before.get(key)
+      if (held === undefined || sameValue(held, value) || driver.hasConfirmed(change)) return false
+      return sameValue(this.#cache.get(key), value) || !driver.handledSince(key, askedAt)
+    }
+    const doubtful = changes.filter(isDoubtful).map(({ key }) => key)
     this.#takeBack(driver, changes, doubtful, this.#before)
+    this.tellMissed(driver, doubtful)
+    return doubtful
+  }
+
+  /** Pages name the microphones that a scene should have closed, also where the console's own word has come before. */
+  tellMissed(driver: ConsoleDriver, keys: readonly ParamKey[]): void {
+    if (keys.length === 0 || (this.#connection.driver && this.#connection.driver !== driver)) return
+    driver.tellNow()
+    this.#cache.repeat(keys, 'unconfirmed')
   }
 
   /**

@@ -53,10 +53,10 @@ export interface PlannedChange extends ParamChange {
 
 /**
  * Where a change came from: "console" is what the console reported, "user" and "scene" what we wrote
- * to it, "late" where it has stayed since it got somebody's change too late or never, "cache" its last-known state from an
- * earlier session.
+ * to it, "late" where it has stayed since it got somebody's change too late or never, "unconfirmed" the same of a scene's,
+ * "cache" its last-known state from an earlier session.
  */
-export type ChangeOrigin = 'console' | 'user' | 'scene' | 'sync' | 'late' | 'cache'
+export type ChangeOrigin = 'console' | 'user' | 'scene' | 'sync' | 'late' | 'unconfirmed' | 'cache'
 
 export interface ParamChangeBatch {
   origin: ChangeOrigin

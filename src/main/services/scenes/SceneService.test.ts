@@ -108,6 +108,7 @@ class Desk {
     hasConfirmed: () => false,
     toldOfHandSince: (key: ParamKey, time: number) => this.driver.handledSince(key, time),
     wasSilentSince: () => false,
+    tellNow: () => {},
     verifyWrites: async (changes: readonly ParamChange[], options?: VerifyOptions) => {
       this.verified.push({ changes, options })
       return changes.filter(({ key, value }) => this.held.get(key) !== value).map(({ key }) => key)
@@ -559,6 +560,26 @@ test('a recall that the desk’s own next cue has cut short is told as half a sc
   // Windows look there for what is still open.
   const effects = expect.objectContaining({ silenced: [] })
   await vi.waitFor(() => expect(told).toHaveBeenLastCalledWith({ name: 'Song', missing: 1, effects }))
+})
+
+test('a microphone that a scene hasn’t closed is told, also where the console says so before anybody has missed it', async () => {
+  const desk = connect({ 'ch.1/mute': true })
+  const id = await saved()
+  const open: ParamChange[] = [{ key: 'ch.1/mute', value: false }]
+  desk.write({ 'ch.1/mute': false })
+  cache.apply(open, 'console')
+  desk.losing.add('ch.1/mute')
+  const answers = [false, true]
+  connection.isStillThere = async () => {
+    cache.apply(open, 'console')
+    cache.flush()
+    return answers.shift() ?? true
+  }
+  const told = vi.fn()
+  cache.onBatch(told)
+  expect(refusal(await scenes.recall({ id, confirmed: true }))).toMatch(/One setting did not arrive/)
+  cache.flush()
+  expect(told).toHaveBeenLastCalledWith(expect.objectContaining({ origin: 'unconfirmed', changes: open }))
 })
 
 test('a recall ends with the session that it was asked for', async () => {

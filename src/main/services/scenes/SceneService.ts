@@ -55,7 +55,7 @@ import { LastSet } from './LastSet'
 import { recallEffects } from './recallEffects'
 import { BEING_READ_AGAIN, refuseWhileReading } from './refuseWhileReading'
 import { runsDesk, SceneShare } from './SceneShare'
-import { SceneWriter, settings } from './SceneWriter'
+import { CONNECTION_LOST, SceneWriter, settings } from './SceneWriter'
 import { inSceneScope } from './sceneScope'
 import { forAllPlayers } from './sharedInputs'
 import type { UnfinishedScene } from './UnfinishedScene'
@@ -312,7 +312,8 @@ export class SceneService {
     // A musician isn't offered to finish it: he would take a microphone that it has left open for muted.
     if (mayLoadConsoleScenes(this.#policy())) return ok(result)
     const missing = (await verified).length
-    return missing > 0 ? notArrived(missing) : ok(result)
+    if (missing === 0) return ok(result)
+    return this.#connection.driver === driver ? notArrived(missing) : CONNECTION_LOST
   }
 
   /** The console has loaded a scene of its own. */

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { ParamChange, ParamKey } from '../../../shared/domain/params'
+import { isFaderOrMute, type ParamChange, type ParamKey } from '../../../shared/domain/params'
 import { SCENE_CUT_OFF, type SceneScope } from '../../../shared/domain/scenes'
 import { fail, type IpcFailure, type IpcResult, ok } from '../../../shared/ipc/results'
 import { mayLoadConsoleScenes, type PermissionPolicy } from '../../../shared/permissions/permissions'
@@ -86,16 +86,26 @@ export class SceneWriter {
       return JUST_LOADED
     }
     if (isThere && report) {
-      void report.verified.then(onVerified)
+      const verified = report.verified.then((missed) => {
+        if (this.#connection.driver !== driver) {
+          // It has gone before it could answer: a mute that was lost on its way is shown, but not there.
+          const heard = changes.filter(({ key }) => isFaderOrMute(key))
+          return this.#setter.takeBack(driver, heard, askedAt)
+        }
+        this.#setter.tellMissed(driver, missed)
+        return missed
+      })
+      void verified.then(onVerified)
       // Away for a moment, it may have got next to nothing yet.
       if (driver.wasSilentSince(startedAt)) await this.#setter.hasArrived()
-      return this.#connection.driver === driver ? ok(report) : this.#cutOff()
+      return this.#connection.driver === driver ? ok({ ...report, verified }) : this.#cutOff()
     }
-    this.#setter.takeBack(driver, changes)
+    this.#setter.takeBack(driver, changes, askedAt)
     // Sent once the console is back, the rest would open what somebody has closed there meanwhile: he is asked first.
     this.#setter.cancelVerification()
     const missed = await this.#missingOnceBack(driver, changes, askedAt)
     onVerified?.(missed)
+    this.#setter.tellMissed(driver, missed)
     if (!report || this.#connection.driver !== driver) return this.#cutOff()
     return missed.length > 0 ? cutShort(missed.length) : ok(report)
   }

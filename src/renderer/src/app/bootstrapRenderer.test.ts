@@ -259,6 +259,32 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   expect(notices()).toEqual([])
 })
 
+test('a microphone that a scene should have closed is named until it is closed, though the link was never down', async () => {
+  const open = { 'ch.1/mute': false, 'ch.2/mute': false }
+  const muted = { 'ch.1/mute': true, 'ch.2/mute': true }
+  const computer = await startWindow(snapshot(open))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  say(computer, 'scene', muted)
+  say(computer, 'unconfirmed', open)
+  expect(notices()).toEqual([`error: CH 1, CH 2${maybe('open')}`])
+  // One has arrived after all.
+  say(computer, 'console', { 'ch.1/mute': true })
+  say(computer, 'unconfirmed', { 'ch.2/mute': false })
+  const isOpen = 'error: CH 2 is still open: the console has not taken the change.'
+  expect(notices()).toEqual([isOpen])
+  say(computer, 'scene', muted)
+  expect(notices()).toEqual([])
+
+  // The console's own word has come first.
+  say(computer, 'console', { 'ch.2/mute': false })
+  say(computer, 'unconfirmed', { 'ch.2/mute': false })
+  expect(notices()).toEqual([isOpen])
+  await vi.advanceTimersByTimeAsync(400)
+  say(computer, 'console', muted)
+  expect(notices()).toEqual([])
+})
+
 test('control that comes back to a desk finds the warning about its open microphone again', async () => {
   const computer = await startWindow(snapshot({ 'ch.1/mute': false }))
   const take = async (serial: string) => {

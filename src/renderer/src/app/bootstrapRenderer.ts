@@ -33,6 +33,7 @@ import {
   announceLate,
   announceLinkedUnread,
   announceLost,
+  announceLostOfScene,
   announceNotTaken,
   announceSameDesk,
   announceSilentMeters,
@@ -272,7 +273,8 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     forgetOwnPlaces()
   }
   if (origin === 'scene') followLost({ byScene: changes })
-  if (origin === 'console') announceUnconfirmed(changes)
+  if (origin === 'console' && !isLive(useConnectionStore.getState().connection)) announceUnconfirmed(changes)
+  if (origin === 'unconfirmed') announceLostOfScene(changes)
   reportedChanges.push(changes)
   // What the console said earlier goes in earlier, and the engineer's own changes show at once.
   if (origin !== 'console') reportedChanges.flush()

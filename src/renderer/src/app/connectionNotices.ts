@@ -7,8 +7,8 @@ import { isSwitched } from '../../../shared/domain/switches'
 import { sameValue } from '../../../shared/utils/sameValue'
 import { itemsLabel } from '../components/pickers/paramItems'
 import { notify } from '../services/notices'
-import { isAnswering, isLive, lostDeskText, useConnectionStore } from '../state/connectionStore'
-import { useConsoleStore } from '../state/consoleStore'
+import { isAnswering, lostDeskText, useConnectionStore } from '../state/connectionStore'
+import { getParam, useConsoleStore } from '../state/consoleStore'
 import { linkedUnreadAdvice, useLinkedStore } from '../state/linkedStore'
 import { silentMetersText } from '../state/meterStore'
 import { reportedChanges } from '../state/reportedChanges'
@@ -54,33 +54,31 @@ const CLEARLY_LOUDER_DB = 6
 const LEFT_AS = ['muted', 'as loud as before', 'open'] as const
 
 /**
- * Once the link is down, the computer takes back what the console has never confirmed. Whoever has just muted what whistles
- * looks at the stage, not at the button.
+ * The computer takes back what the console has never confirmed. Whoever has just muted what whistles looks at the stage, not
+ * at the button.
  */
-export function announceUnconfirmed(changes: readonly ParamChange[]): void {
-  if (isLive(useConnectionStore.getState().connection)) return
-  const { values } = useConsoleStore.getState()
+export function announceUnconfirmed(changes: readonly ParamChange[], meant = getParam): void {
   const { canWrite } = useSessionStore.getState()
   const isMuted = ({ key, value }: ParamChange) => splitParamKey(key).path === P.mute && isOn(value)
   const muted = new Set(changes.filter(isMuted).map(({ key }) => key))
   const isLost = ({ key, value }: ParamChange) => {
     const { entity, path } = splitParamKey(key)
-    if (path === P.mute) return isSwitched(values[key], value) && canWrite(key)
-    const isPulledDown = path === P.fader && heardDb(value) - heardDb(values[key] ?? value) >= CLEARLY_LOUDER_DB
+    if (path === P.mute) return isSwitched(meant(key), value) && canWrite(key)
+    const isPulledDown = path === P.fader && heardDb(value) - heardDb(meant(key) ?? value) >= CLEARLY_LOUDER_DB
     const mute = paramKey(entity, P.mute)
-    return isPulledDown && !isOn(values[mute]) && !muted.has(mute) && canWrite(key)
+    return isPulledDown && !isOn(meant(mute)) && !muted.has(mute) && canWrite(key)
   }
   const leftAs = (change: ParamChange) => {
     if (isMuted(change)) return 'muted'
     const { key } = change
-    return splitParamKey(key).path === P.mute || isInaudible(values[key]) ? 'open' : 'as loud as before'
+    return splitParamKey(key).path === P.mute || isInaudible(meant(key)) ? 'open' : 'as loud as before'
   }
   const lost = changes.filter(isLost)
   // A musician's pull on a send goes back as well.
   const told = new Set(lost.map(({ key }) => splitParamKey(key).entity))
   // What the console held already can't be set anew, and the notice would never go.
   const isMissed = ({ key, value }: ParamChange) =>
-    !told.has(splitParamKey(key).entity) && !sameValue(values[key], value)
+    !told.has(splitParamKey(key).entity) && !sameValue(getParam(key), value)
   const own = ownChanges(changes.filter(isMissed))
   if (own.length > 0) notify('error', `${itemsOf(own)}: the console has not confirmed your last change.`, { held: own })
   for (const state of LEFT_AS) {
@@ -90,6 +88,15 @@ export function announceUnconfirmed(changes: readonly ParamChange[]): void {
     const message = `${itemsOf(held)} may still be ${state}: the console has not confirmed the change.`
     notify('error', message, { leftAs: state, held })
   }
+}
+
+/** Whoever has recalled a scene believes the microphones closed that it should have closed. */
+export function announceLostOfScene(changes: readonly ParamChange[]): void {
+  reportedChanges.flush()
+  // Otherwise they are only taken back, and the console is still silent.
+  const isSaidByConsole = changes.every(({ key, value }) => sameValue(getParam(key), value))
+  announceUnconfirmed(changes, reportedChanges.meantByScene)
+  if (isSaidByConsole) followLost({ isBack: true })
 }
 
 interface FollowLostOptions {

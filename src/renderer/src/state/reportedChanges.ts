@@ -1,4 +1,4 @@
-import type { ParamChange, ParamKey, ParamValue } from '../../../shared/domain/params'
+import { isFaderOrMute, type ParamChange, type ParamKey, type ParamValue } from '../../../shared/domain/params'
 import { isSwitched } from '../../../shared/domain/switches'
 import type { ConsoleSnapshot } from '../../../shared/ipc/records'
 import { sameValue } from '../../../shared/utils/sameValue'
@@ -24,6 +24,8 @@ const movedTo = new Map<ParamKey, Set<ParamValue>>()
 const keptBack = new Map<ParamKey, ParamValue>()
 /** What was last said of each key that a hand has moved. Nobody answers to a movement. */
 const saidOfMoved = new Map<ParamKey, ParamValue>()
+/** Faders and mutes alone: nobody hears at once what else a scene has lost. */
+const setByScene = new Map<ParamKey, ParamValue>()
 /** When somebody else switched it last. */
 const switchedAt = new Map<ParamKey, number>()
 let release: ReturnType<typeof setTimeout> | undefined
@@ -71,8 +73,14 @@ export const reportedChanges = {
 
   /** A scene sets these keys: where a hand has moved them to is no echo any more. */
   noteScene(changes: readonly ParamChange[]): void {
-    for (const { key } of changes) movedTo.get(key)?.clear()
+    for (const { key, value } of changes) {
+      movedTo.get(key)?.clear()
+      if (isFaderOrMute(key)) setByScene.set(key, value)
+    }
   },
+
+  /** What a scene has set it to last, whatever the console holds by now. */
+  meantByScene: (key: ParamKey): ParamValue | undefined => setByScene.get(key) ?? getParam(key),
 
   /** Since this window has set it last. */
   setMsAgo: (key: ParamKey): number => performance.now() - (writtenAt.get(key) ?? Number.NEGATIVE_INFINITY),
@@ -133,6 +141,7 @@ export const reportedChanges = {
     writtenAt.clear()
     writtenLast.clear()
     movedTo.clear()
+    setByScene.clear()
     switchedAt.clear()
     clearTimeout(release)
     release = undefined
