@@ -103,11 +103,11 @@ export interface RecallEffects {
   oscillators: EntityId[]
 }
 
-/** What the scene would do to the user's strips, and doesn't, since he may not: he would take the laptop for muted. */
+/** What the scene would do to the user's strips and mixes, and doesn't, since he may not: he would take the laptop for muted. */
 export interface RecallLeaves
   extends Pick<
     RecallEffects,
-    'opened' | 'silenced' | 'offMains' | 'lowered' | 'patched' | 'gains' | 'powered' | 'unpowered'
+    'opened' | 'silenced' | 'offMains' | 'raised' | 'lowered' | 'patched' | 'gains' | 'powered' | 'unpowered'
   > {
   /** Those that some mix hears, and the scene would bring to the mains. */
   notInMains: EntityId[]

@@ -845,7 +845,7 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   desk.write(now)
   cache.apply(changes(now), 'console')
   const leaves = {
-    ...{ silenced, opened, mixes, notInMains: [], offMains: [], lowered: [], outputs: [] },
+    ...{ silenced, opened, mixes, notInMains: [], offMains: [], raised: [], lowered: [], outputs: [] },
     ...SAME_PREAMPS,
   }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
@@ -866,6 +866,7 @@ test.each<[string, Capability, now: ParamValues, told: Partial<RecallLeaves>]>([
   ['a bit quieter', 'preamp.edit', { 'ch.1/preamp.gain': 15 }, { gains: ['ch.1'] }],
   ['dead without 48 V', 'preamp.edit', { 'ch.1/preamp.phantom': false }, { powered: ['ch.1'] }],
   ['much louder by its fader', 'mix.fader', { 'ch.1/fader': 10 }, { lowered: ['ch.1'] }],
+  ['much quieter by its fader', 'mix.fader', { 'ch.1/fader': -20 }, { raised: ['ch.1'] }],
   [
     'with another input’s gain',
     'routing.edit',
@@ -884,7 +885,7 @@ test.each<[string, Capability, now: ParamValues, told: Partial<RecallLeaves>]>([
   put({ 'ch.1/mute': true, ...now })
   const policy = guestWithout('ch.1', right)
   const { leaves } = must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE)))
-  expect(leaves).toMatchObject({ lowered: [], ...SAME_PREAMPS, ...told })
+  expect(leaves).toMatchObject({ raised: [], lowered: [], ...SAME_PREAMPS, ...told })
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
   expect([recalled.leaves, recalled.preampsLeft]).toEqual([leaves, undefined])
 })
@@ -923,6 +924,44 @@ test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, always?: Param
   const { leaves } = must(await user.run(volunteer, () => scenes.compare(id, FULL_SCENE_SCOPE)))
   expect(leaves).toMatchObject({ opened: [], notInMains: [], silenced: [], offMains: [], ...told })
 })
+
+const SILENT: EntityId[] = ['bus.1', 'ch.2']
+test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, saved?: ParamValues]>([
+  ['muted', { 'bus.1/mute': true }, { opened: SILENT }],
+  ['all the way down', { 'bus.1/fader': -144 }, { opened: SILENT }],
+  ['silent by a DCA', { 'dca.1/mute': true }, { opened: SILENT }],
+  ['open', { 'bus.1/mute': false }, { silenced: SILENT }, { 'bus.1/mute': true }],
+  ['far too low', { 'bus.1/fader': -20 }, { raised: ['bus.1'] }],
+  ['far too loud', { 'bus.1/fader': 8 }, { lowered: ['bus.1'] }, { 'bus.1/fader': -8 }],
+  ['off at its output', { 'out.A.1/source.group': 'OFF' }, { outputs: ['out.A.1'] }],
+  ['otherwise, but not for a few dB, nor for another mix', { 'bus.1/fader': -5, 'bus.2/mute': true }, {}],
+])(
+  'who has the stream’s sends, and not its fader, reads of its mix that a recall leaves it %s',
+  async (_, now, told, before) => {
+    const sent = (strip: StripId, mix: StripId) => ({
+      [`${strip}/send.${mix}.on`]: true,
+      [`${strip}/send.${mix}.level`]: 0,
+    })
+    // The second one is heard on the stream only.
+    const speech = { 'ch.1/fader': 0, 'ch.2/fader': 0, ...sent('ch.1', 'main.1'), ...sent('ch.1', 'bus.1') }
+    const others = { 'ch.3/fader': 0, ...sent('ch.3', 'bus.1'), 'bus.2/mute': false, 'dca.1/mute': false }
+    const stream = { 'bus.1/mute': false, 'bus.1/fader': 0, 'bus.1/tags': '#D1', 'out.A.1/source.group': 'BUS' }
+    connect({ ...speech, ...sent('ch.2', 'bus.1'), ...others, ...stream, 'out.A.1/source.index': 1, ...before })
+    const id = await saved()
+    cache.apply(changes({ 'ch.1/send.bus.1.level': -10, ...now }), 'console')
+    const nothing = { opened: [], notInMains: [], silenced: [], offMains: [], raised: [], lowered: [], outputs: [] }
+    const mixing = (strips: StripId[]): PermissionPolicy => ({
+      ...musician,
+      scope: { strips, sendTargets: ['bus.1'], visibleKinds: 'all' },
+    })
+    const leftTo = async (policy: PermissionPolicy) =>
+      must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves ?? nothing
+    expect(await leftTo(mixing(['ch.1', 'ch.2']))).toMatchObject({ ...nothing, ...told })
+    // Whoever has it in his ears has no strips.
+    const ofMix = Object.entries(told).map(([what, items]) => [what, items.filter((item) => item !== 'ch.2')])
+    expect(await leftTo(mixing([]))).toMatchObject({ ...nothing, ...Object.fromEntries(ofMix) })
+  },
+)
 
 test.each<[string, ParamValues, stay: boolean]>([
   ['has them so', { 'ch.1/mute': true }, false],

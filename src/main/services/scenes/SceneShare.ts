@@ -1,5 +1,6 @@
 import { ALL_STRIPS } from '../../../shared/domain/console'
-import { type EntityId, isInputStrip, isStripId, parseFxIndex } from '../../../shared/domain/entities'
+import { type EntityId, isInputStrip, isStripId, parseFxIndex, type StripId } from '../../../shared/domain/entities'
+import { isInaudible } from '../../../shared/domain/groupSilence'
 import {
   isPatch,
   isPreamp,
@@ -20,7 +21,7 @@ import { sameValue } from '../../../shared/utils/sameValue'
 import { withoutStrangers } from './idleInputs'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
-import { BY_NAME, recallEffects } from './recallEffects'
+import { BY_NAME, CLEARLY_LOUDER_DB, recallEffects } from './recallEffects'
 import { inSceneScope } from './sceneScope'
 import { withoutDisputed } from './sharedInputs'
 
@@ -101,6 +102,9 @@ export class SceneShare {
     const policy = this.#policy()
     const hasDesk = runsDesk(policy)
     const isOwn = (entity: EntityId) => (isStripId(entity) ? isOwnStrip(policy, entity) : hasDesk)
+    const { sendTargets } = policy.scope
+    const ownMixes = sendTargets === 'all' ? [] : sendTargets
+    const isOwnMix = (entity: EntityId) => ownMixes.some((mix) => mix === entity)
     // A stream's mix that stays out of the mains plays on at its own output.
     const own = withheld.filter(({ key }) => isOwn(splitParamKey(key).entity) && !/^bus\.\d+\/send\./.test(key))
     const left = new Map(withheld.map(({ key, value }) => [key, value]))
@@ -108,7 +112,10 @@ export class SceneShare {
     // Whoever runs the desk, or patches by hand, would take a headset for switched off. And everybody would take his own main
     // for heard while its loudspeakers play nothing.
     const knowsPatch = hasDesk || hasCapability(policy, 'routing.edit')
-    const isTold = (output: EntityId) => knowsPatch || isOwn(stripAt(output) ?? output)
+    const isTold = (output: EntityId) => {
+      const played = stripAt(output) ?? output
+      return knowsPatch || isOwn(played) || isOwnMix(played)
+    }
     const outputs = [...new Set(withheld.filter(isOutput).map(({ key }) => splitParamKey(key).entity))].filter(isTold)
     // Who may set every mix by hand would take the wedge for his song's, with the rest of the band far too low in it.
     const mayWrite = writableBy(policy)
@@ -116,22 +123,28 @@ export class SceneShare {
     const mixes = [...new Set(sends.flatMap(({ key }) => accessRequestForParam(key).sendTarget ?? []))]
     const set = new Map(permitted.map(({ key, value }) => [key, value]))
     const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
-    const { reach } = reachWith(then)
-    // His microphone may be silent, or only on the stream, by a DCA or the PA's own fader, which aren't his.
-    const others = withheld.filter(({ key }) => BY_NAME.test(key) && !isOwn(splitParamKey(key).entity))
+    const { reach, mixDb } = reachWith(then)
+    // His microphone may be silent, or only on the stream, by a DCA or the PA's own fader, which aren't his. Nor is the fader
+    // of the stream that he mixes.
+    const others = withheld.filter(({ key }) => {
+      const { entity, path } = splitParamKey(key)
+      return !isOwn(entity) && (BY_NAME.test(key) || (isOwnMix(entity) && !path.startsWith('send.')))
+    })
     const scene = new Map([...own, ...others].map(({ key, value }) => [key, value]))
-    const { reach: reachInScene } = reachWith((key) => scene.get(key) ?? then(key))
+    const { reach: reachInScene, mixDb: mixDbInScene } = reachWith((key) => scene.get(key) ?? then(key))
     const inputs = others.length > 0 ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
-    const further = inputs.filter((strip) => reachInScene(strip) > reach(strip))
-    const lessFar = inputs.filter((strip) => reachInScene(strip) < reach(strip))
-    if (own.length + outputs.length + mixes.length + further.length + lessFar.length === 0) return undefined
+    const turned = turnedMixes(ownMixes, mixDb, mixDbInScene)
+    const further = [...turned.opened, ...inputs.filter((strip) => reachInScene(strip) > reach(strip))]
+    const lessFar = [...turned.silenced, ...inputs.filter((strip) => reachInScene(strip) < reach(strip))]
+    const told = [own, outputs, mixes, further, lessFar, turned.raised, turned.lowered]
+    if (told.every((each) => each.length === 0)) return undefined
     const effects = recallEffects(own, then)
     const opened = [...new Set([...effects.opened, ...further])]
     const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
     // Going from the scene to what stays: a microphone that it opens may be far too hot by its gain alone.
     const ownInScene = new Map(own.map(({ key, value }) => [key, value]))
     const stays = own.map(({ key, value }) => ({ key, value: then(key) ?? value }))
-    const { raised: lowered } = recallEffects(stays, (key) => ownInScene.get(key) ?? then(key))
+    const { raised: louder } = recallEffects(stays, (key) => ownInScene.get(key) ?? then(key))
     // Whoever may not patch would take it for the scene's microphone.
     const patched = effects.patched.filter((each) => isStripId(each) && isOwn(each))
     const ofSameInput = (strips: readonly EntityId[]) => strips.filter((each) => !patched.includes(each))
@@ -141,7 +154,9 @@ export class SceneShare {
       gains: ofSameInput(effects.gains),
       powered: ofSameInput(effects.powered),
       unpowered: ofSameInput(effects.unpowered),
-      ...{ notInMains, offMains: effects.offMains, lowered, patched, outputs, mixes },
+      raised: [...new Set([...effects.raised, ...turned.raised])],
+      lowered: [...new Set([...louder, ...turned.lowered])],
+      ...{ notInMains, offMains: effects.offMains, patched, outputs, mixes },
     }
   }
 
@@ -159,6 +174,19 @@ export class SceneShare {
     }
     const now = heardAfter([])
     return heardAfter(changes) === now && heardAfter([...changes, ...withheld]) !== now
+  }
+}
+
+/** Those that the scene would open, silence or set clearly louder or lower than they are. */
+function turnedMixes(mixes: readonly StripId[], nowDb: (mix: StripId) => number, sceneDb: (mix: StripId) => number) {
+  const heardNow = mixes.filter((mix) => !isInaudible(nowDb(mix)))
+  const heardInScene = mixes.filter((mix) => !isInaudible(sceneDb(mix)))
+  const heard = heardNow.filter((mix) => heardInScene.includes(mix))
+  return {
+    opened: heardInScene.filter((mix) => !heard.includes(mix)),
+    silenced: heardNow.filter((mix) => !heard.includes(mix)),
+    raised: heard.filter((mix) => sceneDb(mix) - nowDb(mix) >= CLEARLY_LOUDER_DB),
+    lowered: heard.filter((mix) => nowDb(mix) - sceneDb(mix) >= CLEARLY_LOUDER_DB),
   }
 }
 

@@ -1,11 +1,12 @@
 import { type EntityId, type StripId, stripId } from '../../../shared/domain/entities'
-import { heardDb } from '../../../shared/domain/groupSilence'
+import { heardDb, INAUDIBLE_DB } from '../../../shared/domain/groupSilence'
 import { groupsInTags } from '../../../shared/domain/groupTags'
 import {
   HALL,
   isEarly,
   isMain,
   isSent,
+  isStripOpen,
   nextTo,
   outletsOf,
   playsNothing,
@@ -46,6 +47,8 @@ export function reachWith(held: ParamLookup) {
     mixesOf,
     reach,
     stripAt: (output: EntityId) => stripAtOutput(values, output),
+    /** How loud a mix is by its own controls and those of its groups. */
+    mixDb: (mix: StripId) => (isStripOpen(values, mix) ? heardDb(faderDb(mix)) : INAUDIBLE_DB),
 
     /**
      * Without the wedges' mixes, which a new console sends to the mains too: they are no mix for an audience. The other

@@ -287,7 +287,7 @@ const closureOf = (entity: EntityId, get: Get) => {
 }
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
-const CLEARLY_LOUDER_DB = 10
+export const CLEARLY_LOUDER_DB = 10
 /** So much quieter it is lost among the others. */
 const GONE_DB = 20
 

@@ -38,6 +38,7 @@ export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId
     ? [
         ['Stays open', [...leaves.silenced, ...leaves.offMains]],
         ['Stays louder', leaves.lowered],
+        ['Stays quieter', leaves.raised],
         ['Stays silent', leaves.opened],
         ['Stays out of the mains', leaves.notInMains],
         ['Stays on another input', leaves.patched],

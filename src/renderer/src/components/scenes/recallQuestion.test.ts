@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { createDefaultProfile } from '../../../../shared/defaults/profile'
 import type { ConnectionState } from '../../../../shared/domain/connection'
 import { DEFAULT_LINKED_DESK } from '../../../../shared/domain/linkedDesk'
 import {
@@ -15,6 +16,7 @@ import { useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useLinkedStore } from '../../state/linkedStore'
 import { useSceneStore } from '../../state/sceneStore'
+import { useSessionStore } from '../../state/sessionStore'
 import { useUiStore } from '../../state/uiStore'
 import { confirm, useConfirmStore } from '../controls/confirm'
 import { recallSceneWithConfirm } from '../layout/widgetActions'
@@ -97,6 +99,23 @@ test('the question tells of a solo in place, in which a microphone that it names
   installFakeApi({ scenes: { compare: async () => ok({ ...NOTHING, opened: ['ch.2'] }) } })
   const { message } = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
   expect(message).toBe('Recall? A solo in place is still on.')
+})
+
+test('a musician’s question names what stays silent in his own mix, and nothing else', async () => {
+  freshStores()
+  const profile = createDefaultProfile('profile-1', 'Tour', 0)
+  const scope = { strips: [], sendTargets: ['bus.1' as const], visibleKinds: 'all' as const }
+  const policy = { role: 'musician' as const, grant: ['scenes.recall' as const], deny: [], scope }
+  useSessionStore.getState().setProfile({ ...profile, users: profile.users.map((user) => ({ ...user, policy })) })
+  const unchanged = { opened: [], silenced: [], offMains: [], raised: [], lowered: [], notInMains: [] }
+  const others = { patched: [], gains: [], powered: [], unpowered: [], outputs: [], mixes: [] }
+  const forecast = { ...NOTHING, mixes: ['bus.1' as const], leaves: { ...unchanged, ...others, opened: ['bus.1'] } }
+  installFakeApi({ scenes: { compare: async () => ok(forecast as RecallForecast) } })
+  const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)
+  expect(question).toEqual({
+    message: 'Recall? It acts in your own mix only.',
+    effects: [{ what: 'Stays silent', where: 'BUS\u00a01' }],
+  })
 })
 
 test('of two scenes with one name the question says which it means', async () => {

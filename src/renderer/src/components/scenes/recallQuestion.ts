@@ -2,7 +2,7 @@ import { ALT_SWITCH } from '../../../../shared/domain/altSources'
 import { type EntityId, isInputStrip, isStripId } from '../../../../shared/domain/entities'
 import { savedElsewhere } from '../../../../shared/domain/linkedDesk'
 import { isOn, P, paramKey } from '../../../../shared/domain/params'
-import type { RecallEffects, RecallForecast, SceneSummary } from '../../../../shared/domain/scenes'
+import type { RecallEffects, RecallForecast, RecallLeaves, SceneSummary } from '../../../../shared/domain/scenes'
 import { api } from '../../services/api'
 import { OWN_MIX, recallReach, soloNote, whatStays } from '../../services/recallReach'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -25,10 +25,10 @@ export async function recallQuestion(
 ): Promise<RecallQuestion> {
   const reach = recallReach(sections)
   const message = `${question}${whichNote(scene)}${elsewhereNote(scene)}${reach ? ` It acts ${reach}.` : ''}${altNote()}${soloNote()}`
-  // In his own mix no recall can change anything else that needs a warning.
-  if (reach === OWN_MIX) return { message }
   const compare = () => api().scenes.compare(scene.id, { ...scene.scope, sections })
   const first = await compare()
+  // In his own mix no recall can change anything else that needs a warning. But somebody may have muted it.
+  if (reach === OWN_MIX) return { message, effects: first.ok ? listed(staying(first.value.leaves)) : [] }
   /** What the question says now, and what it said before that. */
   let told = first.ok ? [first.value] : []
   let comparedAt: number | undefined
@@ -103,9 +103,9 @@ function effectsOf({
 }: RecallEffects & Partial<RecallForecast>): Effect[] {
   const isDca = (strip: EntityId) => strip.startsWith('dca.')
   const isOutput = (item: EntityId) => item.startsWith('out.')
-  const found: (readonly [what: string, items: readonly EntityId[], most?: number])[] = [
+  const effects = listed([
     ['Oscillator on', oscillators],
-    ...whatStays(leaves).map(([what, items]) => [what, groupsFirst(items), MICROPHONES_NAMED] as const),
+    ...staying(leaves),
     // The one that nobody wants is outside of the bank on screen, at the end of the list.
     ['Opens', groupsFirst(opened), MICROPHONES_NAMED],
     // On its wedge it plays already.
@@ -130,13 +130,18 @@ function effectsOf({
     ['48V stays on', leftPowered],
     ['Changes sends to', paFirst(mixes)],
     ['Names', renamed],
-  ]
-  const effects = found.flatMap(([what, items, most]) =>
-    items.length > 0 ? [{ what, where: names(items, most) }] : [],
-  )
+  ])
   // A volunteer expects the whole service back, and the pastor's microphone isn't his.
   return leavesOthers ? [...effects, OTHERS_STAY] : effects
 }
+
+type Found = readonly [what: string, items: readonly EntityId[], most?: number]
+
+const staying = (leaves?: RecallLeaves): Found[] =>
+  whatStays(leaves).map(([what, items]) => [what, groupsFirst(items), MICROPHONES_NAMED])
+
+const listed = (found: readonly Found[]): Effect[] =>
+  found.flatMap(([what, items, most]) => (items.length > 0 ? [{ what, where: names(items, most) }] : []))
 
 const OTHERS_STAY: Effect = { what: 'Other microphones', where: 'Stay muted or open as they are' }
 
