@@ -342,6 +342,20 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
   expect(onDesk('/ch/2/mute')).toBe(muted)
 })
 
+test('the space bar doesn’t undo what the mouse has just muted', async () => {
+  const mute = () => desk.getValue('/ch/1/mute')
+  await key('CH 1 mute').click()
+  await expect.poll(mute).toBe(1)
+  for (const press of ['Space', 'Enter']) await page.keyboard.press(press)
+  await key('CH 2 mute').click()
+  await expect.poll(() => desk.getValue('/ch/2/mute')).toBe(1)
+  expect(mute()).toBe(1)
+  await key('CH 1 mute').focus()
+  await page.keyboard.press('Space')
+  await expect.poll(mute).toBe(0)
+  desk.surfaceSet('/ch/2/mute', 0)
+})
+
 test('who points at the words above a MUTE to read them doesn’t press it', async () => {
   desk.surfaceSet('/ch/2/tags', '#M1')
   desk.surfaceSet('/mgrp/1/mute', 1)

@@ -10,7 +10,7 @@ import { Fragment, useEffect, useState } from 'react'
 import { useDeskLabel } from '../../state/linkedStore'
 import { useDeskLeft } from '../../state/useDeskLeft'
 import { DeskLabel } from '../frame/DeskLabel'
-import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../gestures/ignoreStrayKeys'
 import { useConfirmStore } from './confirm'
 
 /** The second of two quick presses would agree to what nobody has read, or do away with the question unseen. */
@@ -67,7 +67,7 @@ export function ConfirmDialogHost() {
           variant="contained"
           color={destructive ? 'error' : 'primary'}
           autoFocus
-          onKeyDown={ignoreHeldEnter}
+          onKeyDown={ignoreStrayKeys}
           aria-disabled={isUnread}
           onClick={() => isUnread || answer(true)}
         >

@@ -1,7 +1,7 @@
 import { type SxProps, styled, type Theme } from '@mui/material/styles'
 import type { ButtonHTMLAttributes, Ref } from 'react'
 import { themed } from '../../theme/themed'
-import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../gestures/ignoreStrayKeys'
 
 export interface StateButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick' | 'type'> {
   /** Lit. */
@@ -17,7 +17,7 @@ export interface StateButtonProps extends Omit<ButtonHTMLAttributes<HTMLButtonEl
 export function StateButton({ active, activeColor, onClick, size = 'medium', style, ...rest }: StateButtonProps) {
   return (
     <Key
-      onKeyDown={ignoreHeldEnter}
+      onKeyDown={ignoreStrayKeys}
       {...rest}
       type="button"
       aria-pressed={active}

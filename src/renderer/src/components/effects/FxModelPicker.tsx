@@ -10,7 +10,7 @@ import { useId, useState } from 'react'
 import { fxFamily, modelsForSlot, WING_PREMIUM_SLOTS } from '../../../../shared/fx/catalog'
 import { FX_FAMILY_ORDER, type FxModelSpec } from '../../../../shared/fx/records'
 import { useDeskLeft } from '../../state/useDeskLeft'
-import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../gestures/ignoreStrayKeys'
 
 interface FxModelPickerProps {
   slot: number
@@ -90,7 +90,7 @@ const Model = ({ model: { code, name, description }, isCurrent, onPick }: ModelP
     type="button"
     aria-label={`Load ${name}`}
     aria-pressed={isCurrent}
-    onKeyDown={ignoreHeldEnter}
+    onKeyDown={ignoreStrayKeys}
     onClick={() => onPick(code)}
   >
     <b>{name}</b>

@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 import type { WidgetStyle } from '../../../../shared/schemas/layout'
 import { clamp } from '../../../../shared/utils/faderLaw'
 import { themed } from '../../theme/themed'
-import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../gestures/ignoreStrayKeys'
 import { type Hold, useHoldHandlers } from '../gestures/useHoldHandlers'
 import type { StripMark } from '../strip/stripMark'
 import type { WidgetMode } from './widgetProps'
@@ -69,7 +69,7 @@ export function LayoutButton(props: LayoutButtonProps) {
         color: style.foreground,
         ...(active && litStyle(props.activeColor ?? style.accent ?? palette.primary.main, cell)),
       }}
-      {...(hold ? holding : { onClick, onKeyDown: ignoreHeldEnter })}
+      {...(hold ? holding : { onClick, onKeyDown: ignoreStrayKeys })}
     >
       <span style={{ WebkitLineClamp: lines }}>{label}</span>
       {reason && (

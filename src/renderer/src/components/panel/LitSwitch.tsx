@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { ParamKey } from '../../../../shared/domain/params'
 import { consoleService } from '../../services/consoleService'
 import { useBool, useCanWrite, useString } from '../../state/selectors'
-import { ignoreHeldEnter } from '../gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../gestures/ignoreStrayKeys'
 
 interface SwitchProps {
   param: ParamKey
@@ -32,7 +32,7 @@ export function SectionSwitch({ param, label }: SwitchProps) {
       aria-label={label}
       aria-pressed={lit}
       disabled={!canWrite}
-      onKeyDown={ignoreHeldEnter}
+      onKeyDown={ignoreStrayKeys}
       onClick={() => void consoleService.set(param, lit ? 0 : 1)}
     >
       <i />
@@ -56,7 +56,7 @@ function LitSwitch({ param, label, lit, caption, onPress }: LitSwitchProps) {
       aria-label={label}
       aria-pressed={lit}
       disabled={!canWrite}
-      onKeyDown={ignoreHeldEnter}
+      onKeyDown={ignoreStrayKeys}
       onClick={() => void consoleService.set(param, onPress)}
     >
       <i />

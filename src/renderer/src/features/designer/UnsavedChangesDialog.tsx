@@ -4,7 +4,7 @@ import DialogActions from '@mui/material/DialogActions'
 import DialogContent from '@mui/material/DialogContent'
 import DialogContentText from '@mui/material/DialogContentText'
 import DialogTitle from '@mui/material/DialogTitle'
-import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../../components/gestures/ignoreStrayKeys'
 
 export type UnsavedChoice = 'save' | 'discard' | 'cancel'
 
@@ -28,7 +28,7 @@ export const UnsavedChangesDialog = ({ layoutName, onChoose }: UnsavedChangesDia
       <Button color="error" onClick={() => onChoose('discard')}>
         Discard
       </Button>
-      <Button variant="contained" autoFocus onKeyDown={ignoreHeldEnter} onClick={() => onChoose('save')}>
+      <Button variant="contained" autoFocus onKeyDown={ignoreStrayKeys} onClick={() => onChoose('save')}>
         Save
       </Button>
     </DialogActions>

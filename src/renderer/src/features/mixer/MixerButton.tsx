@@ -6,7 +6,7 @@ import type { StreamDeckKey } from '../../../../shared/schemas/streamDeck'
 import { changedKey } from '../../../../shared/streamdeck/keyKinds'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { HintTooltip } from '../../components/controls/HintTooltip'
-import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../../components/gestures/ignoreStrayKeys'
 import { useHoldHandlers } from '../../components/gestures/useHoldHandlers'
 import { useFace } from '../../components/keys/useFace'
 import { useConsoleStore } from '../../state/consoleStore'
@@ -43,7 +43,7 @@ export function MixerButton({ place, button }: { place: number; button: StreamDe
           color: foreground,
           ...(active && { borderColor: background, boxShadow: glow(background) }),
         }}
-        {...(isMomentary ? holding : { onClick: press, onKeyDown: ignoreHeldEnter })}
+        {...(isMomentary ? holding : { onClick: press, onKeyDown: ignoreStrayKeys })}
       >
         <b>{label || top}</b>
         {/* On one line with a name, the state would be cut off, and a muted strip look open. */}

@@ -14,7 +14,7 @@ import { mayLoadConsoleScenes } from '../../../../shared/permissions/permissions
 import { IconAction } from '../../components/controls/IconAction'
 import { offInPlace } from '../../components/controls/offInPlace'
 import { useTypedChoice } from '../../components/controls/typedChoice'
-import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../../components/gestures/ignoreStrayKeys'
 import { confirmGo, confirmRecall } from '../../components/scenes/confirmRecall'
 import { isLastScene, type StepDirection, stepTarget } from '../../components/scenes/confirmStep'
 import { aboutScene } from '../../components/scenes/namesakes'
@@ -88,7 +88,7 @@ function SceneBar({ onAgreed }: SceneBarProps) {
         {...GO[direction]}
         hint={goHint(stepTarget(library, direction))}
         data-once
-        onKeyDown={ignoreHeldEnter}
+        onKeyDown={ignoreStrayKeys}
         onClick={() => void step(direction)}
         {...offInPlace(disabled || isAtEnd)}
       />

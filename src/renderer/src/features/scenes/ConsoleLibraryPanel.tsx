@@ -17,7 +17,7 @@ import { confirm } from '../../components/controls/confirm'
 import { IconAction } from '../../components/controls/IconAction'
 import { offInPlace } from '../../components/controls/offInPlace'
 import { useWorking } from '../../components/controls/useWorking'
-import { ignoreHeldEnter } from '../../components/gestures/ignoreHeldEnter'
+import { ignoreStrayKeys } from '../../components/gestures/ignoreStrayKeys'
 import { confirmStep, isLastScene } from '../../components/scenes/confirmStep'
 import { sceneService } from '../../services/sceneService'
 import { useConnectionStore } from '../../state/connectionStore'
@@ -116,7 +116,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           size="medium"
           variant="outlined"
           startIcon={<PreviousIcon />}
-          onKeyDown={ignoreHeldEnter}
+          onKeyDown={ignoreStrayKeys}
           onClick={() => void step('prev')}
           {...offInPlace(busy || activeIndex <= 1)}
         >
@@ -126,7 +126,7 @@ function OpenShow({ library }: { library: ConsoleLibraryState }) {
           size="medium"
           variant="contained"
           endIcon={<NextIcon />}
-          onKeyDown={ignoreHeldEnter}
+          onKeyDown={ignoreStrayKeys}
           onClick={() => void step('next')}
           {...offInPlace(busy || isLastScene(library))}
         >
