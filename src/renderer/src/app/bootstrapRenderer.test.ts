@@ -440,23 +440,26 @@ test('the parameter list is read again when a console is connected and when a re
   }
 })
 
-test('another user finds neither the last one’s fader modes nor their log', async () => {
+test('another user finds neither the last one’s fader modes, scene nor log', async () => {
   const computer = await startWindow({
     logs: { query: async () => ok([{ seq: 1, ts: 0, level: 'info', category: 'app', message: 'Started' }]) },
   })
   const profile = useSessionStore.getState().profile as Profile
   useUiStore.getState().setSpill({ kind: 'dca', index: 1 })
   useUiStore.getState().setFineMode(true)
+  useSceneStore.getState().setLastRecalled('closes his own strips')
 
   computer.emit('profiles.onChanged', { ...profile, name: 'Renamed' })
   await settle()
   expect(useUiStore.getState()).toMatchObject({ spill: { kind: 'dca' }, fineMode: true })
+  expect(useSceneStore.getState().lastRecalledId).toBeDefined()
   expect(useLogStore.getState().entries).toHaveLength(1)
 
   computer.answer({ logs: { query: async () => fail('PERMISSION_DENIED', 'no') } })
   computer.emit('profiles.onChanged', { ...profile, activeUserId: 'musician' })
   await settle()
   expect(useUiStore.getState()).toMatchObject({ spill: undefined, fineMode: false })
+  expect(useSceneStore.getState().lastRecalledId).toBeUndefined()
   expect(useLogStore.getState().entries).toHaveLength(0)
 
   // A guest's profile, whose user has the same id.

@@ -122,6 +122,8 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     useUiStore.getState().setFineMode(false)
     // The next user may not see the other sets.
     useUiStore.getState().setMixerSet('inputs')
+    // What the last one has recalled on his own strips alone isn't on: its button would say that all is closed.
+    useSceneStore.getState().setLastRecalled(undefined)
     useLogStore.getState().replace([])
     await readLog()
   }
