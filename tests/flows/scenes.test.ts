@@ -58,8 +58,14 @@ test('a scene brings the console back, whole or by section, and goes when it is 
 
   put(-30, 'Snare')
   await press(page, 'Choose')
+  const fromInputs = page.getByText('Strips that take their names from their inputs get them back only with Routing.')
+  await page.getByRole('checkbox', { name: /^Routing/ }).uncheck()
+  expect(await fromInputs.isVisible()).toBe(false)
+  desk.surfaceSet('/ch/2/clink', 1)
+  await fromInputs.waitFor()
   await press(page, 'None')
   await page.getByRole('checkbox', { name: /^Mix/ }).check()
+  expect(await fromInputs.isVisible()).toBe(false)
   // Between two bands, the next one's list is looked at before the recall.
   for (const name of ['Patch lists', 'Local scenes']) await page.getByRole('tab', { name }).click()
   await press(page, 'Recall Opener')

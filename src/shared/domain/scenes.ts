@@ -111,6 +111,8 @@ export interface RecallLeaves
   > {
   /** Those that some mix hears, and the scene would bring to the mains. */
   notInMains: EntityId[]
+  /** Those that keep another name, also where the recall leaves out the names of their inputs. */
+  renamed: EntityId[]
   /** Those that keep their source, which may be none. */
   outputs: EntityId[]
   /** Those that keep what others' strips send to them, though he may set that by hand. */

@@ -823,6 +823,23 @@ test.each<[string, SceneScope, PermissionPolicy, ParamValues, isBack: boolean]>(
   ])
 })
 
+test.each<[string, SceneScope, PermissionPolicy, told: EntityId[] | undefined]>([
+  ['leaves the patch to the house', { ...FULL_SCENE_SCOPE, sections: ['config', 'mix'] }, ADMIN_POLICY, ['ch.2']],
+  ['leaves out the names, too', { ...FULL_SCENE_SCOPE, sections: ['mix'] }, ADMIN_POLICY, undefined],
+  ['may not patch', FULL_SCENE_SCOPE, withoutRight('routing.edit'), ['ch.2']],
+  ['brings everything', FULL_SCENE_SCOPE, ADMIN_POLICY, undefined],
+])('who %s is told which strips keep the next band’s name', async (_, scope, policy, told) => {
+  const patch = { 'ch.2/link': true, 'ch.2/input.source.group': 'A', 'ch.2/input.source.index': 2 }
+  const desk = connect({ ...patch, 'ch.1/name': 'Kick', 'ch.1/fader': 0, 'in.A.2/name': 'Snare' })
+  const id = await saved()
+  const nextBand = { 'ch.1/name': 'Kick In', 'in.A.2/name': 'Kick Out' }
+  desk.write(nextBand)
+  cache.apply(changes(nextBand), 'console')
+  const { leaves } = must(await user.run(policy, () => scenes.compare(id, scope)))
+  const recalled = must(await user.run(policy, () => scenes.recall({ id, scope, confirmed: true })))
+  expect([leaves?.renamed, recalled.leaves?.renamed]).toEqual([told, told])
+})
+
 const SAME_PREAMPS = { patched: [], gains: [], powered: [], unpowered: [] }
 const guestWithout = (strip: StripId, right: Capability) => ({ ...withoutRight(right), scope: owner(strip).scope })
 test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], StripId[]]>([
@@ -845,7 +862,7 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   desk.write(now)
   cache.apply(changes(now), 'console')
   const leaves = {
-    ...{ silenced, opened, mixes, notInMains: [], offMains: [], raised: [], lowered: [], outputs: [] },
+    ...{ silenced, opened, mixes, notInMains: [], offMains: [], raised: [], lowered: [], outputs: [], renamed: [] },
     ...SAME_PREAMPS,
   }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)

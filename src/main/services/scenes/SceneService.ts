@@ -266,7 +266,7 @@ export class SceneService {
       const isForAll = runsDesk(this.#policy()) && [chosen, scene.value.scope].every(holdsAllStrips)
       const permitted = this.#share.permitted(changes, chosen)
       const withheld = this.#share.withheld(changes, permitted, chosen)
-      const leaves = this.#share.leaves(permitted, withheld)
+      const leaves = this.#share.leaves(changes, permitted, withheld, chosen)
       // Its names alone don't make it the scene that is on.
       const isLevel = (section: SceneSection) => section === 'mix' || section === 'sends'
       const setsMix = chosen.sections.some(isLevel) || !scene.value.scope.sections.some(isLevel)
@@ -342,7 +342,7 @@ export class SceneService {
     const isMutedSince = (key: ParamKey) => key.endsWith(`/${P.mute}`) && driver?.handledSince(key, comparedAt)
     const changes = due.filter(({ key }) => !isMutedSince(key))
     const withheld = this.#share.withheld(all, permitted, scope)
-    const leaves = this.#share.leaves(permitted, withheld)
+    const leaves = this.#share.leaves(all, permitted, withheld, scope)
     const leavesOthers = this.#share.leavesOthers(changes, withheld)
     return ok({ ...this.#effectsOf(changes), ...(leaves && { leaves }), leavesOthers, comparedAt })
   }

@@ -21,7 +21,7 @@ import { sameValue } from '../../../shared/utils/sameValue'
 import { withoutStrangers } from './idleInputs'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
-import { BY_NAME, CLEARLY_LOUDER_DB, recallEffects } from './recallEffects'
+import { BY_NAME, CLEARLY_LOUDER_DB, nameOn, recallEffects } from './recallEffects'
 import { inSceneScope } from './sceneScope'
 import { withoutDisputed } from './sharedInputs'
 
@@ -98,7 +98,12 @@ export class SceneShare {
   }
 
   /** What the withheld changes would do once the others are made. Who has some strips only expects no more than those. */
-  leaves(permitted: readonly ParamChange[], withheld: readonly ParamChange[]): RecallLeaves | undefined {
+  leaves(
+    changes: readonly ParamChange[],
+    permitted: readonly ParamChange[],
+    withheld: readonly ParamChange[],
+    scope: SceneScope,
+  ): RecallLeaves | undefined {
     const policy = this.#policy()
     const hasDesk = runsDesk(policy)
     const isOwn = (entity: EntityId) => (isStripId(entity) ? isOwnStrip(policy, entity) : hasDesk)
@@ -136,7 +141,8 @@ export class SceneShare {
     const turned = turnedMixes(ownMixes, mixDb, mixDbInScene)
     const further = [...turned.opened, ...inputs.filter((strip) => reachInScene(strip) > reach(strip))]
     const lessFar = [...turned.silenced, ...inputs.filter((strip) => reachInScene(strip) < reach(strip))]
-    const told = [own, outputs, mixes, further, lessFar, turned.raised, turned.lowered]
+    const renamed = this.#keepingNames(changes, then, scope)
+    const told = [own, outputs, mixes, further, lessFar, turned.raised, turned.lowered, renamed]
     if (told.every((each) => each.length === 0)) return undefined
     const effects = recallEffects(own, then)
     const opened = [...new Set([...effects.opened, ...further])]
@@ -154,10 +160,32 @@ export class SceneShare {
       gains: ofSameInput(effects.gains),
       powered: ofSameInput(effects.powered),
       unpowered: ofSameInput(effects.unpowered),
+      renamed: ofSameInput(renamed),
       raised: [...new Set([...effects.raised, ...turned.raised])],
       lowered: [...new Set([...louder, ...turned.lowered])],
       ...{ notInMains, offMains: effects.offMains, patched, outputs, mixes },
     }
+  }
+
+  /**
+   * Strips that go on showing another name than in the scene. One that takes it from its input gets it with the routing only:
+   * the next hand would go to the wrong fader.
+   */
+  #keepingNames(
+    changes: readonly ParamChange[],
+    then: (key: ParamKey) => ParamValue | undefined,
+    { sections, strips }: SceneScope,
+  ): StripId[] {
+    const policy = this.#policy()
+    if (!sections.includes('config') || !hasCapability(policy, 'mix.name')) return []
+    const scene = new Map(changes.map(({ key, value }) => [key, value]))
+    const inScene = (key: ParamKey) => scene.get(key) ?? then(key)
+    return ALL_STRIPS.filter(
+      (strip) =>
+        (strips === 'all' || strips.includes(strip)) &&
+        isOwnStrip(policy, strip) &&
+        nameOn(strip, inScene) !== nameOn(strip, then),
+    )
   }
 
   /**

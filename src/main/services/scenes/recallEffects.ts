@@ -298,7 +298,7 @@ const sentDb = (entity: EntityId, mix: StripId, get: Get): number =>
   heardDb(isOn(get(entity, sendPath(mix, 'on'))) ? (get(entity, sendPath(mix, 'level')) ?? FADER_MIN_DB) : FADER_MIN_DB)
 
 /** Linked to its source, a strip shows that one's name. */
-function nameOn(strip: StripId, get: Held): ParamValue {
+export function nameOn(strip: StripId, get: Held): ParamValue {
   const group = get(paramKey(strip, P.inputSourceGroup)) ?? ''
   const isLinked = isOn(get(paramKey(strip, P.customLink))) && group !== '' && group !== 'OFF'
   return get(paramKey(isLinked ? inputOf(strip, get) : strip, P.name)) ?? ''

@@ -42,6 +42,7 @@ export const whatStays = (leaves?: RecallLeaves): [what: string, items: EntityId
         ['Stays silent', leaves.opened],
         ['Stays out of the mains', leaves.notInMains],
         ['Stays on another input', leaves.patched],
+        ['Stays under another name', leaves.renamed],
         ['Stays at another gain', leaves.gains],
         ['Stays without 48V', leaves.powered],
         ['Stays on 48V', leaves.unpowered],

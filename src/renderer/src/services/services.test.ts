@@ -446,7 +446,7 @@ test('who may not mute reads which microphones a recall has left open', async ()
   const nothing = { offMains: [], opened: [], notInMains: [], patched: [], powered: [], unpowered: [] }
   const leaves: RecallLeaves = {
     ...{ ...nothing, silenced: ['mgrp.2', 'ch.12'], lowered: ['ch.14'], gains: ['ch.9', 'ch.14'] },
-    ...{ raised: ['bus.2'], outputs: ['out.LCL.5'], mixes: ['bus.1'] },
+    ...{ raised: ['bus.2'], renamed: ['ch.3'], outputs: ['out.LCL.5'], mixes: ['bus.1'] },
   }
   const recalled = { sceneId: 'speech', changed: 7, skipped: 3, withheld: 3, durationMs: 9 }
   // The scene has the first one on, too.
@@ -455,7 +455,7 @@ test('who may not mute reads which microphones a recall has left open', async ()
   })
   await sceneService.recall('speech', true)
   expect(notices()).toEqual([
-    'warning: Scene recalled (7 changes) on what you may set only. Mute group 2 stays off. Stays open: CH 12 · Laptop L. Stays louder: CH 14. Stays quieter: BUS 2. Stays at another gain: CH 14. Stays as it is: Output LCL 5. Keeps others’ sends to: BUS 1. Gain and 48V stay as they are at CH 9: others’ strips play the same inputs.',
+    'warning: Scene recalled (7 changes) on what you may set only. Mute group 2 stays off. Stays open: CH 12 · Laptop L. Stays louder: CH 14. Stays quieter: BUS 2. Stays under another name: CH 3. Stays at another gain: CH 14. Stays as it is: Output LCL 5. Keeps others’ sends to: BUS 1. Gain and 48V stay as they are at CH 9: others’ strips play the same inputs.',
   ])
 })
 

@@ -108,7 +108,7 @@ test('a musician’s question names what stays silent in his own mix, and nothin
   const policy = { role: 'musician' as const, grant: ['scenes.recall' as const], deny: [], scope }
   useSessionStore.getState().setProfile({ ...profile, users: profile.users.map((user) => ({ ...user, policy })) })
   const unchanged = { opened: [], silenced: [], offMains: [], raised: [], lowered: [], notInMains: [] }
-  const others = { patched: [], gains: [], powered: [], unpowered: [], outputs: [], mixes: [] }
+  const others = { patched: [], gains: [], powered: [], unpowered: [], renamed: [], outputs: [], mixes: [] }
   const forecast = { ...NOTHING, mixes: ['bus.1' as const], leaves: { ...unchanged, ...others, opened: ['bus.1'] } }
   installFakeApi({ scenes: { compare: async () => ok(forecast as RecallForecast) } })
   const question = await recallQuestion('Recall?', { id: '1', scope: FULL_SCENE_SCOPE } as SceneSummary)

@@ -14,6 +14,7 @@ import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scene
 import { IconAction } from '../../components/controls/IconAction'
 import { useWorking } from '../../components/controls/useWorking'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
+import { InputNamesNote } from '../../components/scenes/InputNamesNote'
 import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
 import { SavedMutesNote } from '../../components/scenes/SavedMutesNote'
 import { saveScene } from '../../components/scenes/saveScene'
@@ -172,6 +173,7 @@ function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
           All strips this time. To save only {stripDefaultLabel(before.strip)} again, open it first.
         </Typography>
       )}
+      {!onlySelected && <InputNamesNote sections={sections} />}
       <UnfinishedNote />
       <OthersSavedNote {...scopeOf(choice, selectedStrip)} />
       {!onlySelected && <SavedMutesNote sections={sections} />}

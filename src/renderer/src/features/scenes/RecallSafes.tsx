@@ -5,6 +5,7 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { useState } from 'react'
 import { SCENE_SECTIONS, type SceneSection } from '../../../../shared/domain/scenes'
+import { InputNamesNote } from '../../components/scenes/InputNamesNote'
 import { ink } from '../../theme/ink'
 import { sectionNames } from '../../utils/sceneSections'
 import { SceneScopeChooser } from './SceneScopeChooser'
@@ -38,7 +39,12 @@ export function RecallSafes({ sections, onChange }: RecallSafesProps) {
           {open ? 'Hide' : 'Choose'}
         </Button>
       </Head>
-      {open && <SceneScopeChooser value={sections} onChange={onChange} label="Sections to recall" />}
+      {open && (
+        <>
+          <SceneScopeChooser value={sections} onChange={onChange} label="Sections to recall" />
+          <InputNamesNote sections={sections} />
+        </>
+      )}
     </Paper>
   )
 }

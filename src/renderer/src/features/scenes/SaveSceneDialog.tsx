@@ -7,6 +7,7 @@ import { stripDefaultLabel } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope, type SceneSection, type SceneSummary } from '../../../../shared/domain/scenes'
 import { FormDialog } from '../../components/controls/FormDialog'
 import { useIsStillMeant } from '../../components/scenes/heldScene'
+import { InputNamesNote } from '../../components/scenes/InputNamesNote'
 import { OthersSavedNote } from '../../components/scenes/OthersSavedNote'
 import { SavedMutesNote } from '../../components/scenes/SavedMutesNote'
 import { snippetNotes, takenName } from '../../components/scenes/snippets'
@@ -81,6 +82,7 @@ export function SaveSceneDialog({ overwrite, existingNames, onCancel, onSubmit }
         Sections to store
       </Typography>
       <SceneScopeChooser value={sections} onChange={setSections} label="Sections to store" />
+      {strips === 'all' && <InputNamesNote sections={sections} />}
       {lost.length > 0 && (
         <Alert severity="warning" sx={{ my: 1 }}>
           It then no longer holds: {sectionNames(lost)}.
