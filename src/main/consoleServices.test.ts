@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import type { ParamKey } from '../shared/domain/params'
@@ -54,6 +55,28 @@ test('a scene of the console that is loaded right after a recall here stays as i
   await vi.waitFor(() => expect(library.getState()).toMatchObject({ activeIndex: 1 }), 15_000)
   expect([foh.getValue('/ch/1/fdr'), foh.getValue('/ch/1/name')]).toEqual([-6, 'Soundcheck Kick'])
   expect([cache.get('ch.1/fader'), cache.get('ch.1/name')]).toEqual([-6, 'Soundcheck Kick'])
+}, 60_000)
+
+test('a show that is opened at the desk loads nothing: what is on stays known, and that the place in the show is lost', async (test) => {
+  const work = await desksAtWork(test)
+  const { connection, library, scenes } = work.services
+  const foh = await work.desk('FOH')
+  await connection.connect(addressOf(foh))
+  await work.readInFull()
+  const open = async (show: string) => {
+    await sleep(200) // right after a reading it would pass for an answer that comes twice
+    foh.setShow({ name: show, scenes: ['Preset', 'Storm'] })
+    await vi.waitFor(() => expect(library.getState().show).toBe(show))
+    const { localScene, placeLost = false } = library.getState()
+    return { on: localScene?.name, placeLost }
+  }
+  expect(await open('TOUR')).toEqual({ on: undefined, placeLost: false }) // before the first cue
+  const song = must(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE }))
+  must(await scenes.recall({ id: song.id, confirmed: true }))
+  expect(await open('HOUSE')).toEqual({ on: 'Song', placeLost: false })
+  must(await library.recall(2, true))
+  await vi.waitFor(() => expect(library.getState().activeIndex).toBe(2))
+  expect(await open('TOUR')).toEqual({ on: undefined, placeLost: true })
 }, 60_000)
 
 test('a scene that is saved right after another model was loaded holds the settings of the new one', async (test) => {

@@ -3,6 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
+import { EMULATOR_SHOW } from '../../tools/wing-emulator/ShowLibrary'
 import { SMALL_CONSOLE, startOnFreePorts } from '../../tools/wing-emulator/startOnFreePorts'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { A_LOOK_MS, middleOf } from '../hands'
@@ -497,6 +498,13 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await page.waitForTimeout(700)
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: /^Recall scene \(current: 3\./ }).waitFor()
+
+  // Its next scene is the first one again.
+  desk.setShow(EMULATOR_SHOW)
+  await key('Recall scene (current: No scene)').waitFor()
+  await key('GO next scene').click()
+  await page.getByRole('dialog').getByText('Load "Soundcheck" (scene 1) on the console now?').waitFor()
+  await key('Cancel').click()
 })
 
 test('a spilled DCA puts its members on the faders', async () => {

@@ -164,4 +164,6 @@ export interface ConsoleLibrary {
   step(direction: 'next' | 'prev'): Promise<boolean>
   /** The console has loaded a scene, whoever asked for it, and be it the one that was loaded already. */
   onLoaded(listener: () => void): Unsubscribe
+  /** A show was opened or closed, and none of its scenes is loaded: the mix stays as it is. */
+  onOpened(listener: () => void): Unsubscribe
 }

@@ -35,6 +35,7 @@ function consoleWith(reading: ConsoleLibraryReading) {
     recall: (index: number) => act(`recall ${index}`),
     step: (direction: string) => act(direction),
     onLoaded: (listener: () => void) => loads.on(listener),
+    onOpened: () => () => {},
   }
   const sync = async () => sent.push('sync')
   return Object.assign(desk, { driver: { library, sync } as unknown as ConsoleDriver })

@@ -66,7 +66,7 @@ export class ConsoleLibraryService {
   readonly #stopListening: Unsubscribe
   #state = EMPTY_CONSOLE_LIBRARY
   #driver: ConsoleDriver | undefined
-  #stopHearingLoads: Unsubscribe | undefined
+  #stopsHearing: Unsubscribe[] = []
   #reading: Promise<void> | undefined
   #poll: NodeJS.Timeout | undefined
   #followUps: NodeJS.Timeout[] = []
@@ -252,13 +252,7 @@ export class ConsoleLibraryService {
   #attach(driver: ConsoleDriver | undefined): void {
     clearInterval(this.#poll)
     this.#cancelFollowUp()
-    this.#stopHearingLoads?.()
-    this.#stopHearingLoads = driver?.library?.onLoaded(() => {
-      this.#countLoad()
-      this.#hold(undefined)
-      void this.#readLoaded()
-      this.#followUp()
-    })
+    for (const stop of this.#stopsHearing.splice(0)) stop()
     this.#driver = driver
     // The old console's answer is no answer for the new one.
     this.#reading = undefined
@@ -266,6 +260,15 @@ export class ConsoleLibraryService {
       this.#setState({ ...EMPTY_CONSOLE_LIBRARY, updatedAt: this.#now() })
       return
     }
+    this.#stopsHearing = [
+      driver.library.onLoaded(() => {
+        this.#countLoad()
+        this.#hold(undefined)
+        void this.#readLoaded()
+        this.#followUp()
+      }),
+      driver.library.onOpened(() => void this.#readLoaded()),
+    ]
     this.refresh()
     this.#poll = setInterval(() => this.refresh(), this.#options.pollMs)
   }
@@ -294,14 +297,15 @@ export class ConsoleLibraryService {
     return (await this.#connection.isStillThere()) ? library.read() : undefined
   }
 
-  #setState({ localScene: _, ...reading }: ConsoleLibraryState): void {
+  #setState({ localScene: _, placeLost: __, ...reading }: ConsoleLibraryState): void {
     const before = this.#state
     const { activePath } = reading
     const serial = this.#options.serial()
     const isLoaded = activePath !== undefined && activePath !== this.#loadedPaths.get(serial)
     if (isLoaded) this.#hold(undefined)
     const localScene = this.#localScene?.scene
-    const state = { ...reading, ...(localScene && { localScene }) }
+    const placeLost = reading.showOpen && !reading.activeIndex && !activePath && this.#loadedPaths.has(serial)
+    const state = { ...reading, ...(localScene && { localScene }), ...(placeLost && { placeLost }) }
     this.#state = state
     if (isLoaded) {
       this.#countLoad()

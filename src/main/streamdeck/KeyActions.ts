@@ -52,7 +52,9 @@ export class KeyActions {
   /** When a key switched it last. */
   readonly #toggledAt = new Map<ParamKey, number>()
   /** What a scene key has asked last, when, and where the console was then. */
-  #asked: { command: string; at: number; show: string | undefined; activeIndex: number; over: number } | undefined
+  #asked:
+    | { command: string; at: number; show: string | undefined; activeIndex: number; over: number | undefined }
+    | undefined
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
@@ -154,7 +156,10 @@ export class KeyActions {
     onRefused(index, action, done.error, lost)
   }
 
-  /** After a scene of this computer the console's next one is another song. A key can't ask: its second press is the yes. */
+  /**
+   * After a scene of this computer, or in a show that was opened again, the console's next one is another song. A key can't
+   * ask: its second press is the yes.
+   */
   async #agree({ command }: ActionOf<'scene'>): Promise<IpcResult<void>> {
     const { library } = this.#deps
     const now = performance.now()
@@ -168,17 +173,20 @@ export class KeyActions {
       return isSame ? ok() : MOVED_ON
     }
     const state = library.getState()
-    const { localScene, show, activeIndex } = state
+    const { localScene, show, activeIndex, placeLost } = state
     // Saved without ever being recalled, it is a copy of what is on, and the console's show goes on.
-    if (localScene?.loadedAt === undefined) return ok()
+    const isLocalOn = localScene?.loadedAt !== undefined
+    // GO has nothing to load there, and says so.
+    if (!isLocalOn && (!placeLost || command === 'go')) return ok()
     // Asked all the same, whoever may load no scenes would learn it only from his second press.
     if (library.refuse(true)) return ok()
-    this.#asked = { command, at: now, show, activeIndex, over: localScene.loadedAt }
+    this.#asked = { command, at: now, show, activeIndex, over: localScene?.loadedAt }
     const target = sceneAhead(state, STEPS[command])
     const does = target ? `would load “${target.name}” of` : 'is for'
+    const lost = placeLost ? ', where no scene is loaded any more' : ''
     return fail(
       'CONFLICT',
-      `${command.toUpperCase()} ${does} the console’s own show. Press again if you want that.`,
+      `${command.toUpperCase()} ${does} the console’s own show${lost}. Press again if you want that.`,
       PRESS_AGAIN,
     )
   }

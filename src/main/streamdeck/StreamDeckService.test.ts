@@ -277,6 +277,28 @@ test('among songs of this computer a scene key says what it would load, and load
   expect(await pressAfter(1000)).toBe(5) // where it is refused at once
 })
 
+test('in a show that was opened again the scene keys ask before they load its first scene, and GO fails as before', async () => {
+  const commands = ['prev', 'go', 'next'] as const
+  const { service, deck, library } = await setUp({
+    stored: layout(commands.map((command) => ({ kind: 'scene', command }))),
+  })
+  const told: unknown[] = []
+  service.onRefused((reason) => told.push(reason))
+  library.recall.mockResolvedValue(fail('NOT_FOUND', 'That scene is not in the show') as never)
+  library.show({ showOpen: true, scenes: [{ index: 1, name: 'Preset' }], activeIndex: 0, placeLost: true })
+  for (const key of [0, 1, 2]) deck.tap(key)
+  await settle()
+  expect(library.step).not.toHaveBeenCalled()
+  expect(deck.shown.slice(0, 3).map(({ sub }) => sub)).toEqual(['SURE?', 'FAILED', 'SURE?'])
+  expect(told).toContainEqual(expect.stringMatching(/^NEXT would load “Preset”/))
+
+  library.show({ consoleConfirmsLoad: false }) // any other news of the console
+  await vi.advanceTimersByTimeAsync(1000)
+  deck.tap(2)
+  await settle()
+  expect(library.step.mock.calls).toEqual([['next', true]])
+})
+
 test.each([
   { shownLast: 1, found: 1 },
   { shownLast: 2, found: 0 }, // empty

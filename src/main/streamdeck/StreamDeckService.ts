@@ -106,8 +106,8 @@ export class StreamDeckService {
     if (this.#isDisposed) return
     this.#stops.push(
       onBatch((batch) => this.#followConsole(batch)),
-      library.onState(({ localScene }) => {
-        if (!localScene) this.#takeBackQuestions()
+      library.onState(({ localScene, placeLost }) => {
+        if (!localScene && !placeLost) this.#takeBackQuestions()
         void this.#paintWhere(({ kind }) => kind === 'scene')
       }),
       desk.onChange(() => this.#paintWhere(() => true)),

@@ -30,6 +30,8 @@ export interface ConsoleLibraryState {
   activePath?: string
   /** The scene of this computer that was loaded since the console's active one, by whomever, and when. */
   localScene?: LocalSceneOn
+  /** One of the console's own was on, and none is any more: somebody has opened a show, or the console has restarted. */
+  placeLost?: boolean
   /** The console asks at the desk before it loads a snapshot. */
   consoleConfirmsLoad?: boolean
   /** The list doesn't line up with the active scene, so that a recall by place could load the wrong one. */

@@ -371,7 +371,7 @@ export class WingDriver implements ConsoleDriver {
       this.#writer.statusArrived(address, firstText(args) ?? '')
       return
     }
-    if (askedAt === undefined) this.library.pushed(address)
+    if (askedAt === undefined) this.library.pushed(message)
     const bindings = this.#known.params.getByAddress(address)
     if (bindings.length === 0) return
     if (askedAt === undefined) this.#subscription.updateArrived(bindings)

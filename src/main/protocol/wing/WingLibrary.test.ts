@@ -31,6 +31,8 @@ const openShow = {
   [WING_LIB.node]: [oscs('  $scenes list [scene_1, scene_2]')],
 }
 
+const named = { address: WING_LIB.activePath, args: [oscs('I:SHOW2/scene_1.snap')] }
+
 test('reads the open show with its scenes, also when answers get lost', async () => {
   const answers = {
     ...openShow,
@@ -64,7 +66,7 @@ test('a scene that was loaded while the link was down is told at the next look, 
   await library.look()
   expect(loaded).toHaveBeenCalledTimes(1)
   answers[WING_LIB.activePath] = [oscs('I:SHOW2/scene_1.snap')]
-  library.pushed(WING_LIB.activePath)
+  library.pushed(named)
   await library.read()
   expect(loaded).toHaveBeenCalledTimes(2)
 })
@@ -91,10 +93,10 @@ test('an answer that the network brings twice is no scene being loaded, but a lo
   const loaded = vi.fn()
   library.onLoaded(loaded)
   await library.read()
-  for (const address of [WING_LIB.show, WING_LIB.activePath]) library.pushed(address)
+  for (const address of [WING_LIB.show, WING_LIB.activePath]) library.pushed({ address, args: openShow[address] })
   expect(loaded).not.toHaveBeenCalled()
   await library.read()
-  library.pushed(WING_LIB.activePath)
+  library.pushed(named)
   expect(loaded).toHaveBeenCalledOnce()
 })
 

@@ -34,6 +34,7 @@ export interface WingLibraryIo {
 /** The shows and scenes on the console. */
 export class WingLibrary implements ConsoleLibrary {
   readonly #loads = new Emitter<void>()
+  readonly #openings = new Emitter<void>()
   /** Until then what comes unasked may be an answer once more. */
   #answersUntil = Number.NEGATIVE_INFINITY
   /** The latest answers come twice. */
@@ -62,20 +63,29 @@ export class WingLibrary implements ConsoleLibrary {
     return this.#loads.on(listener)
   }
 
+  onOpened(listener: () => void): Unsubscribe {
+    return this.#openings.on(listener)
+  }
+
   /**
-   * To be called with what the console says unasked. It names the active scene with every load, and each load has the
-   * whole console read again. An answer brought twice is none: then the show, which no load names, has come twice before.
+   * To be called with what the console says unasked. It names the active scene with every load, and none when it opens a
+   * show; each load has the whole console read again. An answer brought twice is no news: then the show, which no load
+   * names, has come twice before.
    */
-  pushed(address: string): void {
+  pushed(message: OscMessage): void {
+    const { address } = message
     const mayBeAnswer = performance.now() <= this.#answersUntil
     if (address === WING_LIB.show) this.#isDoubled = mayBeAnswer
     if (address !== WING_LIB.activePath || (mayBeAnswer && this.#isDoubled)) return
-    this.#heldPath = undefined
-    this.#loads.emit()
+    const isLoaded = textOf(message) !== ''
+    if (isLoaded) this.#heldPath = undefined
+    const news = isLoaded ? this.#loads : this.#openings
+    news.emit()
   }
 
   dispose(): void {
     this.#loads.clear()
+    this.#openings.clear()
   }
 
   #notice(pathReply: OscMessage | undefined): void {
