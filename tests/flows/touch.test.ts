@@ -27,6 +27,8 @@ const MOVEMENTS: [hash: string, control: string, movement: Movement, follows: bo
   ['channel/ch.1?section=preamp', 'Gain', { y: -70, restMs: 300 }, true],
   ['channel/ch.1?section=sends', 'CH 1 send to BUS 1 level', UP, false],
   ['channel/ch.1?section=sends', 'CH 1 send to BUS 1 level', { x: 70, y: 12 }, true],
+  ['channel/ch.1?section=sends', 'Pan', UP, false],
+  ['channel/ch.1?section=sends', 'Pan', ASIDE, true],
   ['channel/ch.1?section=eq', 'Band 2:', UP, false],
   ['channel/ch.1?section=eq', 'Band 2:', UP_AFTER_A_REST, true],
   ['channel/ch.1?section=eq', 'Band 2:', ASIDE, true],

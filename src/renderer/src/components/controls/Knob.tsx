@@ -30,6 +30,8 @@ export interface KnobProps {
   defaultValue?: number | undefined
   /** The arc starts at the top: for values around 0. */
   bipolar?: boolean | undefined
+  /** A finger turns it sideways too, and at once: up and down it has to rest first where the page scrolls. */
+  sideways?: boolean | undefined
   /** The look of a device's front panel, with texts printed evenly round the travel. */
   hardware?: { cap: string; scale?: readonly string[] } | undefined
 }
@@ -47,7 +49,7 @@ export function Knob(props: KnobProps) {
 
   const { handlers } = useTravel({
     disabled,
-    axis: 'y',
+    axis: props.sideways ? 'turn' : 'y',
     restMs: LONG_REST_MS,
     position,
     travelPx: () => FULL_TRAVEL_PX,

@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest'
 import { readMovement } from './readMovement'
 
-test.each<[string, [x: number, y: number, ms?: number][], 'pull' | 'swipe']>([
-  ['along the travel', [[9, 2]], 'pull'],
+test.each<[string, [x: number, y: number, ms?: number][], 'x' | 'swipe']>([
+  ['along the travel', [[9, 2]], 'x'],
   [
     'along it after a crooked start',
     [
       [1, 3],
       [12, 6],
     ],
-    'pull',
+    'x',
   ],
-  ['along it, quickly and aslant', [[40, 25]], 'pull'],
+  ['along it, quickly and aslant', [[40, 25]], 'x'],
   [
     'along it after it has rested and drifted',
     [
       [0, 5, 300],
       [12, 7, 320],
     ],
-    'pull',
+    'x',
   ],
   ['across', [[2, 9]], 'swipe'],
   [

@@ -1,5 +1,8 @@
-/** The ways in which a control is pulled. One on a slope goes to the right, and up with it. */
-export type Travel = Axis | 'both' | 'slope'
+/**
+ * The ways in which a control is pulled. One on a slope goes to the right, and up with it; one that turns goes up, and for
+ * a finger as well to the right.
+ */
+export type Travel = Axis | 'both' | 'slope' | 'turn'
 export type Axis = 'x' | 'y'
 
 /** Of a finger that rests on a control, or taps it. */
@@ -23,24 +26,25 @@ export interface Movement extends Way {
 }
 
 /**
- * What a finger on a control wants: to pull it, or to swipe over it, which must change nothing. Undefined until it has
- * moved far enough to tell.
+ * What a finger on a control wants: to pull it this way, or to swipe over it, which must change nothing. Undefined until
+ * it has moved far enough to tell.
  */
 export function readMovement(
   { x, y, before, ms }: Movement,
   travel: Travel,
   pageScrolls: (axis: Axis) => boolean,
   restMs = REST_MS,
-): 'pull' | 'swipe' | undefined {
+): Axis | 'swipe' | undefined {
   if (Math.hypot(x, y) < UNSTEADY_PX) return undefined
   const isQuick = ms < restMs
   // One that rests on a control drifts a little: that is no direction.
   const axis = axisOf(isQuick ? firstWay(before, { x, y }) : { x, y }, travel)
   if (isQuick && pageScrolls(axis)) return 'swipe'
-  return travel === 'both' || axis === (travel === 'slope' ? 'x' : travel) ? 'pull' : 'swipe'
+  const isFree = travel === 'both' || travel === 'turn'
+  return isFree || axis === (travel === 'slope' ? 'x' : travel) ? axis : 'swipe'
 }
 
-function axisOf({ x, y }: Way, travel: Travel): Axis {
+export function axisOf({ x, y }: Way, travel: Travel): Axis {
   // Who follows a slope of 45° is as often a little too steep as too flat.
   const isOnSlope = travel === 'slope' && x * y < 0
   return Math.abs(x) > Math.abs(y) / (isOnSlope ? 2 : 1) ? 'x' : 'y'
@@ -60,4 +64,4 @@ function firstWay(before: Way, { x, y }: Way): Way {
 }
 
 export const alongPx = ({ x, y }: Way, travel: Travel): number =>
-  travel === 'both' ? Math.hypot(x, y) : Math.abs(travel === 'y' ? y : x)
+  travel === 'both' ? Math.hypot(x, y) : Math.abs(travel === 'y' || travel === 'turn' ? y : x)

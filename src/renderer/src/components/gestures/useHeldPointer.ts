@@ -1,6 +1,6 @@
 import { type PointerEvent, type RefCallback, useCallback, useRef, useState } from 'react'
 import { pageScrolls } from './pageScrolls'
-import { alongPx, REST_MS, readMovement, type Travel, type Way } from './readMovement'
+import { type Axis, alongPx, axisOf, REST_MS, readMovement, type Travel, type Way } from './readMovement'
 
 interface HeldPointerActions<Grip> {
   /** Takes hold and gives what to remember of it; undefined refuses the press. */
@@ -11,8 +11,8 @@ interface HeldPointerActions<Grip> {
   atOnce?: boolean
   /** So long a finger rests on it first where its page scrolls. */
   restMs?: number
-  /** The press has become a pull. False refuses it. */
-  pull?(event: PointerEvent, grip: Grip): boolean
+  /** The press has become a pull, which goes this way. False refuses it. */
+  pull?(event: PointerEvent, grip: Grip, axis: Axis): boolean
   move(event: PointerEvent, grip: Grip): void
   /** Also for a press that has never become a pull. */
   release(event: PointerEvent, grip: Grip): void
@@ -94,7 +94,7 @@ export function useHeldPointer<Grip extends object>(actions: HeldPointerActions<
         if (!now.isPull && travel) {
           const meaning = meaningOf(event, now, { travel, atOnce, restMs })
           if (!meaning) return
-          if (meaning === 'swipe' || pull?.(event, now.grip) === false) return end(event)
+          if (meaning === 'swipe' || pull?.(event, now.grip, meaning) === false) return end(event)
           now.isPull = true
         }
         move(event, now.grip)
@@ -119,7 +119,7 @@ function meaningOf(
   const moved = { x: event.clientX - hold.x, y: event.clientY - hold.y }
   hold.moved = moved
   // A mouse scrolls by its wheel.
-  if (event.pointerType === 'mouse') return alongPx(moved, travel) >= MOUSE_STEP_PX ? 'pull' : undefined
+  if (event.pointerType === 'mouse') return alongPx(moved, travel) >= MOUSE_STEP_PX ? axisOf(moved, travel) : undefined
   const { currentTarget, timeStamp } = event
   const movement = { ...moved, before, ms: timeStamp - hold.at }
   return readMovement(movement, travel, (axis) => pageScrolls(currentTarget, axis, { atOnce }), restMs)

@@ -1,13 +1,14 @@
 import type { PointerEvent } from 'react'
 import { isOwn, type OwnPlaces } from './ownPlaces'
 import { beginPull, continuePull, type Pull, pulledPosition } from './pull'
+import type { Axis, Way } from './readMovement'
 import { useHeldPointer } from './useHeldPointer'
 import { type Press, pressOf, useTaps } from './useTaps'
 
 interface TravelOptions {
   disabled: boolean
-  /** The way the control moves: to the right, or up. */
-  axis: 'x' | 'y'
+  /** The way the control moves: to the right, or up. A finger that turns it chooses as it begins. */
+  axis: Axis | 'turn'
   /** A finger needn't rest on it first where its page has nothing more to show. */
   atOnce?: boolean
   /** So long a finger rests on it first where its page scrolls. */
@@ -29,7 +30,7 @@ interface TravelOptions {
 
 interface Grip {
   press: Press
-  pressedPx: number
+  axis: Axis
   pull?: Pull
   put: OwnPlaces
 }
@@ -38,8 +39,6 @@ interface Grip {
 export function useTravel(options: TravelOptions) {
   const { disabled, axis, position, travelPx, ratio, onMove, onGestureStart, onGestureEnd, onDoubleTap } = options
   const taps = useTaps(axis)
-  /** Grows in the direction in which the value does. */
-  const alongPx = (event: PointerEvent) => (axis === 'x' ? event.clientX : -event.clientY)
 
   return useHeldPointer<Grip>({
     travel: axis,
@@ -48,18 +47,19 @@ export function useTravel(options: TravelOptions) {
     press(event) {
       if (disabled) return undefined
       options.onPress?.()
-      return { press: pressOf(event), pressedPx: alongPx(event), put: [] }
+      return { press: pressOf(event), axis: axis === 'x' ? 'x' : 'y', put: [] }
     },
 
-    pull(event, grip) {
+    pull(event, grip, way) {
       if (onGestureStart?.() === false) return false
-      grip.pull = beginPull(position, grip.pressedPx, ratio(event))
+      if (axis === 'turn' && event.pointerType !== 'mouse') grip.axis = way
+      grip.pull = beginPull(position, placePx(grip.press, grip.axis), ratio(event))
       grip.put.push({ position, at: event.timeStamp })
       return true
     },
 
     move(event, grip) {
-      const px = alongPx(event)
+      const px = placePx(pressOf(event), grip.axis)
       // A finger trembles sideways too. That is no move, and must not round the level that the console holds.
       if (disabled || !grip.pull || px === grip.pull.px) return
       const lengthPx = travelPx(event.currentTarget)
@@ -75,3 +75,6 @@ export function useTravel(options: TravelOptions) {
     },
   })
 }
+
+/** Grows in the direction in which the value does. */
+const placePx = ({ x, y }: Way, axis: Axis): number => (axis === 'x' ? x : -y)

@@ -98,6 +98,7 @@ function MixPanel({ strip }: { strip: StripId }) {
           format={fmt.pan}
           size={64}
           bipolar
+          sideways
           defaultValue={0}
         />
         <RangedKnob

@@ -70,6 +70,7 @@ export const SendRow = memo(function SendRow({ strip, target }: SendRowProps) {
               format={fmt.pan}
               size={40}
               bipolar
+              sideways
               defaultValue={0}
             />
           )}
