@@ -203,6 +203,18 @@ test('banks are turned by key, and each set of strips comes back to its own', as
   await resize(8)
 })
 
+test('a bank’s button marks a strip that is down, but that the main gets by a bus', async () => {
+  const mark = page.getByRole('group', { name: 'Fader bank' }).getByRole('img', { name: 'CH 8 plays in MAIN 1' })
+  desk.surfaceSet('/ch/8/fdr', -144)
+  desk.surfaceSet('/ch/8/send/1/mode', 'PRE')
+  desk.surfaceSet('/ch/8/send/1/lvl', 0)
+  desk.surfaceSet('/ch/8/send/1/on', 1)
+  desk.surfaceSet('/bus/1/fdr', 0)
+  await mark.waitFor()
+  desk.surfaceSet('/bus/1/main/1/on', 0)
+  await mark.waitFor({ state: 'detached' })
+})
+
 test('banks of another size, chosen at another screen, leave the strip that somebody has scrolled to in its place', async () => {
   const resize = (mixerBankSize: 0 | 8) =>
     page.evaluate(async (size) => {

@@ -5,11 +5,12 @@ import { styled } from '@mui/material/styles'
 import TextField from '@mui/material/TextField'
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
-import { useCallback } from 'react'
+import { useCallback, useId } from 'react'
 import { IconAction } from '../../components/controls/IconAction'
 import { BANK_SIZES, type BankSize, type FaderBank } from '../../components/strip/faderBanks'
 import { SMALL_WINDOW } from '../../theme/windowSizes'
 import { MiniMeterStrip } from './MiniMeterStrip'
+import { PastFaderMarks } from './PastFaderMarks'
 
 interface BankBarProps {
   banks: readonly FaderBank[]
@@ -76,6 +77,7 @@ export const BankSizeField = ({ size, onChange }: { size: BankSize; onChange: (s
 const sizeText = (size: BankSize) => (size === 0 ? 'All' : String(size))
 
 function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
+  const sounds = useId()
   const keepInSight = useCallback(
     (key: HTMLElement | null) => {
       // With the next picture: at once, the page would be laid out before all of its strips are there.
@@ -88,13 +90,19 @@ function BankKey({ bank, selected }: { bank: FaderBank; selected: boolean }) {
       ref={keepInSight}
       value={bank.index}
       aria-label={`Bank ${bank.label}`}
+      aria-describedby={sounds}
       sx={{ minWidth: Math.max(80, 5 * bank.strips.length + 16) }}
     >
       <span>{bank.label}</span>
-      <MiniMeterStrip strips={bank.strips} height={12} />
+      <Sounds id={sounds}>
+        <MiniMeterStrip strips={bank.strips} height={12} />
+        <PastFaderMarks strips={bank.strips} />
+      </Sounds>
     </ToggleButton>
   )
 }
+
+const Sounds = styled('div')({ position: 'relative', width: '100%' })
 
 /** As wide for any number of banks: what stands beside them stays under the finger. Short of room the banks scroll. */
 const Bar = styled('div')({
