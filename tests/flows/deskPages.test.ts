@@ -242,6 +242,9 @@ test('solo is cleared, talkback opened and the analyser moved from the pages for
   await page.getByRole('img', { name: 'talkback open' }).waitFor()
   await talkB.click()
   await hold('/cfg/talk/B/$on').toEqual([0])
+  // Meant for the break's music.
+  await page.keyboard.press('Space')
+  expect(await talkB.getAttribute('aria-pressed')).toBe('false')
   await talkB.click({ delay: 1100 })
   await hold('/cfg/talk/B/$on').toEqual([0])
 

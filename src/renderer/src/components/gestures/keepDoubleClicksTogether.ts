@@ -46,8 +46,9 @@ export function keepDoubleClicksTogether(page: Document): void {
     },
     { capture: true },
   )
-  // Who has typed since, such as a PIN, or scrolled, has seen what came in its place.
-  for (const name of ['input', 'wheel', 'touchmove'] as const) {
+  // Who has typed since, such as a PIN, or scrolled, has seen what came in its place. A finger that scrolls is taken from the
+  // page, while one that moves a fader beside the tapping hand isn't.
+  for (const name of ['input', 'wheel', 'pointercancel'] as const) {
     page.addEventListener(
       name,
       () => {

@@ -1,8 +1,9 @@
 import { useTheme } from '@mui/material/styles'
-import { type PointerEvent, useEffect, useRef } from 'react'
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react'
 import { isOn, type TalkChannel } from '../../../../shared/domain/params'
 import { useMomentary } from '../../components/bound/useMomentary'
 import { StateButton } from '../../components/controls/StateButton'
+import { ignoreStrayKeys } from '../../components/gestures/ignoreStrayKeys'
 import { isOver } from '../../components/gestures/isOver'
 import { useHoldHandlers } from '../../components/gestures/useHoldHandlers'
 import { consoleService } from '../../services/consoleService'
@@ -46,6 +47,10 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
     const isTap = event.type === 'pointerup' && isOver(event.currentTarget, event.clientX, event.clientY)
     if (hasOpened && !isTap) void consoleService.set(param, false)
   }
+  const pressByKey = (event: KeyboardEvent) => {
+    ignoreStrayKeys(event)
+    if (!event.isDefaultPrevented()) handlers.onKeyDown(event)
+  }
   return (
     <StateButton
       active={isOpen}
@@ -55,6 +60,7 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
       sx={{ minWidth: 96, minHeight: 44, touchAction: 'none' }}
       onClick={() => {}}
       {...handlers}
+      onKeyDown={isPush ? handlers.onKeyDown : pressByKey}
       onPointerUp={leave(handlers.onPointerUp)}
       onPointerCancel={leave(handlers.onPointerCancel)}
       onLostPointerCapture={leave(handlers.onLostPointerCapture)}
