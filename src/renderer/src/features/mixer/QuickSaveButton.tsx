@@ -173,6 +173,12 @@ function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
           All strips this time. To save only {stripDefaultLabel(before.strip)} again, open it first.
         </Typography>
       )}
+      {/* After her ears comes the next song, and its channels would be in no scene. */}
+      {onlySelected && before.onlySelected && before.strip === selectedStrip && (
+        <Typography variant="body2" sx={{ color: ink('warning.main') }}>
+          Only {stripDefaultLabel(selectedStrip)}, as last time. To save a song, choose All strips.
+        </Typography>
+      )}
       {!onlySelected && <InputNamesNote sections={sections} />}
       <UnfinishedNote />
       <OthersSavedNote {...scopeOf(choice, selectedStrip)} />
