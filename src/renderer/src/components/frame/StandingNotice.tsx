@@ -20,7 +20,7 @@ export function StandingNotice({ severity, button, hideAfterMs, onClose, childre
       disableWindowBlurListener
       onClose={(_, reason) => reason === 'timeout' && onClose()}
       anchorOrigin={{ vertical: 'top', horizontal: 'left' }}
-      sx={{ top: { xs: TOP, sm: TOP }, left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' }, maxWidth: { sm: 560 } }}
+      sx={{ top: { xs: TOP, sm: TOP }, left: { xs: 0, sm: 76 }, right: { xs: 0, sm: 'auto' }, maxWidth: MAX_WIDTH }}
     >
       <NoticeAlert severity={severity} onClose={onClose}>
         <Box sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
@@ -33,3 +33,6 @@ export function StandingNotice({ severity, button, hideAfterMs, onClose, childre
 }
 
 const TOP = 'env(safe-area-inset-top)'
+
+/** Up to the clock: with more lines it would lie over the mixer's banks until somebody closes it. */
+const MAX_WIDTH = { sm: 560, lg: 'calc(100vw - 600px)' }
