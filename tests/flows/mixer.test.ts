@@ -169,6 +169,16 @@ test('a send says that its strip is muted or on its alt source, and down only wh
   await page.getByRole('img', { name: 'CH 1 plays its alt source', exact: true }).waitFor()
 })
 
+test('a bus that already gets the mix says on its send there that both can howl', async () => {
+  await key('Sends on Fader').click()
+  await page.getByRole('menuitem', { name: /^BUS 2/ }).click()
+  await page.keyboard.press(']')
+  desk.surfaceSet('/bus/2/send/1/on', 1)
+  desk.surfaceSet('/bus/2/send/1/lvl', 0)
+  await page.getByRole('img', { name: 'BUS 1 gets BUS 2: if each plays in the other, both can howl' }).waitFor()
+  desk.surfaceSet('/bus/2/send/1/on', 0)
+})
+
 test('banks are turned by key, and each set of strips comes back to its own', async () => {
   const resize = async (size: number) => {
     await page.getByRole('combobox', { name: 'Bank size' }).click()

@@ -107,9 +107,21 @@ function isRead(values: Readonly<ParamValues>, strip: StripId, sends: readonly S
 }
 
 /** A group of drums does, by a main, a matrix that feeds the PA or another group; a monitor mix doesn't. */
-export function leadsToMain(values: Readonly<ParamValues>, mix: StripId, seen = new Set<StripId>()): boolean {
-  if (stripKindOf(mix) !== 'bus') return true
+export const leadsToMain = (values: Readonly<ParamValues>, mix: StripId): boolean =>
+  leadsTo(values, mix, (each) => stripKindOf(each) !== 'bus')
+
+/** Two wedges that play in each other howl, also by way of a third, and as soon as one of them is no longer muted. */
+export const wouldHowl = (values: Readonly<ParamValues>, strip: StripId, mix: StripId): boolean =>
+  stripKindOf(strip) === 'bus' && leadsTo(values, mix, (each) => each === strip)
+
+function leadsTo(
+  values: Readonly<ParamValues>,
+  mix: StripId,
+  isThere: (mix: StripId) => boolean,
+  seen = new Set<StripId>(),
+): boolean {
+  if (isThere(mix)) return true
   if (seen.has(mix)) return false
   seen.add(mix)
-  return sendsOf(mix).some((send) => isSent(values, send) && leadsToMain(values, send.mix, seen))
+  return sendsOf(mix).some((send) => isSent(values, send) && leadsTo(values, send.mix, isThere, seen))
 }

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { StripId } from '../../../../shared/domain/entities'
-import { type StripMark, silenced, useAltSource, useOpenInMix, useSendMutedBy, useStripMark } from './stripMark'
+import { type StripMark, silenced, useAltSource, useSendMark, useSendMutedBy, useStripMark } from './stripMark'
 
 interface GroupMuteLineProps {
   strip: StripId
@@ -20,7 +20,7 @@ function StripMuteLine({ strip, label }: GroupMuteLineProps) {
 function SendMuteLine({ strip, label, mix }: GroupMuteLineProps & { mix: StripId }) {
   const by = useSendMutedBy(strip, mix)
   const alt = useAltSource(strip)
-  const mark = useOpenInMix(strip, mix) ?? (by ? silenced(by) : alt)
+  const mark = useSendMark(strip, mix) ?? (by ? silenced(by) : alt)
   return <MarkLine label={label} mark={mark} />
 }
 

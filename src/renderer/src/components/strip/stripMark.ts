@@ -13,7 +13,7 @@ import {
   useMutesNobody,
   useSendSilence,
 } from '../../state/groupSelectors'
-import { playsOnlyIn, useSends } from '../../state/playsOnlyIn'
+import { playsOnlyIn, useSends, wouldHowl } from '../../state/playsOnlyIn'
 
 /** `short` stands before the group's own name. */
 export const MUTED_BY = {
@@ -80,10 +80,15 @@ function altSource(values: Readonly<ParamValues>, strip: StripId): StripMark | u
   return playsNothing(values, strip) ? { ...mark, spoken: `${mark.spoken}, which is off` } : { ...mark, isHeard: true }
 }
 
-/** Where a mix still gets the microphone from: who closes the send would take it for gone. */
-export function useOpenInMix(strip: StripId, mix: StripId): StripMark | undefined {
+/** What a send's own level doesn't tell: that it makes a loop, or where the mix still gets the microphone from. */
+export function useSendMark(strip: StripId, mix: StripId): StripMark | undefined {
+  const howls = useConsoleStore(({ values }) => wouldHowl(values, strip, mix))
   const open = useConsoleStore(({ values }) => openInMix(values, strip, mix))
   const group = useConsoleStore(({ values }) => groupInMix(values, strip, mix))
+  if (howls) {
+    const spoken = `gets ${stripDefaultLabel(mix)}: if each plays in the other, both can howl`
+    return { text: 'CAN HOWL', spoken, isHeard: true }
+  }
   if (open) return { text: onlyIn([open]), spoken: playsIn([open]), isHeard: true }
   return (
     group && { text: `VIA\u00a0${placeOf(group)}`, spoken: `plays through ${stripDefaultLabel(group)}`, isHeard: true }

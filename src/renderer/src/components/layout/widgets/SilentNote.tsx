@@ -6,7 +6,7 @@ import { accessRequestForParam } from '../../../../../shared/permissions/permiss
 import { useConsoleStore } from '../../../state/consoleStore'
 import { hallsBehind } from '../../../state/playsOnlyIn'
 import { useBool, useIsMissing } from '../../../state/selectors'
-import { type StripMark, useAltSource, useOpenInMix, useSendMutedBy, useStripMark } from '../../strip/stripMark'
+import { type StripMark, useAltSource, useSendMark, useSendMutedBy, useStripMark } from '../../strip/stripMark'
 import { ShownControlsContext } from '../layoutRuntime'
 
 interface SilentNoteProps {
@@ -40,7 +40,7 @@ function SendReason({ strip, mix, ...look }: { strip: StripId; mix: StripId } & 
     return on !== undefined && !isOn(on)
   })
   const by = useSendMutedBy(strip, mix)
-  const open = useOpenInMix(strip, mix)
+  const open = useSendMark(strip, mix)
   const alt = useAltSource(strip)
   // Who makes the stream louder would make the hall louder, too.
   const halls = useConsoleStore(({ values }) => hallsBehind(values, mix).map(stripDefaultLabel).join(', '))

@@ -38,6 +38,10 @@ export const CHANNEL_AND_FX: Guide = {
           'Stands on a strip that is muted or down while its input is open on CH 20, too: mute it there as well.',
         ],
         ['VIA BUS 9', 'With sends on the faders: this one is off, but BUS 9 still brings the strip to that mix.'],
+        [
+          'CAN HOWL',
+          'With sends on the faders: this bus already gets the mix that the send goes to. With each in the other, both can howl.',
+        ],
         ['EMPTY', 'Stands at a muted DCA or mute group without members: it mutes nobody.'],
         ['ALT SOURCE', 'The strip plays its alt source in place of its main input. In red: none is chosen.'],
         ['Two quick taps', 'On a fader or a send they mean 0 dB: on earphones that can be loud.'],
