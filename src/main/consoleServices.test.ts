@@ -67,16 +67,16 @@ test('a show that is opened at the desk loads nothing: what is on stays known, a
     await sleep(200) // right after a reading it would pass for an answer that comes twice
     foh.setShow({ name: show, scenes: ['Preset', 'Storm'] })
     await vi.waitFor(() => expect(library.getState().show).toBe(show))
-    const { localScene, placeLost = false } = library.getState()
+    const { localScene, placeLost } = library.getState()
     return { on: localScene?.name, placeLost }
   }
-  expect(await open('TOUR')).toEqual({ on: undefined, placeLost: false }) // before the first cue
+  expect(await open('TOUR')).toEqual({ on: undefined, placeLost: undefined }) // before the first cue
   const song = must(await scenes.save({ name: 'Song', scope: FULL_SCENE_SCOPE }))
   must(await scenes.recall({ id: song.id, confirmed: true }))
-  expect(await open('HOUSE')).toEqual({ on: 'Song', placeLost: false })
+  expect(await open('HOUSE')).toEqual({ on: 'Song', placeLost: undefined })
   must(await library.recall(2, true))
   await vi.waitFor(() => expect(library.getState().activeIndex).toBe(2))
-  expect(await open('TOUR')).toEqual({ on: undefined, placeLost: true })
+  expect(await open('TOUR')).toEqual({ on: undefined, placeLost: 'show' })
 }, 60_000)
 
 test('a scene that is saved right after another model was loaded holds the settings of the new one', async (test) => {

@@ -117,6 +117,28 @@ test('a scene of this computer is the one that counts until that console loads o
   expect(named()).toBeUndefined()
 })
 
+test('the next scene follows the last one only at the console that has loaded that', async () => {
+  const { library, attach, link } = setUp()
+  const desks = {
+    FOH: consoleWith({ ...show('Preset', 'Storm'), activeIndex: 1, activePath: 'preset.snap' }),
+    MONS: consoleWith({ ...show('Preset', 'Wedges'), activeIndex: 1, activePath: 'preset.snap' }),
+  }
+  const turnTo = async (serial: keyof typeof desks) => {
+    await attach(undefined)
+    link.serial = serial
+    await attach(desks[serial].driver)
+    return library.getState().placeLost
+  }
+  const load = async () => {
+    await vi.advanceTimersByTimeAsync(1000)
+    expect((await library.step('next', true)).ok).toBe(true)
+    return library.getState().placeLost
+  }
+  expect([await turnTo('MONS'), await turnTo('FOH'), await load()]).toEqual([undefined, undefined, undefined])
+  expect([await turnTo('MONS'), await turnTo('FOH')]).toEqual(['desk', undefined])
+  expect([await turnTo('MONS'), await load(), await turnTo('FOH')]).toEqual(['desk', undefined, 'desk'])
+})
+
 test.each([
   { now: 'Intro', loadedAgain: false, expected: 'Ballad' },
   { now: 'Verse', loadedAgain: false, expected: undefined },

@@ -55,6 +55,8 @@ export class ConsoleLibraryService {
   #loadedAtMs = Number.NEGATIVE_INFINITY
   /** What is being loaded now, and how that will have ended. */
   #acting: Promise<IpcFailure | undefined> | undefined
+  /** The serial number of the console that was last told to load a scene. */
+  #cuedOn: string | undefined
   /** The latest step that was asked for here. */
   #stepped: { direction: 'next' | 'prev'; to: number } | undefined
   readonly #connection: ConsoleSessions
@@ -304,7 +306,10 @@ export class ConsoleLibraryService {
     const isLoaded = activePath !== undefined && activePath !== this.#loadedPaths.get(serial)
     if (isLoaded) this.#hold(undefined)
     const localScene = this.#localScene?.scene
-    const placeLost = reading.showOpen && !reading.activeIndex && !activePath && this.#loadedPaths.has(serial)
+    const isShowLost = !reading.activeIndex && !activePath && this.#loadedPaths.has(serial)
+    const isElsewhere = this.#cuedOn !== undefined && this.#cuedOn !== serial
+    const placeLost: ConsoleLibraryState['placeLost'] | false =
+      reading.showOpen && (isElsewhere ? 'desk' : isShowLost && 'show')
     const state = { ...reading, ...(localScene && { localScene }), ...(placeLost && { placeLost }) }
     this.#state = state
     if (isLoaded) {
@@ -366,6 +371,7 @@ export class ConsoleLibraryService {
     // It is not meant for another console that has come meanwhile.
     if (!driver?.library || this.#driver !== driver) return NOT_CONNECTED
     if (!isInTime) return TOO_LATE
+    this.#cuedOn = this.#options.serial()
     const replaced = this.#localScene
     const loaded = new AbortController()
     const stopListening = driver.library.onLoaded(() => loaded.abort())

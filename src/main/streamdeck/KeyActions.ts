@@ -1,10 +1,11 @@
-import { sceneAhead } from '../../shared/domain/consoleLibrary'
+import { type ConsoleLibraryState, sceneAhead } from '../../shared/domain/consoleLibrary'
 import type { ParamChange, ParamKey, ParamValue } from '../../shared/domain/params'
 import { afterPress } from '../../shared/domain/switches'
 import { SlotTaps } from '../../shared/fx/tapTempo'
 import { fail, type IpcError, type IpcResult, ok } from '../../shared/ipc/results'
 import type { StreamDeckAction } from '../../shared/schemas/streamDeck'
 import { type ActionOf, pressKey } from '../../shared/streamdeck/keyKinds'
+import { sameContent } from '../../shared/utils/sameContent'
 import { runForComputer } from '../ipc/callContext'
 import type { CategoryLogger } from '../logging/Logger'
 import type { ConsoleLibraryService } from '../services/ConsoleLibraryService'
@@ -52,9 +53,7 @@ export class KeyActions {
   /** When a key switched it last. */
   readonly #toggledAt = new Map<ParamKey, number>()
   /** What a scene key has asked last, when, and where the console was then. */
-  #asked:
-    | { command: string; at: number; show: string | undefined; activeIndex: number; over: number | undefined }
-    | undefined
+  #asked: { command: string; at: number; before: ConsoleLibraryState } | undefined
 
   constructor(deps: KeyActionsDeps) {
     this.#deps = deps
@@ -94,7 +93,7 @@ export class KeyActions {
    * the next press would load what nobody was asked about.
    */
   forgetQuestion(): void {
-    if (this.#asked?.show === this.#deps.library.getState().show) this.#asked = undefined
+    if (this.#asked?.before.show === this.#deps.library.getState().show) this.#asked = undefined
   }
 
   /** The network has lost them all the way: whoever has pressed looks at the stage, and believes the microphone muted. */
@@ -157,33 +156,33 @@ export class KeyActions {
   }
 
   /**
-   * After a scene of this computer, or in a show that was opened again, the console's next one is another song. A key can't
-   * ask: its second press is the yes.
+   * After a scene of this computer, in a show that was opened again, or at another desk, the console's next one is another
+   * song. A key can't ask: its second press is the yes.
    */
   async #agree({ command }: ActionOf<'scene'>): Promise<IpcResult<void>> {
     const { library } = this.#deps
     const now = performance.now()
-    const asked = this.#asked
+    const state = library.getState()
+    const { localScene, activeIndex, placeLost } = state
+    // Back at the desk whose next cue is due, a press is no answer to what was asked at the other one.
+    const isSameDesk = (this.#asked?.before.placeLost === 'desk') === (placeLost === 'desk')
+    const asked = isSameDesk ? this.#asked : undefined
     const askedMs = now - (asked?.at ?? Number.NEGATIVE_INFINITY)
     if (asked?.command === command && askedMs > YES_MS.from && askedMs < YES_MS.to) {
       this.#asked = undefined
-      const { show, activeIndex, localScene } = await library.refresh()
       // A linked desk may be at the same place of the same show.
-      const isSame = show === asked.show && activeIndex === asked.activeIndex && localScene?.loadedAt === asked.over
-      return isSame ? ok() : MOVED_ON
+      return sameContent(placeIn(await library.refresh()), placeIn(asked.before)) ? ok() : MOVED_ON
     }
-    const state = library.getState()
-    const { localScene, show, activeIndex, placeLost } = state
     // Saved without ever being recalled, it is a copy of what is on, and the console's show goes on.
     const isLocalOn = localScene?.loadedAt !== undefined
-    // GO has nothing to load there, and says so.
-    if (!isLocalOn && (!placeLost || command === 'go')) return ok()
+    // Where no scene is on, GO has nothing to load, and says so.
+    if (!isLocalOn && (!placeLost || (command === 'go' && !activeIndex))) return ok()
     // Asked all the same, whoever may load no scenes would learn it only from his second press.
     if (library.refuse(true)) return ok()
-    this.#asked = { command, at: now, show, activeIndex, over: localScene?.loadedAt }
+    this.#asked = { command, at: now, before: state }
     const target = sceneAhead(state, STEPS[command])
     const does = target ? `would load “${target.name}” of` : 'is for'
-    const lost = placeLost ? ', where no scene is loaded any more' : ''
+    const lost = placeLost ? LOST[placeLost] : ''
     return fail(
       'CONFLICT',
       `${command.toUpperCase()} ${does} the console’s own show${lost}. Press again if you want that.`,
@@ -197,6 +196,13 @@ export class KeyActions {
     const { show, scenes, activeIndex } = library.getState()
     return library.recall(activeIndex, true, scenes.find(({ index }) => index === activeIndex)?.name, show)
   }
+}
+
+const placeIn = ({ show, activeIndex, localScene }: ConsoleLibraryState) => [show, activeIndex, localScene?.loadedAt]
+
+const LOST = {
+  show: ', where no scene is loaded any more',
+  desk: ', at another desk than the last scene',
 }
 
 const STILL_READING = fail(

@@ -285,7 +285,7 @@ test('in a show that was opened again the scene keys ask before they load its fi
   const told: unknown[] = []
   service.onRefused((reason) => told.push(reason))
   library.recall.mockResolvedValue(fail('NOT_FOUND', 'That scene is not in the show') as never)
-  library.show({ showOpen: true, scenes: [{ index: 1, name: 'Preset' }], activeIndex: 0, placeLost: true })
+  library.show({ showOpen: true, scenes: [{ index: 1, name: 'Preset' }], activeIndex: 0, placeLost: 'show' })
   for (const key of [0, 1, 2]) deck.tap(key)
   await settle()
   expect(library.step).not.toHaveBeenCalled()
@@ -297,6 +297,37 @@ test('in a show that was opened again the scene keys ask before they load its fi
   deck.tap(2)
   await settle()
   expect(library.step.mock.calls).toEqual([['next', true]])
+})
+
+test('at another desk than that of the last cue the scene keys ask, and back there they go on at once', async () => {
+  const commands = ['prev', 'go', 'next'] as const
+  const { service, deck, library } = await setUp({
+    stored: layout(commands.map((command) => ({ kind: 'scene', command }))),
+  })
+  const told: unknown[] = []
+  service.onRefused((reason) => told.push(reason))
+  const scenes = ['Preset', 'Wedges', 'Encore'].map((name, position) => ({ index: position + 1, name }))
+  const mons = { showOpen: true, show: 'Monitors', scenes, activeIndex: 2, placeLost: 'desk' } as const
+  library.show(mons)
+  for (const key of [0, 1, 2]) deck.tap(key)
+  await settle()
+  expect([library.recall, library.step].flatMap(({ mock }) => mock.calls)).toEqual([])
+  expect(deck.shown.slice(0, 3).map(({ sub }) => sub)).toEqual(['SURE?', 'SURE?', 'SURE?'])
+  expect(told).toContainEqual(expect.stringMatching(/^NEXT would load “Encore” .* at another desk than the last scene/))
+
+  await vi.advanceTimersByTimeAsync(1000)
+  library.state = { ...EMPTY_CONSOLE_LIBRARY, showOpen: true, show: 'Play', scenes, activeIndex: 1 }
+  library.show({})
+  deck.tap(2)
+  await settle()
+  expect(library.step.mock.calls).toEqual([['next', true]])
+
+  library.show(mons)
+  for (const _ of ['asked', 'agreed']) {
+    deck.tap(2)
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(library.step).toHaveBeenCalledTimes(2)
 })
 
 test.each([

@@ -30,8 +30,11 @@ export interface ConsoleLibraryState {
   activePath?: string
   /** The scene of this computer that was loaded since the console's active one, by whomever, and when. */
   localScene?: LocalSceneOn
-  /** One of the console's own was on, and none is any more: somebody has opened a show, or the console has restarted. */
-  placeLost?: boolean
+  /**
+   * Why the next scene doesn't follow the last one. `show`: one of the console's own was on, and none is any more, since
+   * somebody has opened a show, or the console has restarted. `desk`: the last one was loaded at another console.
+   */
+  placeLost?: 'show' | 'desk'
   /** The console asks at the desk before it loads a snapshot. */
   consoleConfirmsLoad?: boolean
   /** The list doesn't line up with the active scene, so that a recall by place could load the wrong one. */

@@ -48,8 +48,8 @@ export async function agreedReload(): Promise<ConsoleLibraryScene | undefined> {
 
 const isAsked = () => useSessionStore.getState().profile?.preferences.confirmSceneRecall ?? true
 
-/** After a scene of this computer, or in a show that was opened again, the next one is another song: that is always asked. */
+/** After a scene of this computer, or with the place in the show lost, the next one is another song: that is always asked. */
 function isGoAsked(): boolean {
-  const { localScene, placeLost = false } = useSceneStore.getState().library
-  return isAsked() || localScene !== undefined || placeLost
+  const { localScene, placeLost } = useSceneStore.getState().library
+  return isAsked() || localScene !== undefined || placeLost !== undefined
 }

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
+import { createDefaultProfile } from '../../../../shared/defaults/profile'
 import { EMPTY_CONSOLE_LIBRARY } from '../../../../shared/domain/consoleLibrary'
 import { ok } from '../../../../shared/ipc/results'
 import { installFakeApi } from '../../services/testing/fakeApi'
 import { freshStores } from '../../services/testing/freshStores'
 import { useSceneStore } from '../../state/sceneStore'
+import { useSessionStore } from '../../state/sessionStore'
 import { useConfirmStore } from '../controls/confirm'
+import { confirmGo } from './confirmRecall'
 import { confirmStep } from './confirmStep'
 
 test.each([
@@ -38,4 +41,20 @@ test('GO pressed twice while the network is away loads one scene', async () => {
   const presses = [await press(), await press()]
   comeBack()
   expect(await Promise.all(presses.map(({ agreed }) => agreed))).toEqual([false, true])
+})
+
+test('GO that loads without a question asks at another desk than that of the last cue', async () => {
+  freshStores()
+  const profile = createDefaultProfile('p', 'Theatre', 1)
+  profile.preferences.confirmSceneRecall = false
+  useSessionStore.setState({ profile })
+  const library = { ...EMPTY_CONSOLE_LIBRARY, supported: true, scenes: [{ index: 1, name: 'Preset' }] }
+  useSceneStore.getState().setLibrary(library)
+  expect(await confirmGo('next')).toBe(true)
+  useSceneStore.getState().setLibrary({ ...library, placeLost: 'desk' })
+  const agreed = confirmGo('next')
+  const { question } = useConfirmStore.getState()
+  expect(question?.message).toMatch(/^Load "Preset" .* The last scene was loaded at another desk\.$/)
+  question?.answer(false)
+  expect(await agreed).toBe(false)
 })

@@ -26,8 +26,9 @@ export async function confirmStep(direction: StepDirection): Promise<boolean> {
   const { word, place } = STEPS[direction]
   const before = useSceneStore.getState().library
   const target = stepTarget(before, direction)
-  const { localScene, consoleConfirmsLoad } = before
-  const desk = consoleConfirmsLoad ? ' The desk may ask for a yes too.' : ''
+  const { localScene, consoleConfirmsLoad, placeLost } = before
+  const elsewhere = placeLost === 'desk' ? ' The last scene was loaded at another desk.' : ''
+  const desk = elsewhere + (consoleConfirmsLoad ? ' The desk may ask for a yes too.' : '')
   const question = target
     ? `Load "${target.name}" (scene ${target.index}) on the console now?`
     : `Load the ${word} scene${before.show ? ` of ${before.show}` : ''} on the console now?`
