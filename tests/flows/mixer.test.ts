@@ -581,6 +581,29 @@ test('a DCA says that mute groups silence all of its strips', async () => {
   await note.waitFor({ state: 'detached' })
 })
 
+test('a DCA that is down or muted says which of its strips are heard all the same', async () => {
+  const set = (values: Record<string, number | string>) =>
+    Object.entries(values).forEach(([address, value]) => void desk.surfaceSet(address, value))
+  const heard = (names: string) => page.getByRole('img', { name: `DCA 1 doesn’t silence ${names}`, exact: true })
+  set({ '/dca/1/fdr': -144, '/ch/3/tags': '#D1', '/ch/4/tags': '#D1' })
+  set({ '/ch/3/send/1/mode': 'PRE', '/ch/3/send/1/lvl': 0, '/ch/3/send/1/on': 1 })
+  set({ '/bus/1/fdr': 0, '/bus/1/main/1/on': 1 })
+  await key('DCA').click()
+  await heard('CH 3').getByText('CH 3 HEARD').waitFor()
+
+  // The microphone of channel 4 also plays on channel 5.
+  for (const channel of [4, 5]) set({ [`/ch/${channel}/in/conn/grp`]: 'A', [`/ch/${channel}/in/conn/in`]: 4 })
+  set({ '/ch/5/fdr': 0 })
+  await heard('CH 3, CH 4').getByText('2 HEARD').waitFor()
+  set({ '/dca/1/mute': 1 })
+  await heard('CH 4').waitFor()
+
+  // From there it goes to a wedge alone.
+  set({ '/ch/5/send/2/on': 1, '/ch/5/send/2/lvl': 0, '/ch/5/main/1/on': 0, '/bus/2/main/1/on': 0, '/mgrp/2/mute': 0 })
+  await heard('CH 4').waitFor({ state: 'detached' })
+  set({ '/dca/1/mute': 0 })
+})
+
 test('a musician moves the sends to his own mix, and nothing else', async () => {
   await page.evaluate(async () => {
     const active = await corvane.profiles.getActive()

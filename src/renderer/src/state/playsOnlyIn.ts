@@ -1,6 +1,13 @@
 import { useMemo } from 'react'
 import { ALL_STRIPS } from '../../../shared/domain/console'
-import { isInputStrip, type StripId, stripDefaultLabel, stripKindOf } from '../../../shared/domain/entities'
+import {
+  isInputStrip,
+  type StripId,
+  stripDefaultLabel,
+  stripIndexOf,
+  stripKindOf,
+} from '../../../shared/domain/entities'
+import { groupsOf } from '../../../shared/domain/groupSilence'
 import { openElsewhere } from '../../../shared/domain/openElsewhere'
 import {
   isMain,
@@ -67,6 +74,21 @@ export function playsOnlyIn(
   const outlets = outletsOf(values, strip)
   if (outlets.some(isMain) || !isRead(values, strip, sends)) return undefined
   return outlets.length > 0 ? outlets : (elsewhere() ?? [])
+}
+
+/** The members that a main still plays, by a mix or another strip, though their DCA is muted or down. */
+export function heardMembers(values: Readonly<ParamValues>, dca: StripId): StripId[] {
+  if (stripKindOf(dca) !== 'dca' || isStripOpen(values, dca)) return []
+  const index = stripIndexOf(dca)
+  const members = ALL_STRIPS.filter((strip) => groupsOf(values, strip).dca.includes(index))
+  // A whole band plays in the same few wedges.
+  const known = new Map<StripId, boolean>()
+  const isInMain = (place: StripId) => {
+    const isThere = known.get(place) ?? outletsOf(values, place).some(isMain)
+    known.set(place, isThere)
+    return isThere
+  }
+  return members.filter((strip) => nextTo(values, strip).some(isInMain) || openElsewhere(values, strip, isInMain))
 }
 
 /**

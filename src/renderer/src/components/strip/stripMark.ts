@@ -13,7 +13,9 @@ import {
   useMutesNobody,
   useSendSilence,
 } from '../../state/groupSelectors'
-import { playsOnlyIn, useSends, wouldHowl } from '../../state/playsOnlyIn'
+import { numberedName } from '../../state/identitySelectors'
+import { heardMembers, playsOnlyIn, useSends, wouldHowl } from '../../state/playsOnlyIn'
+import { someNames } from '../../utils/someNames'
 
 /** `short` stands before the group's own name. */
 export const MUTED_BY = {
@@ -37,8 +39,19 @@ export function useStripMark(strip: StripId): StripMark | undefined {
   const group = useGroupSilence(strip)
   const sends = useSends(strip)
   const isEmpty = useMutesNobody(paramKey(strip, P.mute))
-  const mark = useConsoleStore(useShallow(({ values }) => stripMark(values, strip, sends, group)))
+  const mark = useConsoleStore(
+    useShallow(({ values }) => pastDca(values, strip) ?? stripMark(values, strip, sends, group)),
+  )
   return isEmpty ? { text: 'EMPTY', spoken: 'mutes nobody: it has no members', isHeard: true } : mark
+}
+
+/** Who has closed a DCA would take all of its strips for gone. */
+function pastDca(values: Readonly<ParamValues>, dca: StripId): StripMark | undefined {
+  const heard = heardMembers(values, dca)
+  if (heard.length === 0) return undefined
+  const names = someNames(heard.map((strip) => numberedName(values, strip)))
+  const who = heard.length === 1 ? placeOf(heard[0]) : heard.length
+  return { text: `${who} HEARD`, spoken: `doesn’t silence ${names}`, isHeard: true }
 }
 
 /** Also for settings that are still to come. `group` is what silences the strip apart from its own controls. */

@@ -42,6 +42,10 @@ export const CHANNEL_AND_FX: Guide = {
           'CAN HOWL',
           'With sends on the faders: this bus already gets the mix that the send goes to. With each in the other, both can howl.',
         ],
+        [
+          'CH 2 HEARD, 3 HEARD',
+          'Stands at a DCA that is muted or down while a main still plays CH 2, or three of its strips. Spill the DCA: each of them says how.',
+        ],
         ['EMPTY', 'Stands at a muted DCA or mute group without members: it mutes nobody.'],
         ['ALT SOURCE', 'The strip plays its alt source in place of its main input. In red: none is chosen.'],
         ['Two quick taps', 'On a fader or a send they mean 0 dB: on earphones that can be loud.'],
