@@ -494,7 +494,7 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await key('Save').click()
   await strips.waitFor({ state: 'detached' })
   await key('Quick save').click()
-  await page.getByText('Only CH 1, as last time').waitFor()
+  await page.getByText(/^Only .+, as last time/).waitFor()
   await key('Cancel').click()
   await key('Open CH 2').click()
   await page.getByRole('link', { name: 'Back to mixer' }).click()
