@@ -374,7 +374,7 @@ test('the space bar doesn’t undo what the mouse has just muted', async () => {
   await expect.poll(() => desk.getValue('/ch/2/mute')).toBe(1)
   expect(mute()).toBe(1)
   await key('CH 1 mute').focus()
-  await page.keyboard.press('Space')
+  for (const press of ['Tab', 'Shift+Tab', 'Space']) await page.keyboard.press(press)
   await expect.poll(mute).toBe(0)
   desk.surfaceSet('/ch/2/mute', 0)
 })
@@ -523,6 +523,14 @@ test('a snippet is saved in two presses, and the next scene loaded after a quest
   await page.waitForTimeout(700)
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: /^Recall scene \(current: 3\./ }).waitFor()
+  await page.waitForTimeout(700)
+  await key('GO next scene').click()
+  await page.getByRole('button', { name: /^Recall scene \(current: 4\./ }).waitFor()
+  // Meant for the break's music.
+  await page.waitForTimeout(700)
+  await page.keyboard.press('Space')
+  await page.getByText('the space bar presses only what the Tab key has reached').waitFor()
+  expect(desk.getValue('/$ctl/lib/$actidx')).toBe(4)
 
   // Its next scene is the first one again.
   desk.setShow(EMULATOR_SHOW)
@@ -557,7 +565,8 @@ test('a spilled DCA puts its members on the faders', async () => {
   await expect.poll(shown).toEqual(['CH 3', 'CH 4', 'BUS 2'])
   await page.mouse.click(mute.x, mute.y)
   await page.getByText('The strips have just changed places: press again.').waitFor()
-  await key('CH 3 mute').press('Space')
+  await key('CH 3 mute').focus()
+  for (const press of ['Tab', 'Shift+Tab', 'Space']) await page.keyboard.press(press)
   const mutes = () => ['/ch/3/mute', '/ch/4/mute', '/bus/2/mute'].map((address) => desk.getValue(address))
   await expect.poll(mutes).toEqual([1, 0, 0])
   await key('CH 3 mute').click()

@@ -137,6 +137,9 @@ test('the next scene follows the last one only at the console that has loaded th
   expect([await turnTo('MONS'), await turnTo('FOH'), await load()]).toEqual([undefined, undefined, undefined])
   expect([await turnTo('MONS'), await turnTo('FOH')]).toEqual(['desk', undefined])
   expect([await turnTo('MONS'), await load(), await turnTo('FOH')]).toEqual(['desk', undefined, 'desk'])
+  desks.FOH.loads.emit() // by hand
+  await vi.advanceTimersByTimeAsync(0)
+  expect([library.getState().placeLost, await turnTo('MONS')]).toEqual([undefined, 'desk'])
 })
 
 test.each([

@@ -55,7 +55,7 @@ export class ConsoleLibraryService {
   #loadedAtMs = Number.NEGATIVE_INFINITY
   /** What is being loaded now, and how that will have ended. */
   #acting: Promise<IpcFailure | undefined> | undefined
-  /** The serial number of the console that was last told to load a scene. */
+  /** The serial number of the console in control that has last loaded a scene, asked from here or at the desk. */
   #cuedOn: string | undefined
   /** The latest step that was asked for here. */
   #stepped: { direction: 'next' | 'prev'; to: number } | undefined
@@ -264,6 +264,7 @@ export class ConsoleLibraryService {
     }
     this.#stopsHearing = [
       driver.library.onLoaded(() => {
+        this.#cuedOn = this.#options.serial()
         this.#countLoad()
         this.#hold(undefined)
         void this.#readLoaded()
@@ -305,6 +306,8 @@ export class ConsoleLibraryService {
     const serial = this.#options.serial()
     const isLoaded = activePath !== undefined && activePath !== this.#loadedPaths.get(serial)
     if (isLoaded) this.#hold(undefined)
+    // What it had loaded before control came says nothing of where the show is.
+    if (isLoaded && before.supported) this.#cuedOn = serial
     const localScene = this.#localScene?.scene
     const isShowLost = !reading.activeIndex && !activePath && this.#loadedPaths.has(serial)
     const isElsewhere = this.#cuedOn !== undefined && this.#cuedOn !== serial

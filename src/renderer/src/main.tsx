@@ -3,7 +3,7 @@ import { App } from './app/App'
 import { bootstrapRenderer } from './app/bootstrapRenderer'
 import { fetchPage } from './app/pages'
 import { everyFingerPresses } from './components/gestures/everyFingerPresses'
-import { noteClickedButtons } from './components/gestures/ignoreStrayKeys'
+import { noteUnseenFocus } from './components/gestures/ignoreStrayKeys'
 import { keepDoubleClicksTogether } from './components/gestures/keepDoubleClicksTogether'
 import { leaveFieldOnBack } from './components/gestures/leaveFieldOnBack'
 import { letZoomBack } from './components/gestures/letZoomBack'
@@ -13,7 +13,7 @@ const root = createRoot(document.getElementById('root') as HTMLElement)
 notePresses(document)
 everyFingerPresses(document)
 keepDoubleClicksTogether(document)
-noteClickedButtons(document)
+noteUnseenFocus(document)
 letZoomBack(window.visualViewport)
 leaveFieldOnBack(window)
 

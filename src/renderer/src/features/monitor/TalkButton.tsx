@@ -48,7 +48,8 @@ export function TalkButton({ talk }: { talk: TalkChannel }) {
     if (hasOpened && !isTap) void consoleService.set(param, false)
   }
   const pressByKey = (event: KeyboardEvent) => {
-    ignoreStrayKeys(event)
+    // Closing it does no harm.
+    if (!isOpen) ignoreStrayKeys(event)
     if (!event.isDefaultPrevented()) handlers.onKeyDown(event)
   }
   return (
