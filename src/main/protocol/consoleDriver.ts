@@ -161,7 +161,8 @@ export interface ConsoleLibrary {
    * then nothing is loaded. Whether it has loaded the scene, `onLoaded` and the next reading tell.
    */
   recall(index: number): Promise<boolean>
-  step(direction: 'next' | 'prev'): Promise<boolean>
+  /** Does nothing when the scene at another place than `from` is on: somebody at the desk has taken the same cue. */
+  step(direction: 'next' | 'prev', from: number): Promise<boolean>
   /** The console has loaded a scene, whoever asked for it, and be it the one that was loaded already. */
   onLoaded(listener: () => void): Unsubscribe
   /** A show was opened or closed, and none of its scenes is loaded: the mix stays as it is. */

@@ -179,8 +179,11 @@ export class ConsoleLibraryService {
     const end = endOf(this.#state, direction)
     if (end) return fail('NOT_FOUND', `This is the ${end} scene of the show`)
     const isOn = () => this.#state.activeIndex !== from
-    const failure = await this.#act((library) => library.step(direction), isOn)
-    if (failure) return failure
+    const failure = await this.#act((library) => library.step(direction, from), isOn)
+    if (failure) {
+      await this.refresh()
+      return isOn() ? JUST_LOADED : failure
+    }
     this.#stepped = { direction, to: direction === 'next' ? from + 1 : from - 1 }
     this.#log.info('Console scene step', { show, direction, from })
     return ok(this.#state)

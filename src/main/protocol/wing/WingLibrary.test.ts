@@ -112,9 +112,11 @@ test('without a description there is still the first scene', async () => {
 })
 
 test('loads by position, which the console must have first, and steps with the position cleared', async () => {
-  const { library, sent } = libraryOf({ [WING_LIB.actionIndex]: [osci(5)] })
-  await Promise.all([library.recall(3), library.step('prev'), library.step('next')])
+  const { library, sent } = libraryOf({ [WING_LIB.actionIndex]: [osci(5)], [WING_LIB.activeIndex]: [osci(2)] })
+  await Promise.all([library.recall(3), library.step('prev', 2), library.step('next', 2)])
   expect(sent.map(({ args }) => args[0]?.value)).toEqual([3, 'GO', 0, 'GOPREV', 0, 'GONEXT'])
+  expect(await library.step('next', 1)).toBe(false) // the desk has gone on by itself
+  expect(sent.map(({ args }) => args[0]?.value).slice(6)).toEqual([0])
 
   const lossy = libraryOf({ [WING_LIB.actionIndex]: [osci(5)] })
   lossy.loseWrites(WING_LIB.actionIndex, 1)

@@ -138,14 +138,17 @@ export class WingLibrary implements ConsoleLibrary {
   }
 
   /** The console follows its own list only while the action index is 0. */
-  step(direction: 'next' | 'prev'): Promise<boolean> {
-    return this.#act(0, direction === 'next' ? 'GONEXT' : 'GOPREV')
+  step(direction: 'next' | 'prev', from: number): Promise<boolean> {
+    return this.#act(0, direction === 'next' ? 'GONEXT' : 'GOPREV', async () => {
+      const reply = await this.io.ask(WING_LIB.activeIndex, TRIES)
+      return reply !== undefined && numberOf(reply) === from
+    })
   }
 
   /** One after the other: the console keeps a single number for them all. */
-  #act(index: number, action: string): Promise<boolean> {
+  #act(index: number, action: string, isStillMeant = async () => true): Promise<boolean> {
     const acted = this.#acting.then(async () => {
-      const isChosen = await this.#choose(index)
+      const isChosen = (await this.#choose(index)) && (await isStillMeant())
       if (isChosen) await this.io.send({ address: WING_LIB.action, args: [oscs(action)] })
       return isChosen
     })
