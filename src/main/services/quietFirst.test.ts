@@ -21,6 +21,10 @@ test('a channel opens only after its EQ, gain and input have changed', () => {
     ['ch.4/send.bus.1.level', -5, -10, 'quieter'],
     ['ch.5/fader', undefined, -30, 'louder'],
     ['mgrp.1/mute', 1, 0, 'louder'],
+    ['ch.6/tags', '#D1', '', 'quieter'],
+    ['dca.1/fader', 0, -144, 'quieter'],
+    ['ch.7/tags', '#D1,#D2', '', 'others'],
+    ['dca.2/fader', -10, -20, 'quieter'],
   ]
   const before = new Map(song.map(([key, held]) => [key, held]))
   const sorted = quietFirst(
@@ -28,6 +32,7 @@ test('a channel opens only after its EQ, gain and input have changed', () => {
     (key) => before.get(key),
   )
   const when = Object.entries(sorted).flatMap(([part, changes]) => changes.map(({ key }: ParamChange) => [key, part]))
+  expect(sorted.quieter[0]?.key).toBe('ch.6/tags')
   expect(Object.fromEntries(when)).toEqual(Object.fromEntries(song.map(([key, , , part]) => [key, part])))
 })
 
