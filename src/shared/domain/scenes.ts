@@ -81,6 +81,8 @@ export interface RecallEffects {
   offMains: EntityId[]
   /** Inputs that are heard already, and then much louder; and buses that are sent to the mains so. */
   raised: EntityId[]
+  /** Inputs that are silent then, and whose fader somebody has pulled down: once opened they would be as loud as before. */
+  raisedUnheard: EntityId[]
   /** Inputs whose fader goes down, while the hall still has something of them. */
   lowered: EntityId[]
   /** Mute groups and DCAs that get other members: one that has none mutes nothing. */

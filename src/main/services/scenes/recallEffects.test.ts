@@ -115,6 +115,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     toMains: [],
     offMains: [],
     silenced: ['bus.8', 'mgrp.2', 'ch.7', 'ch.8', 'ch.40'],
+    raisedUnheard: [],
     raised: ['bus.1', 'ch.14'],
     lowered: [],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
@@ -292,6 +293,29 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   const alt = { 'ch.3/input.altSource.group': 'A', 'ch.3/input.altSource.index': 9, 'ch.3/input.altSource.on': 1 }
   const understudy = { gains: ['in.A.9'], raised: ['ch.3'], patched: [] }
   expect(effectsOn({ ...alt, 'in.A.9/preamp.gain': 5 }, { 'in.A.9/preamp.gain': 30 })).toMatchObject(understudy)
+})
+
+test('a scene names the microphone that it silences, and that would be as loud as before somebody pulled it down', () => {
+  const video = {
+    'ch.1/fader': -2,
+    'ch.1/tags': '#M2',
+    'ch.2/fader': -2,
+    'ch.2/mute': 1,
+    'ch.3/fader': -5,
+    'mgrp.2/mute': 1,
+  }
+  const held = { ...PA, ...video, 'mgrp.2/mute': 0, 'ch.1/fader': -26, 'ch.2/fader': -26 }
+  const unheard = (last: ParamValues) =>
+    recallEffects(
+      changesOf(video),
+      (key) => (held as ParamValues)[key],
+      (key) => last[key],
+    ).raisedUnheard
+  expect([unheard({}), unheard(video), unheard({ 'ch.1/fader': -26, 'ch.2/fader': -26 })]).toEqual([
+    ['ch.1'],
+    ['ch.1', 'ch.2'],
+    [],
+  ])
 })
 
 test('a scene names the microphone whose EQ or gate was set since the last one, and none that each song has its own way', () => {

@@ -65,6 +65,7 @@ export function recallEffects(
     toMains: new Set<EntityId>(),
     offMains: new Set<EntityId>(),
     raised: new Set<EntityId>(),
+    raisedUnheard: new Set<EntityId>(),
     lowered: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
     equalized: new Set<EntityId>(),
@@ -187,6 +188,11 @@ export function recallEffects(
     sendsOf(strip)
       .filter(({ mix, mode }) => then(mode) === 'PRE' && sentDb(strip, mix, next) > INAUDIBLE_DB)
       .map(({ mix }) => Math.min(0, sentDb(strip, mix, next) - sentDb(strip, mix, current)))
+  /** Of one that is heard now, it needs no earlier scene to tell that the level is a hand's. */
+  const isMovedSince = (strip: StripId) => {
+    const before = last(paramKey(strip, P.fader))
+    return before === undefined ? now.reach(strip) > REACH.nowhere : sameValue(before, next(strip, P.fader) ?? before)
+  }
   const fed = new Set(INPUTS.flatMap(after.mixesOf))
   for (const strip of INPUTS) {
     // Where all who played there fall silent, their own names tell enough.
@@ -202,6 +208,8 @@ export function recallEffects(
     const rise = after.reach(strip) - start.reach(strip)
     const [nowDb, thenDb] = [held, then].map((get) => heardDb(get(paramKey(strip, P.fader)) ?? 0)) as [number, number]
     const louderDb = after.hallDb(strip) - start.hallDb(strip)
+    const isUndone = thenDb - nowDb >= CLEARLY_LOUDER_DB && isMovedSince(strip)
+    if (after.reach(strip) === REACH.nowhere && isUndone) found.raisedUnheard.add(strip)
     if (rise > 0) found.opened.add(strip)
     // The foyer may go on hearing him.
     else if (rise < 0) found[after.reach(strip) === REACH.nowhere ? 'silenced' : 'offMains'].add(strip)
@@ -255,6 +263,7 @@ export function recallEffects(
     toMains: [...found.toMains],
     offMains: [...found.offMains],
     raised: [...found.raised],
+    raisedUnheard: [...found.raisedUnheard],
     lowered: [...found.lowered],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],

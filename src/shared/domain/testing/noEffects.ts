@@ -15,6 +15,7 @@ export const NO_EFFECTS: RecallEffects = {
   toMains: [],
   offMains: [],
   raised: [],
+  raisedUnheard: [],
   lowered: [],
   regrouped: [],
   equalized: [],

@@ -85,6 +85,7 @@ function effectsOf({
   toMains,
   offMains,
   raised,
+  raisedUnheard,
   lowered,
   regrouped,
   equalized,
@@ -114,6 +115,8 @@ function effectsOf({
     ['Out of the mains', offMains, MICROPHONES_NAMED],
     ['Nothing left in', emptied, MICROPHONES_NAMED],
     ['Raises', groupsFirst(raised), MICROPHONES_NAMED],
+    // Pulled down since it whistled, or was too loud.
+    ['Louder once opened', raisedUnheard, MICROPHONES_NAMED],
     ['Lowers', groupsFirst(lowered)],
     ['Changes members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
