@@ -9,7 +9,7 @@ import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import Tooltip from '@mui/material/Tooltip'
 import Typography from '@mui/material/Typography'
 import { type FormEvent, useState } from 'react'
-import { type StripId, stripDefaultLabel } from '../../../../shared/domain/entities'
+import { type StripId, stripDefaultLabel, stripKindOf } from '../../../../shared/domain/entities'
 import { SCENE_SECTIONS, type SceneScope } from '../../../../shared/domain/scenes'
 import { IconAction } from '../../components/controls/IconAction'
 import { useWorking } from '../../components/controls/useWorking'
@@ -177,6 +177,12 @@ function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
       {onlySelected && before.onlySelected && before.strip === selectedStrip && (
         <Typography variant="body2" sx={{ color: ink('warning.main') }}>
           Only {stripDefaultLabel(selectedStrip)}, as last time. To save a song, choose All strips.
+        </Typography>
+      )}
+      {/* Spilled, they stand under its name. */}
+      {onlySelected && stripKindOf(selectedStrip) === 'dca' && (
+        <Typography variant="body2" sx={{ color: ink('warning.main') }}>
+          Its own fader and mute, not those of its strips.
         </Typography>
       )}
       {!onlySelected && <InputNamesNote sections={sections} />}
