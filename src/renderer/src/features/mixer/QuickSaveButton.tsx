@@ -185,6 +185,12 @@ function QuickSaveForm({ onSave, onClose }: QuickSaveFormProps) {
           Its own fader and mute, not those of its strips.
         </Typography>
       )}
+      {/* They were lit for the one mix. */}
+      {!onlySelected && choice.only.includes('sends') && !sections.includes('sends') && (
+        <Typography variant="body2" sx={{ color: ink('warning.main') }}>
+          Without the sends to the mixes. Choose Sends if the song needs them.
+        </Typography>
+      )}
       {!onlySelected && <InputNamesNote sections={sections} />}
       <UnfinishedNote />
       <OthersSavedNote {...scopeOf(choice, selectedStrip)} />
