@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, type TestContext, test, vi } from 'vitest'
 import type { WingEmulator } from '../../tools/wing-emulator/WingEmulator'
 import { FULL_SCENE_SCOPE, type SceneScope } from '../shared/domain/scenes'
@@ -486,6 +487,24 @@ test.concurrent.for([
     expect(console.getValue(`/${at}`)).toBe(song)
   },
 )
+
+test.concurrent('what somebody has only opened since a scene got lost is still turned down to its level', async (running) => {
+  const { console, services } = await atDesk(running)
+  const { cache, scenes } = services
+  const id = await savedSong(services)
+  console.surfaceSet('/ch/2/fdr', 6)
+  console.surfaceSet('/ch/2/mute', 1)
+  await vi.waitFor(() => expect([cache.get('ch.2/fader'), cache.get('ch.2/mute')]).toEqual([6, true]))
+  await sleep(1500) // a scene opens nothing whose fader a hand is moving
+  for (const form of ['ch/2', 'ch.2']) console.dropNextWrites(form, 999)
+  must(await scenes.recall({ id, confirmed: true }))
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 2 }), 10_000)
+  console.dropNothing()
+  console.surfaceSet('/ch/2/mute', 0)
+  await vi.waitFor(() => expect(must(scenes.getUnfinished())).toMatchObject({ missing: 1 }))
+  expect(must(await scenes.finish())).toBe(1)
+  expect(console.getValue('/ch/2/fdr')).toBe(0)
+}, 30_000)
 
 test.concurrent('a full reset that was cut short tells where 48V is still on, and leaves it on nowhere once it is finished', async (running) => {
   const { console, services } = await atDesk(running)

@@ -139,7 +139,7 @@ test('the next scene follows the last one only at the console that has loaded th
   expect([await turnTo('MONS'), await load(), await turnTo('FOH')]).toEqual(['desk', undefined, 'desk'])
   desks.FOH.loads.emit() // by hand
   await vi.advanceTimersByTimeAsync(0)
-  expect([library.getState().placeLost, await turnTo('MONS')]).toEqual([undefined, 'desk'])
+  expect([library.getState().placeLost, await turnTo('MONS')]).toEqual([undefined, undefined])
 })
 
 test.each([

@@ -55,7 +55,7 @@ export class ConsoleLibraryService {
   #loadedAtMs = Number.NEGATIVE_INFINITY
   /** What is being loaded now, and how that will have ended. */
   #acting: Promise<IpcFailure | undefined> | undefined
-  /** The serial number of the console in control that has last loaded a scene, asked from here or at the desk. */
+  /** The serial number of the console that was last told to load a scene, until a hand has loaded one at another. */
   #cuedOn: string | undefined
   /** The latest step that was asked for here. */
   #stepped: { direction: 'next' | 'prev'; to: number } | undefined
@@ -267,7 +267,7 @@ export class ConsoleLibraryService {
     }
     this.#stopsHearing = [
       driver.library.onLoaded(() => {
-        this.#cuedOn = this.#options.serial()
+        this.#goesOnHere()
         this.#countLoad()
         this.#hold(undefined)
         void this.#readLoaded()
@@ -310,7 +310,7 @@ export class ConsoleLibraryService {
     const isLoaded = activePath !== undefined && activePath !== this.#loadedPaths.get(serial)
     if (isLoaded) this.#hold(undefined)
     // What it had loaded before control came says nothing of where the show is.
-    if (isLoaded && before.supported) this.#cuedOn = serial
+    if (isLoaded && before.supported) this.#goesOnHere()
     const localScene = this.#localScene?.scene
     const isShowLost = !reading.activeIndex && !activePath && this.#loadedPaths.has(serial)
     const isElsewhere = this.#cuedOn !== undefined && this.#cuedOn !== serial
@@ -391,6 +391,11 @@ export class ConsoleLibraryService {
       return undefined
     }
     return (await this.#connection.isStillThere()) ? NOT_LOADED : NOT_ANSWERING
+  }
+
+  /** Somebody loads its scenes by hand. Another desk's show may go on all the same. */
+  #goesOnHere(): void {
+    if (this.#cuedOn !== this.#options.serial()) this.#cuedOn = undefined
   }
 
   #countLoad(): void {

@@ -24,6 +24,7 @@ test('a channel opens only after its EQ, gain and input have changed', () => {
     ['ch.6/tags', '#D1', '', 'quieter'],
     ['dca.1/fader', 0, -144, 'quieter'],
     ['ch.7/tags', '#D1,#D2', '', 'others'],
+    ['ch.8/tags', '', '#D1', 'others'],
     ['dca.2/fader', -10, -20, 'quieter'],
   ]
   const before = new Map(song.map(([key, held]) => [key, held]))

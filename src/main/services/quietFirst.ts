@@ -52,11 +52,14 @@ export function quietFirst(changes: readonly ParamChange[], held: Held): Sorted 
   return sorted
 }
 
-/** Of what it leaves and joins, nothing turns it up or down as things stand. */
+/** It joins no group, and of those that it leaves, nothing turns it up or down as things stand. */
 function isUnheard({ key, value }: ParamChange, held: Held): boolean {
-  const tags = [held(key), value].map((each) => `${each ?? ''}`)
-  const dcas = tags.flatMap((each) => groupsInTags(each, 'dca')).map((group) => stripId('dca', group))
-  const muteGroups = tags.flatMap((each) => groupsInTags(each, 'mgrp')).map(mgrpId)
-  const isOpen = (group: EntityId) => !isOn(held(paramKey(group, P.mute)))
-  return muteGroups.every(isOpen) && dcas.every((dca) => isOpen(dca) && held(paramKey(dca, P.fader)) === 0)
+  const groupsIn = (tags: ParamValue | undefined): EntityId[] => [
+    ...groupsInTags(`${tags ?? ''}`, 'dca').map((dca) => stripId('dca', dca)),
+    ...groupsInTags(`${tags ?? ''}`, 'mgrp').map(mgrpId),
+  ]
+  const before = groupsIn(held(key))
+  const isNeutral = (group: EntityId) =>
+    !isOn(held(paramKey(group, P.mute))) && (held(paramKey(group, P.fader)) ?? 0) === 0
+  return groupsIn(value).every((group) => before.includes(group)) && before.every(isNeutral)
 }

@@ -1,5 +1,6 @@
 import { type ConnectionState, deskReading } from '../../../shared/domain/connection'
 import type { EntityId } from '../../../shared/domain/entities'
+import { isInaudible } from '../../../shared/domain/groupSilence'
 import {
   isLivePath,
   isModelPath,
@@ -182,8 +183,16 @@ export class UnfinishedScene {
     const { scene, isPart, at, found } = this.#owed ?? {}
     if (!found) return undefined
     const isLeft = (key: ParamKey) => this.#deps.cache.get(key) === found.held.get(key)
-    const changes = found.rest.filter(({ key }) => this.#handsOn(key).every(isLeft))
+    // Whoever has only opened a strip since means the scene's level, which whistles less.
+    const changes = found.rest.filter((change) =>
+      (this.#turnsDown(change) ? [change.key] : this.#handsOn(change.key)).every(isLeft),
+    )
     return { scene, isPart, at, changes }
+  }
+
+  #turnsDown({ key, value }: ParamChange): boolean {
+    const now = this.#deps.cache.get(key)
+    return splitParamKey(key).path === P.fader && !isInaudible(value) && Number(value) < Number(now)
   }
 
   #replace(owed: Owed | undefined): void {

@@ -259,6 +259,26 @@ test('a MUTE that the link has swallowed is told of until its microphones are kn
   expect(notices()).toEqual([])
 })
 
+test('a microphone that a scene should have opened and turned down isn’t to be opened as loud as it is', async () => {
+  const held = { 'ch.1/mute': true, 'ch.1/fader': 10, 'ch.2/mute': true, 'ch.2/fader': -3 }
+  const computer = await startWindow(snapshot(held))
+  computer.emit('connection.onState', { status: 'connected' })
+  await settle()
+  const told = (strip: string) => {
+    say(computer, 'scene', { [`${strip}/mute`]: false, [`${strip}/fader`]: 0 })
+    say(computer, 'console', {
+      [`${strip}/mute`]: true,
+      [`${strip}/fader`]: held[`${strip}/fader` as keyof typeof held],
+    })
+    say(computer, 'unconfirmed', { [`${strip}/mute`]: true })
+    return notices().at(-1)
+  }
+  expect(told('ch.2')).toBe('error: CH 2 is still muted. Press MUTE to open.')
+  expect(told('ch.1')).toMatch(
+    /^error: .*CH 1.* still muted. Recall the scene again: opened now, .* would be too loud.$/,
+  )
+})
+
 test('a microphone that a scene should have closed is named until it is closed, though the link was never down', async () => {
   const open = { 'ch.1/mute': false, 'ch.2/mute': false }
   const muted = { 'ch.1/mute': true, 'ch.2/mute': true }

@@ -142,7 +142,18 @@ function lostText(held: readonly ParamChange[], leftAs?: LostChange['leftAs']): 
   if (!leftAs) return `${itemsOf(held)}: the console has not taken your last change. Set it again.`
   const left = `${itemsOf(held)} ${are(held)} still ${leftAs}`
   // Also after a cough, where somebody else has muted it: nobody had asked the console for anything.
-  return leftAs === 'muted' ? `${left}. Press MUTE to open.` : `${left}: the console has not taken the change.`
+  if (leftAs !== 'muted') return `${left}: the console has not taken the change.`
+  if (!held.some(isTooLoudForScene)) return `${left}. Press MUTE to open.`
+  return `${left}. Recall the scene again: opened now, ${held.length === 1 ? 'it' : 'some'} would be too loud.`
+}
+
+/** The scene should have opened it, and turned it down: somebody had pushed it until it whistled. */
+function isTooLoudForScene({ key }: ParamChange): boolean {
+  const { meantByScene } = reportedChanges
+  const fader = paramKey(splitParamKey(key).entity, P.fader)
+  const [now, meant] = [getParam(fader), meantByScene(fader)]
+  const isOfScene = !isOn(meantByScene(key)) && isOn(getParam(key))
+  return isOfScene && now !== undefined && heardDb(now) - heardDb(meant ?? now) >= CLEARLY_LOUDER_DB
 }
 
 const are = ({ length }: readonly ParamChange[]) => (length === 1 ? 'is' : 'are')

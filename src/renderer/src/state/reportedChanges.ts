@@ -51,6 +51,7 @@ export const reportedChanges = {
       writtenAt.set(key, now)
       writtenLast.set(key, value)
       movedTo.delete(key)
+      setByScene.delete(key)
     }
   },
 
@@ -64,6 +65,7 @@ export const reportedChanges = {
       movedTo.set(key, places.add(value))
       writtenAt.set(key, now)
       writtenLast.set(key, value)
+      setByScene.delete(key)
     }
   },
 
@@ -79,7 +81,7 @@ export const reportedChanges = {
     }
   },
 
-  /** What a scene has set it to last, whatever the console holds by now. */
+  /** What a scene has set it to last, whatever the console holds by now, unless this window has set it since. */
   meantByScene: (key: ParamKey): ParamValue | undefined => setByScene.get(key) ?? getParam(key),
 
   /** Since this window has set it last. */
