@@ -41,6 +41,26 @@ test('scenes stay with their desk, whatever else goes on', async (test) => {
   expect(copy.values['ch.1/fader']).toBe(-20)
 }, 60_000)
 
+test('a MUTE that a silent desk never got is told of before control moves to the other one', async (test) => {
+  const work = await desksAtWork(test)
+  const { cache, connection, params } = work.services
+  const [foh, mons] = [await work.desk('FOH'), await work.desk('MONS')]
+  await connection.connect(addressOf(foh))
+  await work.readInFull()
+  must(params.set([{ key: 'ch.1/mute', value: true }], false))
+  await vi.waitFor(() => expect(foh.getValue('/ch/1/mute')).toBe(1))
+  await sleep(100)
+  foh.setPaused(true)
+  must(params.set([{ key: 'ch.2/mute', value: true }], false))
+  await sleep(100)
+  const told: unknown[] = []
+  connection.onState(({ status }) => told.push(status))
+  cache.onBatch(({ origin, changes, replace }) => told.push(replace ? 'other desk' : { origin, changes }))
+  await connection.connect(addressOf(mons))
+  const lost = { origin: 'console', changes: [{ key: 'ch.2/mute', value: false }] }
+  expect(told.slice(0, 4)).toEqual(['disconnected', lost, 'connecting', 'other desk'])
+}, 30_000)
+
 test('a scene of the console that is loaded right after a recall here stays as it is', async (test) => {
   const work = await desksAtWork(test)
   const { cache, connection, library, scenes } = work.services

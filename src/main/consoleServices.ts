@@ -189,7 +189,10 @@ export function createConsoleServices(deps: ConsoleServicesDeps) {
     if (openTalks) void buttons.closeLinked(connection.identity?.serial, closeLinked)
   })
   connection.onState((state) => {
-    if (state.status === 'reconnecting') params.linkLost()
+    const isLeft = state.status === 'connecting'
+    if (isLeft || state.status === 'reconnecting') params.linkLost()
+    // The next console's values take the place of all that waits: nobody would hear of a MUTE that this one never got.
+    if (isLeft) cache.flush()
     reviveEmulator(state)
     linked.primaryChanged(state)
   })
