@@ -128,15 +128,17 @@ async function write(
     )
     unansweredWrites.delete(before)
   }
-  if (!written.ok) tellRefused(written.error, changes, before, isHeld)
+  if (!written.ok) tellRefused(written.error, changes, isHeld)
   return missed
 }
 
-/** Whoever has muted what whistles looks at the stage, not at the button. */
-function tellRefused(error: IpcError, changes: readonly ParamChange[], before: HeldBefore, isHeld: boolean): void {
+/**
+ * Whoever has muted what whistles looks at the stage, not at the button. By now that is as the console has it: of two presses
+ * that got lost, the second began from a MUTE that never was.
+ */
+function tellRefused(error: IpcError, changes: readonly ParamChange[], isHeld: boolean): void {
   const { values } = useConsoleStore.getState()
-  const isMute = ({ key, value }: ParamChange) =>
-    splitParamKey(key).path === P.mute && isSwitched(before.get(key), value)
+  const isMute = ({ key, value }: ParamChange) => splitParamKey(key).path === P.mute && isSwitched(values[key], value)
   const mutes = changes.filter(isMute)
   if (mutes.length === 0) {
     notifyError(error)

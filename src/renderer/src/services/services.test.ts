@@ -152,6 +152,7 @@ test('two quick presses that are both refused leave the switch as the console ha
   await Promise.all([first, consoleService.toggle('ch.1/mute')])
   noteQuiet(false)
   expect(getParam('ch.1/mute')).toBe(false)
+  expect(notices().join()).not.toContain('muted')
   // Nor does one light up of which nothing has been read yet.
   await consoleService.toggle('ch.2/mute')
   expect(getParam('ch.2/mute')).toBe(false)
