@@ -295,6 +295,13 @@ test('a scene that patches another input says whether 48 V goes on there, and wh
   expect(effectsOn({ ...alt, 'in.A.9/preamp.gain': 5 }, { 'in.A.9/preamp.gain': 30 })).toMatchObject(understudy)
 })
 
+test('a voice and the PA that both come up a bit make the voice much louder together', () => {
+  const scene = { 'ch.1/fader': -6, 'ch.2/fader': -6, 'main.1/fader': 0 }
+  const now = { 'ch.1/fader': -15, 'ch.2/fader': -7 }
+  expect(effectsOn({ ...now, 'main.1/fader': -9 }, scene).raised).toEqual(['ch.1'])
+  expect(effectsOn({ ...now, 'main.1/fader': 0 }, scene).raised).toEqual([])
+})
+
 test('a scene names the microphone that it silences, and that would be as loud as before somebody pulled it down', () => {
   const video = {
     'ch.1/fader': -2,

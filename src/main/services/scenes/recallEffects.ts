@@ -14,7 +14,7 @@ import {
 } from '../../../shared/domain/entities'
 import { heardDb, INAUDIBLE_DB, isInaudible } from '../../../shared/domain/groupSilence'
 import { groupsInTags } from '../../../shared/domain/groupTags'
-import { sendsOf } from '../../../shared/domain/outlets'
+import { HALL, sendsOf } from '../../../shared/domain/outlets'
 import {
   FADER_MIN_DB,
   isOn,
@@ -193,6 +193,8 @@ export function recallEffects(
     const before = last(paramKey(strip, P.fader))
     return before === undefined ? now.reach(strip) > REACH.nowhere : sameValue(before, next(strip, P.fader) ?? before)
   }
+  /** Who has turned a voice down, and then the PA, gets both back at once. */
+  const hallDb = masterDb(HALL, next) - masterDb(HALL, current)
   const fed = new Set(INPUTS.flatMap(after.mixesOf))
   for (const strip of INPUTS) {
     // Where all who played there fall silent, their own names tell enough.
@@ -219,15 +221,16 @@ export function recallEffects(
     else if (louderDb <= -GONE_DB) {
       // A mix that takes it before the fader may have it in the hall as loud as ever.
       found[after.reach(strip) >= REACH.mains ? 'lowered' : 'silenced'].add(strip)
-    } else if (
-      after.reach(strip) > 0 &&
-      Math.max(louderDb, thenDb - nowDb, ...wedgesDb(strip)) +
+    } else if (after.reach(strip) > REACH.nowhere) {
+      const ownDb =
+        Math.max(louderDb, thenDb - nowDb, ...wedgesDb(strip)) +
         insideDb(strip, next) -
         insideDb(strip, current) +
-        gainedDb(strip) >=
-        CLEARLY_LOUDER_DB
-    )
-      found.raised.add(strip)
+        gainedDb(strip)
+      const isRaised = ownDb >= CLEARLY_LOUDER_DB
+      const inHallDb = after.hallDb(strip) - now.hallDb(strip) + hallDb
+      if (isRaised || (ownDb >= A_BIT_DB && inHallDb >= CLEARLY_LOUDER_DB)) found.raised.add(strip)
+    }
   }
   for (const strip of ALL_STRIPS) {
     if (current(strip, P.name) === undefined || nameOn(strip, held) === nameOn(strip, then)) continue
@@ -297,6 +300,8 @@ const closureOf = (entity: EntityId, get: Get) => {
 
 /** Songs differ by less: somebody has pulled it down, perhaps because it whistled. */
 export const CLEARLY_LOUDER_DB = 10
+/** Less of it nobody has set on purpose. */
+const A_BIT_DB = 3
 /** So much quieter it is lost among the others. */
 const GONE_DB = 20
 
