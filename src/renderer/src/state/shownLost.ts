@@ -42,11 +42,15 @@ export function useShownLost(): Notification[] {
   const finished = useFinished()
   const live = useConnectionStore(({ connection }) => isLive(connection))
   const notifications = useUiStore((ui) => ui.notifications)
+  const isFinished = ({ lost }: Notification) =>
+    !lost || lost.held.every(({ key }) => finished.has(splitParamKey(key).entity))
+  // Beside what is only too loud, an open microphone that isn't named would pass for closed.
+  const isAllFinished = notifications.every(isFinished)
   return useConsoleStore(
     useShallow(({ values }) =>
       notifications.filter(({ lost }) => {
         if (!lost || !live || lost.held.length === 0) return lost !== undefined
-        if (lost.held.every(({ key }) => finished.has(splitParamKey(key).entity))) return false
+        if (isAllFinished) return false
         const isTooLoud = lost.leftAs === 'open' || lost.leftAs === 'as loud as before'
         return !isTooLoud || !lost.held.every((change) => isSilentNow(values, change))
       }),
