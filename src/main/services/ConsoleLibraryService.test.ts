@@ -281,6 +281,17 @@ test('when two press for a cue that never loads, both hear so', async () => {
   expect((await pressed).map(refusal)).toEqual([expect.stringMatching(/^TIMEOUT/), expect.stringMatching(/^TIMEOUT/)])
 })
 
+test('a cue that was pressed as the link failed isn’t told as loaded', async () => {
+  const { library, attach } = setUp()
+  const desk = consoleWith({ ...show('Intro', 'Song'), activeIndex: 1 })
+  desk.hears = false
+  await attach(desk.driver)
+  const pressed = library.step('next', true)
+  await attach(undefined)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(refusal(await pressed)).not.toMatch(/has just been loaded/)
+})
+
 test('a cue that came too early is taken back at once, but not twice by two who press', async () => {
   const { library, attach } = setUp()
   const desk = consoleWith({ ...show('Intro', 'Song', 'End'), activeIndex: 2 })

@@ -182,7 +182,8 @@ export class ConsoleLibraryService {
     const failure = await this.#act((library) => library.step(direction, from), isOn)
     if (failure) {
       await this.refresh()
-      return isOn() ? JUST_LOADED : failure
+      // Once the link is lost, no scene is known, which isn't another one.
+      return this.#state.supported && isOn() ? JUST_LOADED : failure
     }
     this.#stepped = { direction, to: direction === 'next' ? from + 1 : from - 1 }
     this.#log.info('Console scene step', { show, direction, from })
