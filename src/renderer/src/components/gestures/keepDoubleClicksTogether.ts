@@ -46,13 +46,14 @@ export function keepDoubleClicksTogether(page: Document): void {
     },
     { capture: true },
   )
-  // Who has typed since, such as a PIN, or scrolled, has seen what came in its place. A finger that scrolls is taken from the
-  // page, while one that moves a fader beside the tapping hand isn't.
-  for (const name of ['input', 'wheel', 'pointercancel'] as const) {
+  // Who has typed since, such as a PIN, or scrolled, has seen what came in its place. But a finger that rides a fader isn't the
+  // hand that taps.
+  for (const name of ['input', 'wheel', 'touchmove'] as const) {
     page.addEventListener(
       name,
-      () => {
-        last = undefined
+      ({ target }) => {
+        const isOnFader = name === 'touchmove' && target instanceof Element && target.closest('[role=slider]')
+        if (!isOnFader) last = undefined
       },
       { capture: true, passive: true },
     )
