@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { UNSEEN_MS } from '../../src/shared/domain/switches'
 import type { CorvaneApi } from '../../src/shared/ipc/api'
 import { readConsole } from '../../tools/commands/readConsole.mjs'
 import { EMULATOR_SHOW } from '../../tools/wing-emulator/ShowLibrary'
@@ -347,6 +348,8 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
     await slider('CH 3 fader').press(turn % 2 ? 'End' : '0')
     await expect.poll(() => onDesk('/ch/3/fdr') === 0, soon).toBe(turn % 2 === 0)
     turned.push(onDesk('/ch/2/mute') !== before)
+    // Sooner, the console's word of this press could pass for another hand's.
+    await page.waitForTimeout(2 * UNSEEN_MS)
   }
   expect(turned).toEqual([false, true, false, true])
 
