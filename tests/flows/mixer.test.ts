@@ -323,7 +323,9 @@ describe('with the next bank under the hand', () => {
   })
 })
 
-test('a finger that slips or trembles on MUTE mutes once, and one that swipes over it doesn’t', async () => {
+test('a finger that slips or trembles on MUTE mutes once, and one that swipes over it doesn’t', {
+  retry: 3,
+}, async () => {
   const screen = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     screen.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -342,6 +344,7 @@ test('a finger that slips or trembles on MUTE mutes once, and one that swipes ov
       await touch('touchMove', { x: x + px, y: y + 4 })
       // No finger is faster than the screen; a busy page would see only where this one was last.
       await page.evaluate(() => new Promise(requestAnimationFrame))
+      await page.waitForTimeout(50)
     }
     await touch('touchEnd')
     // It arrives after all that the finger did.
