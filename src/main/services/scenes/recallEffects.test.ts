@@ -250,7 +250,7 @@ test('a scene names whom it brings back into the hall, or takes out of it', () =
     silenced: ['main.3', 'dca.4', 'mgrp.4', 'ch.3', 'ch.7', 'ch.27', 'ch.28'],
     emptied: ['mtx.1', 'bus.11'],
     offMains: ['ch.16', 'ch.24'],
-    raised: ['bus.5', 'ch.15', 'ch.18', 'ch.19', 'ch.20', 'ch.21', 'ch.25'],
+    raised: ['ch.25', 'ch.15', 'bus.5', 'ch.19', 'ch.20', 'ch.21', 'ch.18'],
     lowered: ['ch.11'],
     masters: ['main.3', 'mtx.4'],
   })
@@ -300,6 +300,23 @@ test('a voice and the PA that both come up a bit make the voice much louder toge
   const now = { 'ch.1/fader': -15, 'ch.2/fader': -7 }
   expect(effectsOn({ ...now, 'main.1/fader': -9 }, scene).raised).toEqual(['ch.1'])
   expect(effectsOn({ ...now, 'main.1/fader': 0 }, scene).raised).toEqual([])
+})
+
+test.each<ParamValues>([
+  {},
+  { 'main.1/mute': true },
+  { 'main.1/fader': -144 },
+  { 'mgrp.1/mute': true },
+  { 'dca.1/mute': true },
+  { 'dca.1/fader': -144 },
+])('after a break, the microphone that whistled is named, not those that are a bit louder: %o', (closed) => {
+  const song = { ...{ 'ch.1/fader': -2, 'ch.2/fader': -2, 'ch.3/fader': -2 }, 'main.1/fader': 0, 'main.1/mute': false }
+  const groups = { 'mgrp.1/mute': false, 'dca.1/fader': 0, 'dca.1/mute': false }
+  const members = { 'ch.1/tags': '#M1,#D1', 'ch.2/tags': '#M1,#D1', 'ch.3/send.main.1.on': false }
+  const click = { 'ch.3/send.bus.1.on': true, 'ch.3/send.bus.1.level': 0 }
+  const now = { ...song, ...groups, ...members, ...click, 'ch.1/fader': -6, 'ch.2/fader': -14, 'ch.3/fader': -6 }
+  const { raised } = effectsOn({ ...now, ...closed }, { ...song, ...groups })
+  expect(raised.filter((strip) => strip.startsWith('ch.'))).toEqual(['ch.2'])
 })
 
 test('a scene names the microphone that it silences, and that would be as loud as before somebody pulled it down', () => {

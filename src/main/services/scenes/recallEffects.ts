@@ -76,6 +76,11 @@ export function recallEffects(
   } satisfies Record<keyof RecallEffects, Set<EntityId>>
   /** By how much the send that rises most does, of each mix. */
   const rises = new Map<EntityId, number>()
+  const raises = new Map<EntityId, number>()
+  const raise = (strip: StripId, db: number) => {
+    found.raised.add(strip)
+    raises.set(strip, Math.max(raises.get(strip) ?? 0, db))
+  }
   const brought = new Map(changes.map(({ key, value }) => [key, value]))
   const then: Held = (key) => brought.get(key) ?? held(key)
   const next: Get = (entity, path) => then(paramKey(entity, path))
@@ -151,10 +156,9 @@ export function recallEffects(
         const further = after.reach(entity) - before.reach(entity)
         // A wedge's mix, which the hall would hear beside its own.
         if (further > 0 && after.reach(entity) >= REACH.mains) found.toMains.add(entity)
+        const louderDb = after.hallDb(entity) - before.hallDb(entity)
         // All drums at once.
-        else if (further === 0 && after.hallDb(entity) - before.hallDb(entity) >= CLEARLY_LOUDER_DB) {
-          found.raised.add(entity)
-        }
+        if (further === 0 && louderDb >= CLEARLY_LOUDER_DB) raise(entity, louderDb)
       }
     } else {
       const strip = isStripId(entity) ? isHeard(path) && entity : tunedBy(entity, held, then)
@@ -162,7 +166,7 @@ export function recallEffects(
       if (strip && isMaster(strip)) {
         // Somebody has pulled the whole PA down, perhaps because it whistled.
         const louderDb = isLevel(path) ? masterDb(strip, next) - masterDb(strip, current) : 0
-        if (louderDb >= CLEARLY_LOUDER_DB) found.raised.add(strip)
+        if (louderDb >= CLEARLY_LOUDER_DB) raise(strip, louderDb)
         else if (louderDb <= -GONE_DB) found.lowered.add(strip)
         else if (isEq || strip !== entity || tunesInsert(key, inserted, insertedThen)) found.equalized.add(strip)
         else found[IS_DYNAMICS.test(path) ? 'dynamics' : IS_INSERT.test(path) ? 'inserts' : 'masters'].add(strip)
@@ -193,8 +197,8 @@ export function recallEffects(
     const before = last(paramKey(strip, P.fader))
     return before === undefined ? now.reach(strip) > REACH.nowhere : sameValue(before, next(strip, P.fader) ?? before)
   }
-  /** Who has turned a voice down, and then the PA, gets both back at once. */
-  const hallDb = masterDb(HALL, next) - masterDb(HALL, current)
+  /** Who has turned a voice down, and then the PA, gets both back at once. The PA may be muted for the break. */
+  const hallDb = toldApart(heardDb(next(HALL, P.fader) ?? 0) - heardDb(current(HALL, P.fader) ?? 0))
   const fed = new Set(INPUTS.flatMap(after.mixesOf))
   for (const strip of INPUTS) {
     // Where all who played there fall silent, their own names tell enough.
@@ -227,9 +231,11 @@ export function recallEffects(
         insideDb(strip, next) -
         insideDb(strip, current) +
         gainedDb(strip)
-      const isRaised = ownDb >= CLEARLY_LOUDER_DB
-      const inHallDb = after.hallDb(strip) - now.hallDb(strip) + hallDb
-      if (isRaised || (ownDb >= A_BIT_DB && inHallDb >= CLEARLY_LOUDER_DB)) found.raised.add(strip)
+      const byOthersDb =
+        after.reach(strip) < REACH.mains ? 0 : toldApart(start.hallDb(strip) - now.hallDb(strip)) + hallDb
+      if (ownDb >= CLEARLY_LOUDER_DB || (ownDb >= A_BIT_DB && ownDb + byOthersDb >= CLEARLY_LOUDER_DB)) {
+        raise(strip, ownDb)
+      }
     }
   }
   for (const strip of ALL_STRIPS) {
@@ -265,7 +271,8 @@ export function recallEffects(
     emptied: [...found.emptied],
     toMains: [...found.toMains],
     offMains: [...found.offMains],
-    raised: [...found.raised],
+    // The one that whistled comes before those that get only a bit louder.
+    raised: [...found.raised].sort((a, b) => (raises.get(b) ?? 0) - (raises.get(a) ?? 0)),
     raisedUnheard: [...found.raisedUnheard],
     lowered: [...found.lowered],
     regrouped: [...found.regrouped],
@@ -302,6 +309,8 @@ const closureOf = (entity: EntityId, get: Get) => {
 export const CLEARLY_LOUDER_DB = 10
 /** Less of it nobody has set on purpose. */
 const A_BIT_DB = 3
+/** A PA or a group that comes up by more is named itself: it would hide the voice among all others. */
+const toldApart = (db: number): number => (db >= CLEARLY_LOUDER_DB ? 0 : db)
 /** So much quieter it is lost among the others. */
 const GONE_DB = 20
 
