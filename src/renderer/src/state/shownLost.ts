@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { type EntityId, isStripId } from '../../../shared/domain/entities'
 import { isStripHeard, stripSilence } from '../../../shared/domain/outlets'
 import { isOn, P, type ParamChange, type ParamValues, paramKey, splitParamKey } from '../../../shared/domain/params'
+import type { RecallEffects } from '../../../shared/domain/scenes'
 import { mayLoadConsoleScenes } from '../../../shared/permissions/permissions'
 import { isLive, useConnectionStore } from './connectionStore'
 import { useConsoleStore } from './consoleStore'
@@ -24,14 +25,20 @@ export function isSilentNow(values: Values, change: Pick<ParamChange, 'key'>): b
   return isMutedNow(values, change) || (isStripId(entity) && !isStripHeard(values, entity))
 }
 
-/** Strips that finishing the scene sets right. Whoever reads of it reads of all of them together. */
-function useFinished(): ReadonlySet<EntityId> {
-  const effects = useSceneStore(({ unfinished }) => unfinished?.effects)
-  const isTold = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
-  return useMemo(() => {
-    const { silenced = [], opened = [], raised = [], lowered = [] } = (isTold && effects) || {}
-    return new Set([...silenced, ...opened, ...raised, ...lowered])
-  }, [effects, isTold])
+/**
+ * Whether finishing the scene sets right what a notice tells of: whoever reads of it reads of all of them together. But a scene
+ * that would turn up the microphone which somebody has muted in vain mends nothing.
+ */
+export function finishedBy({ silenced = [], opened = [], raised = [], lowered = [] }: Partial<RecallEffects>) {
+  const quieter = new Set<EntityId>([...silenced, ...lowered])
+  const finished = {
+    open: new Set(silenced),
+    'as loud as before': quieter,
+    muted: new Set(opened),
+    unknown: new Set([...quieter, ...opened, ...raised]),
+  }
+  return ({ lost }: Pick<Notification, 'lost'>): boolean =>
+    !lost || lost.held.every(({ key }) => finished[lost.leftAs ?? 'unknown'].has(splitParamKey(key).entity))
 }
 
 /**
@@ -39,11 +46,11 @@ function useFinished(): ReadonlySet<EntityId> {
  * its fader or its mute group is.
  */
 export function useShownLost(): Notification[] {
-  const finished = useFinished()
+  const effects = useSceneStore(({ unfinished }) => unfinished?.effects)
+  const isTold = useSessionStore(({ policy }) => mayLoadConsoleScenes(policy))
+  const isFinished = useMemo(() => finishedBy((isTold && effects) || {}), [effects, isTold])
   const live = useConnectionStore(({ connection }) => isLive(connection))
   const notifications = useUiStore((ui) => ui.notifications)
-  const isFinished = ({ lost }: Notification) =>
-    !lost || lost.held.every(({ key }) => finished.has(splitParamKey(key).entity))
   // Beside what is only too loud, an open microphone that isn't named would pass for closed.
   const isAllFinished = notifications.every(isFinished)
   return useConsoleStore(
