@@ -4,11 +4,11 @@ import { type Choice, ChoiceField } from '../../components/controls/ChoiceField'
 import { ParamKeyPicker } from '../../components/pickers/ParamKeyPicker'
 import { ParamValueField } from '../../components/pickers/ParamValueField'
 import { SetParamFields } from '../../components/pickers/SetParamFields'
+import { AskField } from './AskField'
 import { type ActionKind, defaultAction, heldValues } from './defaultAction'
 import { type PageName, PagePicker } from './PagePicker'
 import { RoutePicker } from './RoutePicker'
 import { ScenePicker } from './ScenePicker'
-import { SwitchField } from './SwitchField'
 
 interface ActionEditorProps {
   action: WidgetAction
@@ -80,11 +80,7 @@ function ActionFields({ action, pages, onChange }: ActionEditorProps): ReactNode
       return (
         <>
           <ScenePicker value={action.sceneId} onChange={(sceneId) => onChange({ ...action, sceneId })} />
-          <SwitchField
-            label="Ask for confirmation"
-            state={action.confirm}
-            onChange={(confirm) => onChange({ ...action, confirm })}
-          />
+          <AskField state={action.confirm} onChange={(confirm) => onChange({ ...action, confirm })} />
         </>
       )
     case 'navigatePage':

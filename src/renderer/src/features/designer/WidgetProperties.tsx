@@ -10,6 +10,7 @@ import { ParamKeyPicker } from '../../components/pickers/ParamKeyPicker'
 import { StripPicker } from '../../components/pickers/StripPicker'
 import { useLayoutEditor } from '../../state/layoutStore'
 import { ActionEditor } from './ActionEditor'
+import { AskField } from './AskField'
 import { ImageEditor } from './ImageEditor'
 import { PagePicker } from './PagePicker'
 import { RoutePicker } from './RoutePicker'
@@ -123,7 +124,7 @@ const FIELDS: Fields = {
         maxLength={MAX_LABEL}
         onCommit={(label) => change({ label: label || undefined })}
       />
-      <SwitchField label="Ask for confirmation" state={widget.confirm} onChange={(confirm) => change({ confirm })} />
+      <AskField state={widget.confirm} onChange={(confirm) => change({ confirm })} />
     </>
   ),
   navButton: ({ widget: { label, target }, pages, change }) => (
