@@ -6,6 +6,7 @@ import { connectionService } from '../../services/connectionService'
 import { deskUnreadAdvice, isLive, isUnread, lostDeskText, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { useBool, useCan } from '../../state/selectors'
+import { noteWhereAllLies } from '../gestures/keepDoubleClicksTogether'
 
 /** On the way to another desk there is none for a moment: the page would jump down and up again under a finger. */
 const APPEARS_MS = 1000
@@ -18,9 +19,14 @@ export function OfflineBanner() {
   const isOutage = offline && hasValues
   const [hasPlace, setHasPlace] = useState(false)
   useEffect(() => {
-    const timer = setTimeout(() => setHasPlace(isOutage), isOutage ? APPEARS_MS : STAYS_MS)
+    if (isOutage === hasPlace) return
+    const move = () => {
+      noteWhereAllLies()
+      setHasPlace(isOutage)
+    }
+    const timer = setTimeout(move, isOutage ? APPEARS_MS : STAYS_MS)
     return () => clearTimeout(timer)
-  }, [isOutage])
+  }, [isOutage, hasPlace])
   if (!hasPlace) return null
   return isOutage ? <Outage /> : <Back />
 }

@@ -18,6 +18,26 @@ interface Click {
   looks: string
 }
 
+/** So long a hand goes on to where it has seen something. */
+const AIMED_MS = 800
+let moved: { at: number; places: ReadonlyMap<Element, DOMRect> } | undefined
+
+/**
+ * To be called before the page moves without anybody's doing: a press that is on its way would hit what lay beside its goal,
+ * and send the talkback into another ear.
+ */
+export function noteWhereAllLies(): void {
+  const controls = [...document.querySelectorAll(CONTROLS)]
+  const places = new Map(controls.map((control) => [control, control.getBoundingClientRect()]))
+  moved = { at: performance.now(), places }
+}
+
+function isMisled({ clientX: x, clientY: y, timeStamp }: PointerEvent, control: Element | undefined): boolean {
+  if (moved && timeStamp - moved.at > AIMED_MS) moved = undefined
+  const place = control && moved?.places.get(control)
+  return place !== undefined && (x < place.left || x > place.right || y < place.top || y > place.bottom)
+}
+
 /**
  * Many people double-click everything. When the first click opens or closes a dialog or a page, the second one would hit
  * whatever now lies there: close the dialog again, answer its question, or mute a channel behind it.
@@ -41,7 +61,7 @@ export function keepDoubleClicksTogether(page: Document): void {
   page.addEventListener(
     'pointerdown',
     (press) => {
-      isStray = isTooLate(press)
+      isStray = isTooLate(press) || isMisled(press, controlAt(press.clientX, press.clientY))
       if (isStray) press.stopImmediatePropagation()
     },
     { capture: true },
