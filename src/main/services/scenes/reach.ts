@@ -1,4 +1,4 @@
-import { type EntityId, type StripId, stripId } from '../../../shared/domain/entities'
+import { type EntityId, type StripId, stripId, stripKindOf } from '../../../shared/domain/entities'
 import { heardDb, INAUDIBLE_DB } from '../../../shared/domain/groupSilence'
 import { groupsInTags } from '../../../shared/domain/groupTags'
 import {
@@ -18,7 +18,7 @@ import { FADER_MIN_DB, P, type ParamKey, type ParamValues, paramKey } from '../.
 import type { ParamLookup } from '../../../shared/domain/strips'
 
 /** What rises opens a microphone, also for who is on the stream already, which may have a main of its own. */
-export const REACH = { nowhere: 0, mixes: 1, mains: 2, hall: 3 } as const
+export const REACH = { nowhere: 0, mixes: 1, matrices: 2, mains: 3, hall: 4 } as const
 
 /** How far each strip gets on a console that holds its values as `held` gives them, and how loud its fader makes the hall. */
 export function reachWith(held: ParamLookup) {
@@ -41,6 +41,7 @@ export function reachWith(held: ParamLookup) {
     const heard = mixesOf(strip)
     if (heard.includes(HALL)) return REACH.hall
     if (heard.some(isMain)) return REACH.mains
+    if (heard.some((mix) => stripKindOf(mix) === 'mtx')) return REACH.matrices
     return heard.length > 0 ? REACH.mixes : REACH.nowhere
   }
   return {
@@ -57,10 +58,15 @@ export function reachWith(held: ParamLookup) {
     hallDb(strip: StripId): number {
       const isInHall = reach(strip) === REACH.hall
       const isHeard = (mix: StripId) => (isInHall ? mix === HALL : isMain(mix))
+      // A reverb may come back much quieter than what it belongs to.
+      const onwardDb = (mix: StripId) => {
+        const levels = sentBy(mix).flatMap((send) => (isHeard(send.mix) ? Number(values[send.level]) : []))
+        return faderDb(mix) + (levels.length > 0 ? Math.max(...levels) : 0)
+      }
       const ways = sentBy(strip).flatMap((send) => {
         const isPast = isEarly(values, send)
         if (!behind(send.mix).some(isHeard) || (isPast && !isMain(send.mix))) return []
-        return Number(values[send.level]) + (isPast ? 0 : faderDb(strip)) + (isMain(send.mix) ? 0 : faderDb(send.mix))
+        return Number(values[send.level]) + (isPast ? 0 : faderDb(strip)) + (isMain(send.mix) ? 0 : onwardDb(send.mix))
       })
       return heardDb(Math.max(FADER_MIN_DB, ...ways))
     },

@@ -355,3 +355,40 @@ test('a scene names the microphone whose EQ or gate was set since the last one, 
   const last = (key: ParamKey) => (song as ParamValues)[key]
   expect(recallEffects(changes, (key) => now[key], last)).toMatchObject({ equalized: ['ch.1'], dynamics: ['ch.3'] })
 })
+
+test('of many microphones that a song opens, the one that somebody has muted since the last scene comes first', () => {
+  const mutes = (strips: number, mute: boolean) =>
+    Object.fromEntries(stripIds('ch', strips).map((strip) => [`${strip}/mute`, mute]))
+  const sermon: ParamValues = { ...mutes(16, true), 'ch.17/mute': false }
+  const held: ParamValues = { ...PA, ...sermon, 'ch.17/mute': true }
+  const { opened } = recallEffects(
+    changesOf(mutes(17, false)),
+    (key) => held[key],
+    (key) => sermon[key],
+  )
+  expect(opened).toEqual(['ch.17', ...stripIds('ch', 16)])
+})
+
+test('a scene names the PA that it takes out of a group which was made for the break', () => {
+  const open: ParamValues = { 'main.1/tags': '', 'mgrp.2/mute': false, 'dca.2/fader': 0 }
+  const effects = (now: ParamValues, scene: ParamValues = {}) => effectsOn({ ...open, ...now }, { ...open, ...scene })
+  expect(effects({ 'main.1/tags': '#M2', 'mgrp.2/mute': true })).toMatchObject({ opened: ['main.1'] })
+  expect(effects({ 'main.1/tags': '#D2', 'dca.2/fader': -15 })).toMatchObject({ raised: ['main.1'] })
+  // There the scene leaves the DCA down, without the PA.
+  expect(effects({ 'main.1/tags': '#D2' }, { 'dca.2/fader': -144 })).toMatchObject({ opened: [], silenced: [] })
+})
+
+test('a scene names who falls silent on the stream, who comes back beside his reverb, and who was muted on another strip', () => {
+  const stream = { 'ch.1/send.main.1.on': 0, 'ch.1/send.mtx.1.on': 1, 'ch.1/send.mtx.1.level': 0 }
+  const inEar = { 'ch.1/send.bus.1.on': 1, 'ch.1/send.bus.1.level': 0, 'ch.1/send.bus.1.mode': 'PRE' }
+  expect(effectsOn({ ...stream, ...inEar }, { 'ch.1/fader': -144 })).toMatchObject({ silenced: ['ch.1'] })
+  const reverb = { 'ch.2/send.bus.9.on': 1, 'ch.2/send.bus.9.level': 0 }
+  const back = { 'bus.9/send.main.1.on': 1, 'bus.9/send.main.1.level': -20 }
+  const dry = { 'ch.2/send.main.1.on': 1 }
+  expect(effectsOn({ ...reverb, ...back, 'ch.2/send.main.1.on': 0 }, dry)).toMatchObject({ raised: ['ch.2'] })
+  const inputs = (first: number, second: number) => ({
+    ...{ 'ch.3/input.source.group': 'A', 'ch.3/input.source.index': first },
+    ...{ 'ch.4/input.source.group': 'A', 'ch.4/input.source.index': second },
+  })
+  expect(effectsOn({ ...inputs(3, 4), 'ch.3/mute': 1 }, inputs(4, 3))).toMatchObject({ opened: ['ch.4'] })
+})

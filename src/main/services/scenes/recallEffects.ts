@@ -100,9 +100,17 @@ export function recallEffects(
   const played = new Set(INPUTS.map((strip) => inputOf(strip, then)))
   const alts = new Set(INPUTS.map((strip) => altInputOf(strip, then)))
   // Of what a group or the PA itself lets through, its name tells enough.
-  const before = reachWith((key) => (BY_NAME.test(key) ? then(key) : held(key)))
+  const before = reachWith((key) => (BY_NAME.test(key) || OF_MIX.test(key) ? then(key) : held(key)))
   const now = reachWith(held)
   const after = reachWith(then)
+  /** The PA may be in a group that was made today, for the break. */
+  const regroup = (mix: StripId) => {
+    const [nowDb, thenDb] = [now.mixDb(mix), after.mixDb(mix)]
+    if (nowDb === thenDb) return
+    if (isInaudible(nowDb)) found.opened.add(mix)
+    else if (isInaudible(thenDb)) found.silenced.add(mix)
+    else if (thenDb - nowDb >= CLEARLY_LOUDER_DB) raise(mix, thenDb - nowDb)
+  }
   const turn = (master: EntityId) => Math.abs(masterDb(master, next) - masterDb(master, current))
   const filled = new Set(ALL_STRIPS.flatMap((strip) => groupsOf(next(strip, P.tags) ?? '')))
   /** An insert may still name an effect that works on another strip by now. */
@@ -148,6 +156,7 @@ export function recallEffects(
       const [before, after] = [groupsOf(now), groupsOf(value)]
       for (const group of before) if (!after.includes(group)) found.regrouped.add(group)
       for (const group of after) if (!before.includes(group)) found.regrouped.add(group)
+      if (OF_MIX.test(key) && isStripId(entity)) regroup(entity)
     } else if (sendTarget) {
       found.mixes.add(sendTarget)
       const rise = sentDb(entity, sendTarget, next) - sentDb(entity, sendTarget, current)
@@ -199,6 +208,11 @@ export function recallEffects(
   }
   /** Who has turned a voice down, and then the PA, gets both back at once. The PA may be muted for the break. */
   const hallDb = toldApart(heardDb(next(HALL, P.fader) ?? 0) - heardDb(current(HALL, P.fader) ?? 0))
+  /** The microphone that somebody has muted plays here then. */
+  const isMutedElsewhere = (strip: StripId) => {
+    const player = playerNow(strip)
+    return player !== undefined && player !== strip && isOn(current(player, P.mute))
+  }
   const fed = new Set(INPUTS.flatMap(after.mixesOf))
   for (const strip of INPUTS) {
     // Where all who played there fall silent, their own names tell enough.
@@ -216,9 +230,14 @@ export function recallEffects(
     const louderDb = after.hallDb(strip) - start.hallDb(strip)
     const isUndone = thenDb - nowDb >= CLEARLY_LOUDER_DB && isMovedSince(strip)
     if (after.reach(strip) === REACH.nowhere && isUndone) found.raisedUnheard.add(strip)
-    if (rise > 0) found.opened.add(strip)
-    // The foyer may go on hearing him.
-    else if (rise < 0) found[after.reach(strip) === REACH.nowhere ? 'silenced' : 'offMains'].add(strip)
+    if (rise > 0 || (found.patched.has(strip) && after.reach(strip) > REACH.nowhere && isMutedElsewhere(strip))) {
+      found.opened.add(strip)
+    }
+    // The foyer may go on hearing him. But who was only on the stream is silent, whatever he has in his ears.
+    else if (rise < 0) {
+      const isSilenced = after.reach(strip) === REACH.nowhere || start.reach(strip) < REACH.mains
+      found[isSilenced ? 'silenced' : 'offMains'].add(strip)
+    }
     // Once his group is released he stays silent.
     else if (isOn(next(strip, P.mute)) && !isOn(current(strip, P.mute)) && now.reach(strip) > 0)
       found.silenced.add(strip)
@@ -256,6 +275,17 @@ export function recallEffects(
     const gainDb = (get: Get) => Number(get(strip, P.preampGain))
     if (gainDb(next) - gainDb(current) < CLEARLY_LOUDER_DB) found.gains.delete(strip)
   }
+  /** The band is muted after every song: of many, the one that somebody has muted since comes first. */
+  const handsFirst = (strips: ReadonlySet<EntityId>) => {
+    const isByHand = (strip: EntityId) =>
+      [P.mute, P.fader].some((path) => {
+        const key = paramKey(strip, path)
+        const [before, now] = [last(key), held(key)]
+        return before !== undefined && now !== undefined && !sameValue(before, now)
+      })
+    const byHand = [...strips].filter(isByHand)
+    return [...new Set([...byHand, ...strips])]
+  }
   return {
     patched: [...found.patched],
     powered: [...found.powered],
@@ -266,8 +296,8 @@ export function recallEffects(
     masters: [...found.masters].sort((a, b) => turn(b) - turn(a)),
     // Somebody has it in her ears.
     mixes: [...found.mixes].sort((a, b) => (rises.get(b) ?? 0) - (rises.get(a) ?? 0)),
-    opened: [...found.opened],
-    silenced: [...found.silenced],
+    opened: handsFirst(found.opened),
+    silenced: handsFirst(found.silenced),
     emptied: [...found.emptied],
     toMains: [...found.toMains],
     offMains: [...found.offMains],
@@ -295,6 +325,8 @@ const insideDb = (strip: EntityId, get: Get): number =>
 
 /** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
 export const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/
+/** What a mix is a member of: with the PA, a group silences them all. */
+const OF_MIX = /^(?:bus|main|mtx)\.\d+\/tags$/
 const OF_GROUP = /^(?:mgrp|dca)\.\d+\/(?:mute|fader)$/
 /** A wedge that comes up from nothing gets more than a bit louder. */
 const OF_BUS = /^bus\.\d+\/(?:mute|fader)$/
