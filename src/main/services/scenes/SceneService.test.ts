@@ -922,6 +922,9 @@ test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, always?: Param
   ['stays silent by the PA’s own mute', { 'main.1/mute': true }, { opened: ['ch.1'] }],
   ['stays on the stream only by the PA’s fader', { 'main.1/fader': -144 }, { notInMains: ['ch.1'] }, STREAMED],
   ['stays open past a mute group', { 'mgrp.1/mute': false }, { silenced: ['ch.2'] }],
+  ['stays too low by the PA', { 'main.1/fader': -20 }, { raised: ['main.1'] }],
+  ['stays too loud by a DCA', { 'dca.1/fader': 8 }, { lowered: ['dca.1'] }],
+  ['stays as it is by another DCA', { 'dca.2/fader': -20 }, {}],
 ])('a volunteer is told that his microphone %s, which isn’t his', async (_, now, told, always) => {
   const inMains = { 'send.main.1.on': true, 'send.main.1.level': 0, fader: 0, mute: false }
   const strip = (id: StripId, tags: string) =>
@@ -930,6 +933,7 @@ test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, always?: Param
   const masters = {
     'dca.1/mute': false,
     'dca.1/fader': 0,
+    'dca.2/fader': 0,
     'main.1/mute': false,
     'main.1/fader': 0,
     'mgrp.1/mute': true,
@@ -939,7 +943,8 @@ test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, always?: Param
   cache.apply(changes({ 'ch.1/mute': true, ...now }), 'console')
   const volunteer = { ...ADMIN_POLICY, scope: { ...owner('ch.1').scope, strips: ['ch.1', 'ch.2'] as StripId[] } }
   const { leaves } = must(await user.run(volunteer, () => scenes.compare(id, FULL_SCENE_SCOPE)))
-  expect(leaves).toMatchObject({ opened: [], notInMains: [], silenced: [], offMains: [], ...told })
+  const nothing = { opened: [], notInMains: [], silenced: [], offMains: [], raised: [], lowered: [] }
+  expect(leaves ?? nothing).toMatchObject({ ...nothing, ...told })
 })
 
 const SILENT: EntityId[] = ['bus.1', 'ch.2']

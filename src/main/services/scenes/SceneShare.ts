@@ -4,9 +4,11 @@ import { isInaudible } from '../../../shared/domain/groupSilence'
 import {
   isPatch,
   isPreamp,
+  P,
   type ParamChange,
   type ParamKey,
   type ParamValue,
+  paramKey,
   splitParamKey,
 } from '../../../shared/domain/params'
 import type { RecallLeaves, SceneScope } from '../../../shared/domain/scenes'
@@ -21,7 +23,7 @@ import { sameValue } from '../../../shared/utils/sameValue'
 import { withoutStrangers } from './idleInputs'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
-import { BY_NAME, CLEARLY_LOUDER_DB, nameOn, recallEffects } from './recallEffects'
+import { BY_NAME, CLEARLY_LOUDER_DB, groupsOf, nameOn, recallEffects } from './recallEffects'
 import { inSceneScope } from './sceneScope'
 import { withoutDisputed } from './sharedInputs'
 
@@ -128,7 +130,7 @@ export class SceneShare {
     const mixes = [...new Set(sends.flatMap(({ key }) => accessRequestForParam(key).sendTarget ?? []))]
     const set = new Map(permitted.map(({ key, value }) => [key, value]))
     const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
-    const { reach, mixDb } = reachWith(then)
+    const { reach, mixDb, mixesOf } = reachWith(then)
     // His microphone may be silent, or only on the stream, by a DCA or the PA's own fader, which aren't his. Nor is the fader
     // of the stream that he mixes.
     const others = withheld.filter(({ key }) => {
@@ -139,10 +141,19 @@ export class SceneShare {
     const { reach: reachInScene, mixDb: mixDbInScene } = reachWith((key) => scene.get(key) ?? then(key))
     const inputs = others.length > 0 ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
     const turned = turnedMixes(ownMixes, mixDb, mixDbInScene)
+    // The PA or a DCA that somebody has turned at the desk leaves all his microphones too low, or too loud.
+    const groups = new Set(inputs.flatMap((strip) => groupsOf(then(paramKey(strip, P.tags)) ?? '')))
+    const masters = [...new Set(others.map(({ key }) => splitParamKey(key).entity))].filter(
+      (each): each is StripId =>
+        isStripId(each) &&
+        !isOwnMix(each) &&
+        (groups.has(each) || inputs.some((strip) => mixesOf(strip).includes(each))),
+    )
+    const { raised, lowered } = turnedMixes(masters, mixDb, mixDbInScene, CLEARLY_LOUDER_DB / 2)
     const further = [...turned.opened, ...inputs.filter((strip) => reachInScene(strip) > reach(strip))]
     const lessFar = [...turned.silenced, ...inputs.filter((strip) => reachInScene(strip) < reach(strip))]
     const renamed = this.#keepingNames(changes, then, scope)
-    const told = [own, outputs, mixes, further, lessFar, turned.raised, turned.lowered, renamed]
+    const told = [own, outputs, mixes, further, lessFar, turned.raised, turned.lowered, raised, lowered, renamed]
     if (told.every((each) => each.length === 0)) return undefined
     const effects = recallEffects(own, then)
     const opened = [...new Set([...effects.opened, ...further])]
@@ -161,8 +172,8 @@ export class SceneShare {
       powered: ofSameInput(effects.powered),
       unpowered: ofSameInput(effects.unpowered),
       renamed: ofSameInput(renamed),
-      raised: [...new Set([...effects.raised, ...turned.raised])],
-      lowered: [...new Set([...louder, ...turned.lowered])],
+      raised: [...new Set([...raised, ...effects.raised, ...turned.raised])],
+      lowered: [...new Set([...lowered, ...louder, ...turned.lowered])],
       ...{ notInMains, offMains: effects.offMains, patched, outputs, mixes },
     }
   }
@@ -206,15 +217,20 @@ export class SceneShare {
 }
 
 /** Those that the scene would open, silence or set clearly louder or lower than they are. */
-function turnedMixes(mixes: readonly StripId[], nowDb: (mix: StripId) => number, sceneDb: (mix: StripId) => number) {
+function turnedMixes(
+  mixes: readonly StripId[],
+  nowDb: (mix: StripId) => number,
+  sceneDb: (mix: StripId) => number,
+  clearly = CLEARLY_LOUDER_DB,
+) {
   const heardNow = mixes.filter((mix) => !isInaudible(nowDb(mix)))
   const heardInScene = mixes.filter((mix) => !isInaudible(sceneDb(mix)))
   const heard = heardNow.filter((mix) => heardInScene.includes(mix))
   return {
     opened: heardInScene.filter((mix) => !heard.includes(mix)),
     silenced: heardNow.filter((mix) => !heard.includes(mix)),
-    raised: heard.filter((mix) => sceneDb(mix) - nowDb(mix) >= CLEARLY_LOUDER_DB),
-    lowered: heard.filter((mix) => nowDb(mix) - sceneDb(mix) >= CLEARLY_LOUDER_DB),
+    raised: heard.filter((mix) => sceneDb(mix) - nowDb(mix) >= clearly),
+    lowered: heard.filter((mix) => nowDb(mix) - sceneDb(mix) >= clearly),
   }
 }
 

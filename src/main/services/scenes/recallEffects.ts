@@ -359,7 +359,7 @@ export function nameOn(strip: StripId, get: Held): ParamValue {
   return get(paramKey(isLinked ? inputOf(strip, get) : strip, P.name)) ?? ''
 }
 
-const groupsOf = (tags: ParamValue): EntityId[] => [
+export const groupsOf = (tags: ParamValue): EntityId[] => [
   ...groupsInTags(`${tags}`, 'mgrp').map(mgrpId),
   ...groupsInTags(`${tags}`, 'dca').map((dca) => stripId('dca', dca)),
 ]
