@@ -20,6 +20,7 @@ interface Click {
 
 /** So long a hand goes on to where it has seen something. */
 const AIMED_MS = 800
+const PRESSED = 'button, a, input, [role=slider]'
 let moved: { at: number; places: ReadonlyMap<Element, DOMRect> } | undefined
 
 /**
@@ -27,15 +28,17 @@ let moved: { at: number; places: ReadonlyMap<Element, DOMRect> } | undefined
  * and send the talkback into another ear.
  */
 export function noteWhereAllLies(): void {
-  const controls = [...document.querySelectorAll(CONTROLS)]
+  const controls = [...document.querySelectorAll(PRESSED)]
   const places = new Map(controls.map((control) => [control, control.getBoundingClientRect()]))
   moved = { at: performance.now(), places }
 }
 
-function isMisled({ clientX: x, clientY: y, timeStamp }: PointerEvent, control: Element | undefined): boolean {
-  if (moved && timeStamp - moved.at > AIMED_MS) moved = undefined
-  const place = control && moved?.places.get(control)
-  return place !== undefined && (x < place.left || x > place.right || y < place.top || y > place.bottom)
+function isMisled({ clientX: x, clientY: y, timeStamp, target }: PointerEvent): boolean {
+  if (!moved || timeStamp - moved.at > AIMED_MS) return false
+  const wasThere = ({ left, right, top, bottom }: DOMRect) => x >= left && x <= right && y >= top && y <= bottom
+  const aimedAt = [...moved.places].filter(([, place]) => wasThere(place)).map(([control]) => control)
+  const control = (target as Element).closest(PRESSED)
+  return control !== null && aimedAt.length > 0 && !aimedAt.includes(control)
 }
 
 /**
@@ -61,7 +64,7 @@ export function keepDoubleClicksTogether(page: Document): void {
   page.addEventListener(
     'pointerdown',
     (press) => {
-      isStray = isTooLate(press) || isMisled(press, controlAt(press.clientX, press.clientY))
+      isStray = isTooLate(press) || isMisled(press)
       if (isStray) press.stopImmediatePropagation()
     },
     { capture: true },
