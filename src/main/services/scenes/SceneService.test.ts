@@ -867,7 +867,10 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   }
   expect(must(await user.run(policy, () => scenes.compare(id, FULL_SCENE_SCOPE))).leaves).toEqual(leaves)
   const recalled = must(await user.run(policy, () => scenes.recall({ id, confirmed: true })))
-  expect(recalled).toMatchObject({ changed, groupsLeft: ['mgrp.3'], leaves })
+  // None of his strips is in it.
+  const groupsLeft = policy.scope.strips === 'all' ? ['mgrp.3'] : undefined
+  expect(recalled).toMatchObject({ changed, leaves })
+  expect(recalled.groupsLeft).toEqual(groupsLeft)
 })
 
 test('a volunteer who may not patch is told that his strip stays on another input', async () => {

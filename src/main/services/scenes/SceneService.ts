@@ -281,7 +281,7 @@ export class SceneService {
       const { verified, changed, skipped, leftToHands } = applied.value
       // One that holds the mix alone, or a volunteer's own strips, leaves what others have set.
       this.#past.lastSet.set(permitted)
-      const groupsLeft = withheld.filter(isGroupMute).map(({ key }) => splitParamKey(key).entity)
+      const groupsLeft = this.#share.groupsLeft(withheld)
       const { strips } = this.#policy().scope
       const mayWrite = writableBy(this.#policy())
       const leftAlone = withheld
@@ -604,7 +604,6 @@ const NOTHING_TO_SAVE = fail('VALIDATION', 'Nothing to save: the chosen strips h
 
 const holdsAllStrips = ({ strips }: Pick<SceneScope, 'strips'>) => strips === 'all'
 const isOfAll = ({ sections, strips }: SceneScope) => strips === 'all' && sections.length === SCENE_SECTIONS.length
-const isGroupMute = ({ key }: ParamChange) => /^mgrp\.\d+\/mute$/.test(key)
 
 function changesOf(values: LocalScene['values']): ParamChange[] {
   const changes: ParamChange[] = []

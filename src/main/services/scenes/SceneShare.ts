@@ -1,9 +1,19 @@
 import { ALL_STRIPS } from '../../../shared/domain/console'
-import { type EntityId, isInputStrip, isStripId, parseFxIndex, type StripId } from '../../../shared/domain/entities'
-import { isInaudible } from '../../../shared/domain/groupSilence'
 import {
+  type EntityId,
+  isInputStrip,
+  isStripId,
+  parseFxIndex,
+  type StripId,
+  stripKindOf,
+} from '../../../shared/domain/entities'
+import { isInaudible } from '../../../shared/domain/groupSilence'
+import { HALL } from '../../../shared/domain/outlets'
+import {
+  isOn,
   isPatch,
   isPreamp,
+  isPreampPath,
   P,
   type ParamChange,
   type ParamKey,
@@ -12,6 +22,7 @@ import {
   splitParamKey,
 } from '../../../shared/domain/params'
 import type { RecallLeaves, SceneScope } from '../../../shared/domain/scenes'
+import { inputOf } from '../../../shared/domain/strips'
 import { hostOf, isInsertSlot, namedSlot } from '../../../shared/fx/inserts'
 import {
   accessRequestForParam,
@@ -23,7 +34,7 @@ import { sameValue } from '../../../shared/utils/sameValue'
 import { withoutStrangers } from './idleInputs'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
-import { BY_NAME, CLEARLY_LOUDER_DB, groupsOf, nameOn, recallEffects } from './recallEffects'
+import { CLEARLY_LOUDER_DB, groupsOf, nameOn, recallEffects } from './recallEffects'
 import { inSceneScope } from './sceneScope'
 import { withoutDisputed } from './sharedInputs'
 
@@ -94,9 +105,22 @@ export class SceneShare {
 
   withheld(changes: readonly ParamChange[], permitted: readonly ParamChange[], scope: SceneScope): ParamChange[] {
     const set = new Set(permitted)
+    const then = this.#after(permitted)
     return this.#chosen(changes, scope).filter(
-      (change) => !set.has(change) && !sameValue(this.#held(change.key) ?? change.value, change.value),
+      (change) => !set.has(change) && !sameValue(then(change.key) ?? change.value, change.value),
     )
+  }
+
+  /** What the console holds once these are made. A strip that gets another input gets that one's gain and 48 V. */
+  #after(permitted: readonly ParamChange[]): Held {
+    const set = new Map(permitted.map(({ key, value }) => [key, value]))
+    const then: Held = (key) => set.get(key) ?? this.#held(key)
+    return (key) => {
+      const { entity, path } = splitParamKey(key)
+      if (set.has(key) || !isStripId(entity) || !isPreampPath(path)) return then(key)
+      const input = inputOf(entity, then)
+      return input === inputOf(entity, this.#held) ? then(key) : (then(paramKey(input, path)) ?? then(key))
+    }
   }
 
   /** What the withheld changes would do once the others are made. Who has some strips only expects no more than those. */
@@ -128,40 +152,62 @@ export class SceneShare {
     const mayWrite = writableBy(policy)
     const sends = withheld.filter(({ key }) => isSendToMix(key) && mayWrite(key))
     const mixes = [...new Set(sends.flatMap(({ key }) => accessRequestForParam(key).sendTarget ?? []))]
-    const set = new Map(permitted.map(({ key, value }) => [key, value]))
-    const then = (key: ParamKey) => set.get(key) ?? this.#held(key)
-    const { reach, mixDb, mixesOf } = reachWith(then)
-    // His microphone may be silent, or only on the stream, by a DCA or the PA's own fader, which aren't his. Nor is the fader
-    // of the stream that he mixes.
-    const others = withheld.filter(({ key }) => {
-      const { entity, path } = splitParamKey(key)
-      return !isOwn(entity) && (BY_NAME.test(key) || (isOwnMix(entity) && !path.startsWith('send.')))
-    })
-    const scene = new Map([...own, ...others].map(({ key, value }) => [key, value]))
-    const { reach: reachInScene, mixDb: mixDbInScene } = reachWith((key) => scene.get(key) ?? then(key))
-    const inputs = others.length > 0 ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
-    const turned = turnedMixes(ownMixes, mixDb, mixDbInScene)
+    const then = this.#after(permitted)
+    // His microphone may be silent, too low or only on the stream by a DCA, a group of drums or the PA's own fader, which
+    // aren't his. Nor is the fader of the stream that he mixes.
+    const others = withheld.filter((change) => OF_MIXES.test(change.key) && !own.includes(change))
+    const othersInScene = new Map(others.map(({ key, value }) => [key, value]))
+    const between: Held = (key) => othersInScene.get(key) ?? then(key)
+    const ownInScene = new Map(own.map(({ key, value }) => [key, value]))
+    const inScene: Held = (key) => ownInScene.get(key) ?? between(key)
+    const after = reachWith(then)
+    const meant = reachWith(inScene)
+    const turned = turnedMixes(ownMixes, after.mixDb, meant.mixDb)
+    const isOfMixes = withheld.some(({ key }) => OF_MIXES.test(key))
+    const inputs = isOfMixes ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
     // The PA or a DCA that somebody has turned at the desk leaves all his microphones too low, or too loud.
-    const groups = new Set(inputs.flatMap((strip) => groupsOf(then(paramKey(strip, P.tags)) ?? '')))
-    const masters = [...new Set(others.map(({ key }) => splitParamKey(key).entity))].filter(
-      (each): each is StripId =>
-        isStripId(each) &&
-        !isOwnMix(each) &&
-        (groups.has(each) || inputs.some((strip) => mixesOf(strip).includes(each))),
-    )
-    const { raised, lowered } = turnedMixes(masters, mixDb, mixDbInScene, CLEARLY_LOUDER_DB / 2)
-    const further = [...turned.opened, ...inputs.filter((strip) => reachInScene(strip) > reach(strip))]
-    const lessFar = [...turned.silenced, ...inputs.filter((strip) => reachInScene(strip) < reach(strip))]
+    const mixesOf = (strip: StripId) => [...after.mixesOf(strip), ...meant.mixesOf(strip)]
+    const isOfStream = (mix: StripId) =>
+      stripKindOf(mix) === 'bus' && [after, meant].some(({ reach }) => reach(mix) === REACH.matrices)
+    const halls = [
+      ...inputs.flatMap(mixesOf).filter((mix) => isForAudience(mix) || isOfStream(mix)),
+      // A new console's wedges play in the mains, too, whose level says nothing to who has one in his ears.
+      ...(isOfMixes ? ownMixes.flatMap(mixesOf).filter((mix) => stripKindOf(mix) === 'mtx') : []),
+    ]
+    const dcas = inputs.flatMap((strip) => dcasOf(strip, then))
+    const masters = [...new Set([...halls, ...dcas])].filter((each) => !isOwnMix(each))
+    const byMasters = turnedMixes(masters, after.mixDb, meant.mixDb, CLEARLY_LOUDER_DB / 2)
+    // His strips tell of what silences the hall.
+    const isBesideHall = (mix: StripId) => mix !== HALL && halls.includes(mix)
+    const further = [
+      ...[...turned.opened, ...byMasters.opened.filter(isBesideHall)],
+      ...inputs.filter((strip) => meant.reach(strip) > after.reach(strip)),
+    ]
+    const lessFar = [
+      ...[...turned.silenced, ...byMasters.silenced.filter(isBesideHall)],
+      ...inputs.filter((strip) => meant.reach(strip) < after.reach(strip)),
+    ]
+    // One level of a group of drums, too, leaves them all much too low, unless a DCA that is named tells enough.
+    const byGroups = (isClearly: (louderDb: number) => boolean, named: readonly StripId[]) =>
+      inputs.filter(
+        (strip) =>
+          meant.reach(strip) === after.reach(strip) &&
+          isClearly(meant.hallDb(strip) - after.hallDb(strip)) &&
+          !dcasOf(strip, then).some((dca) => named.includes(dca)),
+      )
+    const raised = [...byMasters.raised, ...byGroups((db) => db >= CLEARLY_LOUDER_DB, byMasters.raised)]
+    const lowered = [...byMasters.lowered, ...byGroups((db) => db <= -CLEARLY_LOUDER_DB, byMasters.lowered)]
     const renamed = this.#keepingNames(changes, then, scope)
     const told = [own, outputs, mixes, further, lessFar, turned.raised, turned.lowered, raised, lowered, renamed]
     if (told.every((each) => each.length === 0)) return undefined
-    const effects = recallEffects(own, then)
+    const effects = recallEffects(own, between)
     const opened = [...new Set([...effects.opened, ...further])]
-    const notInMains = opened.filter((each) => isStripId(each) && isInputStrip(each) && reach(each) > REACH.nowhere)
+    const notInMains = opened.filter(
+      (each) => isStripId(each) && isInputStrip(each) && after.reach(each) > REACH.nowhere,
+    )
     // Going from the scene to what stays: a microphone that it opens may be far too hot by its gain alone.
-    const ownInScene = new Map(own.map(({ key, value }) => [key, value]))
     const stays = own.map(({ key, value }) => ({ key, value: then(key) ?? value }))
-    const { raised: louder } = recallEffects(stays, (key) => ownInScene.get(key) ?? then(key))
+    const { raised: louder } = recallEffects(stays, inScene)
     // Whoever may not patch would take it for the scene's microphone.
     const patched = effects.patched.filter((each) => isStripId(each) && isOwn(each))
     const ofSameInput = (strips: readonly EntityId[]) => strips.filter((each) => !patched.includes(each))
@@ -176,6 +222,17 @@ export class SceneShare {
       lowered: [...new Set([...lowered, ...louder, ...turned.lowered])],
       ...{ notInMains, offMains: effects.offMains, patched, outputs, mixes },
     }
+  }
+
+  /** Mute groups that stay otherwise than in the scene: a volunteer's are those of his strips, a musician's any that is on. */
+  groupsLeft(withheld: readonly ParamChange[]): EntityId[] {
+    const policy = this.#policy()
+    const strips = ALL_STRIPS.filter((strip) => isOwnStrip(policy, strip))
+    const own = new Set(strips.flatMap((strip) => groupsOf(this.#held(paramKey(strip, P.tags)) ?? '')))
+    const isLeft = ({ key, value }: ParamChange) =>
+      GROUP_MUTE.test(key) &&
+      (runsDesk(policy) || own.has(splitParamKey(key).entity) || (strips.length === 0 && !isOn(value)))
+    return withheld.filter(isLeft).map(({ key }) => splitParamKey(key).entity)
   }
 
   /**
@@ -215,6 +272,17 @@ export class SceneShare {
     return heardAfter(changes) === now && heardAfter([...changes, ...withheld]) !== now
   }
 }
+
+type Held = (key: ParamKey) => ParamValue | undefined
+
+const GROUP_MUTE = /^mgrp\.\d+\/mute$/
+
+/** What his microphones pass on their way. */
+const OF_MIXES = /^(?:mgrp|dca|bus|main|mtx)\.\d+\/(?:mute$|fader$|tags$|send\.)/
+
+const dcasOf = (strip: StripId, held: Held) => groupsOf(held(paramKey(strip, P.tags)) ?? '').filter(isStripId)
+
+const isForAudience = (mix: StripId) => stripKindOf(mix) === 'main' || stripKindOf(mix) === 'mtx'
 
 /** Those that the scene would open, silence or set clearly louder or lower than they are. */
 function turnedMixes(

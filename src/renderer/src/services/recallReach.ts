@@ -22,7 +22,10 @@ export function recallReach(sections: readonly SceneSection[] = []): string | un
   const hasAllRights = STRIP_RIGHTS.every((capability) => can({ capability }))
   if (strips === 'all') {
     const mayPatch = can({ capability: 'routing.edit' })
-    if (!hasAllRights || (!mayPatch && visibleKinds !== 'all')) return 'on what you may set only'
+    const hasMixes = sendTargets === 'all' && can({ capability: 'sends.edit' }) && can({ capability: 'dca.edit' })
+    const lacksEffects = sections.includes('fx') && !setsEffects && visibleKinds === 'all'
+    if (!hasAllRights || !hasMixes || lacksEffects || (!mayPatch && visibleKinds !== 'all'))
+      return 'on what you may set only'
     if (visibleKinds !== 'all') return 'on all strips that you see, not on others'
     return mayPatch ? undefined : BUT_PATCH
   }
