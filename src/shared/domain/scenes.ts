@@ -85,6 +85,8 @@ export interface RecallEffects {
   raisedUnheard: EntityId[]
   /** Inputs whose fader goes down, while the hall still has something of them. */
   lowered: EntityId[]
+  /** Inputs that jump to another side: half of the hall would lose the speaker. */
+  panned: EntityId[]
   /** Mute groups and DCAs that get other members: one that has none mutes nothing. */
   regrouped: EntityId[]
   /**

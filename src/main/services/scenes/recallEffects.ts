@@ -67,6 +67,7 @@ export function recallEffects(
     raised: new Set<EntityId>(),
     raisedUnheard: new Set<EntityId>(),
     lowered: new Set<EntityId>(),
+    panned: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
     equalized: new Set<EntityId>(),
     dynamics: new Set<EntityId>(),
@@ -223,6 +224,8 @@ export function recallEffects(
   }
   for (const strip of INPUTS) {
     if (isOnOscillator(strip)) continue
+    const [panNow, panThen] = [current, next].map((get) => Number(get(strip, P.pan) ?? 0)) as [number, number]
+    if (after.reach(strip) > REACH.nowhere && Math.abs(panThen - panNow) >= HALF_A_SIDE) found.panned.add(strip)
     // A group that it leaves says nothing of it.
     const start = current(strip, P.tags) === next(strip, P.tags) ? before : now
     const rise = after.reach(strip) - start.reach(strip)
@@ -305,6 +308,7 @@ export function recallEffects(
     raised: [...found.raised].sort((a, b) => (raises.get(b) ?? 0) - (raises.get(a) ?? 0)),
     raisedUnheard: [...found.raisedUnheard],
     lowered: [...found.lowered],
+    panned: [...found.panned],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],
     dynamics: [...found.dynamics],
@@ -343,6 +347,8 @@ export const CLEARLY_LOUDER_DB = 10
 const A_BIT_DB = 3
 /** A PA or a group that comes up by more is named itself: it would hide the voice among all others. */
 const toldApart = (db: number): number => (db >= CLEARLY_LOUDER_DB ? 0 : db)
+/** Songs differ by less, of a pan that goes to 100. */
+const HALF_A_SIDE = 50
 /** So much quieter it is lost among the others. */
 const GONE_DB = 20
 

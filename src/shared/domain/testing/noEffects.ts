@@ -17,6 +17,7 @@ export const NO_EFFECTS: RecallEffects = {
   raised: [],
   raisedUnheard: [],
   lowered: [],
+  panned: [],
   regrouped: [],
   equalized: [],
   dynamics: [],

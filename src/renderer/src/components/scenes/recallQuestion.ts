@@ -87,6 +87,7 @@ function effectsOf({
   raised,
   raisedUnheard,
   lowered,
+  panned,
   regrouped,
   equalized,
   dynamics,
@@ -118,6 +119,7 @@ function effectsOf({
     // Pulled down since it whistled, or was too loud.
     ['Louder once opened', raisedUnheard, MICROPHONES_NAMED],
     ['Lowers', groupsFirst(lowered)],
+    ['Pans', panned],
     ['Changes members of', regrouped],
     ['Masters', paFirst(masters.filter((strip) => !isDca(strip)))],
     ['DCAs', masters.filter(isDca)],
