@@ -827,6 +827,7 @@ test.each<[string, SceneScope, PermissionPolicy, told: EntityId[] | undefined]>(
   ['leaves the patch to the house', { ...FULL_SCENE_SCOPE, sections: ['config', 'mix'] }, ADMIN_POLICY, ['ch.2']],
   ['leaves out the names, too', { ...FULL_SCENE_SCOPE, sections: ['mix'] }, ADMIN_POLICY, undefined],
   ['may not patch', FULL_SCENE_SCOPE, withoutRight('routing.edit'), ['ch.2']],
+  ['may not rename', FULL_SCENE_SCOPE, withoutRight('mix.name'), ['ch.1']],
   ['brings everything', FULL_SCENE_SCOPE, ADMIN_POLICY, undefined],
 ])('who %s is told which strips keep the next band’s name', async (_, scope, policy, told) => {
   const patch = { 'ch.2/link': true, 'ch.2/input.source.group': 'A', 'ch.2/input.source.index': 2 }

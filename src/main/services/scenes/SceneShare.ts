@@ -245,7 +245,7 @@ export class SceneShare {
     { sections, strips }: SceneScope,
   ): StripId[] {
     const policy = this.#policy()
-    if (!sections.includes('config') || !hasCapability(policy, 'mix.name')) return []
+    if (!sections.includes('config')) return []
     const scene = new Map(changes.map(({ key, value }) => [key, value]))
     const inScene = (key: ParamKey) => scene.get(key) ?? then(key)
     return ALL_STRIPS.filter(

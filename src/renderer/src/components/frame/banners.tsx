@@ -1,11 +1,17 @@
 import Alert, { type AlertProps } from '@mui/material/Alert'
 import Button from '@mui/material/Button'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { ALL_STRIPS } from '../../../../shared/domain/console'
+import { isInputStrip, type StripId } from '../../../../shared/domain/entities'
+import { isStripHeard } from '../../../../shared/domain/outlets'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { connectionService } from '../../services/connectionService'
 import { deskUnreadAdvice, isLive, isUnread, lostDeskText, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
+import { numberedName } from '../../state/identitySelectors'
 import { useBool, useCan } from '../../state/selectors'
+import { useSessionStore } from '../../state/sessionStore'
+import { someNames } from '../../utils/someNames'
 import { noteWhereAllLies } from '../gestures/keepDoubleClicksTogether'
 
 /** On the way to another desk there is none for a moment: the page would jump down and up again under a finger. */
@@ -14,26 +20,55 @@ const APPEARS_MS = 1000
 const STAYS_MS = 5000
 
 export function OfflineBanner() {
-  const offline = useConnectionStore(({ connection }) => connection.status !== 'idle' && !isLive(connection))
+  const { status } = useConnectionStore(({ connection }) => connection)
+  const isBack = useConnectionStore(({ connection }) => isLive(connection))
   const hasValues = useConsoleStore((console) => console.hasValues)
-  const isOutage = offline && hasValues
+  const isOutage = status !== 'idle' && !isBack && hasValues
   const [hasPlace, setHasPlace] = useState(false)
+  const openBefore = useRef<ReadonlySet<StripId>>(undefined)
+  const [opened, setOpened] = useState<readonly StripId[]>([])
+  const place = useEffectEvent((isShown: boolean) => {
+    noteWhereAllLies()
+    setHasPlace(isShown)
+    setOpened([])
+    openBefore.current = isShown ? new Set(openInputs()) : undefined
+  })
+  const stays = opened.length > 0 && !isOutage
   useEffect(() => {
-    if (isOutage === hasPlace) return
-    const move = () => {
-      noteWhereAllLies()
-      setHasPlace(isOutage)
-    }
-    const timer = setTimeout(move, isOutage ? APPEARS_MS : STAYS_MS)
+    if (isOutage === hasPlace || stays) return
+    const timer = setTimeout(() => place(isOutage), isOutage ? APPEARS_MS : STAYS_MS)
     return () => clearTimeout(timer)
-  }, [isOutage, hasPlace])
+  }, [isOutage, hasPlace, stays])
+  useEffect(() => {
+    const before = openBefore.current
+    if (status !== 'connected' || !before) return
+    openBefore.current = undefined
+    setOpened(openInputs().filter((strip) => !before.has(strip)))
+  }, [status])
   if (!hasPlace) return null
-  return isOutage ? <Outage /> : <Back />
+  if (isOutage) return <Outage />
+  return isBack && <Back opened={opened} onClose={() => place(false)} />
 }
 
-function Back() {
-  const isConnected = useConnectionStore(({ connection }) => isLive(connection))
-  return isConnected && <Banner severity="success">Connected again.</Banner>
+/** A console that has lost its power comes back with an older mix: whom somebody had muted may be open, unseen. */
+function Back({ opened, onClose }: { opened: readonly StripId[]; onClose: () => void }) {
+  const names = useConsoleStore(({ values }) =>
+    someNames(opened.filter((strip) => isStripHeard(values, strip)).map((strip) => numberedName(values, strip))),
+  )
+  if (!names) return <Banner severity="success">Connected again.</Banner>
+  return (
+    <Banner severity="warning" onClose={onClose}>
+      Connected again. Opened at the console meanwhile: {names}.
+    </Banner>
+  )
+}
+
+const openInputs = (): StripId[] => {
+  const { values } = useConsoleStore.getState()
+  const { canWrite } = useSessionStore.getState()
+  return ALL_STRIPS.filter(
+    (strip) => isInputStrip(strip) && canWrite(paramKey(strip, P.mute)) && isStripHeard(values, strip),
+  )
 }
 
 function Outage() {
