@@ -121,6 +121,16 @@ export function savedOrCloser({ carrier, destinations, saved }: OscillatorRun): 
   return { ...saved, ...closer }
 }
 
+/** Whether a mix still has the carrier, or lacks it, since the tone went there and not elsewhere. */
+export function keepsSends({ carrier, destinations, saved }: OscillatorRun): boolean {
+  const { values } = useConsoleStore.getState()
+  const sent = new Set(destinations.map((each) => paramKey(carrier, sendPath(each, 'on'))))
+  return entries(saved).some(({ key, value }) => {
+    const isOnNow = isOn(values[key])
+    return /\/send\..*\.on$/.test(key) && isOn(value) !== isOnNow && isOnNow === sent.has(key)
+  })
+}
+
 /** What was saved, but for what a scene has set otherwise since: unmuted, it has to play as in that one. */
 export function savedOrNewer({ carrier, destinations, saved }: OscillatorRun): ParamValues {
   const { values } = useConsoleStore.getState()

@@ -185,8 +185,15 @@ test.each([
     left: { ...OPEN, 'aux.1/mute': true },
     says: ['AUX 1 stays muted: its tone was stopped elsewhere.'],
   },
-  { what: 'stays as a scene has set it since', since: { 'aux.1/fader': -14, 'aux.1/send.main.1.on': true } },
-  { what: 'stays as it is once somebody has opened it', since: { 'aux.1/mute': false } },
+  {
+    what: 'stays as a scene has set it since',
+    since: { 'aux.1/fader': -14, 'aux.1/send.main.1.on': true, 'aux.1/send.bus.1.on': false },
+  },
+  {
+    what: 'stays as it is once somebody has opened it',
+    since: { 'aux.1/mute': false },
+    says: ["AUX 1 still has the oscillator's settings: look at its sends."],
+  },
 ])('after a Stop on another device the carrier $what', async ({ since, left, says = [] }) => {
   vi.useFakeTimers()
   holds(OPEN)

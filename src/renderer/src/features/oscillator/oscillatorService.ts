@@ -20,6 +20,7 @@ import {
   carrierState,
   entries,
   isOnlyStopped,
+  keepsSends,
   restoredCarrier,
   savedOrCloser,
   savedOrNewer,
@@ -167,8 +168,12 @@ async function endLeft(): Promise<void> {
   // A borrowed phone may be its musician's again, for songs to come, and nothing else knows how the carrier was.
   if (isDue && !mayWrite(own)) return
   void record({ run: undefined })
-  if (!isDue) return
   const carrier = stripDefaultLabel(run.carrier)
+  if (!isDue) {
+    // A scene that brings the music's source, but no sends, would leave it in a singer's wedge instead of the PA.
+    if (keepsSends(run)) notify('warning', `${carrier} still has the oscillator's settings: look at its sends.`)
+    return
+  }
   if ((await missingOf(own)).length > 0)
     notify('warning', `${carrier} still has the oscillator's settings: look at its sends before you unmute it.`)
   else if (!isOn(run.saved[mute])) notify('warning', `${carrier} stays muted: its tone was stopped elsewhere.`)
