@@ -1,14 +1,5 @@
 import { ALL_STRIPS } from '../../../shared/domain/console'
-import {
-  type EntityId,
-  isInputStrip,
-  isStripId,
-  parseFxIndex,
-  type StripId,
-  stripKindOf,
-} from '../../../shared/domain/entities'
-import { isInaudible } from '../../../shared/domain/groupSilence'
-import { HALL } from '../../../shared/domain/outlets'
+import { type EntityId, isInputStrip, isStripId, parseFxIndex, type StripId } from '../../../shared/domain/entities'
 import {
   isOn,
   isPatch,
@@ -32,9 +23,10 @@ import {
 } from '../../../shared/permissions/permissions'
 import { sameValue } from '../../../shared/utils/sameValue'
 import { withoutStrangers } from './idleInputs'
+import { leftByMixes } from './leftByMixes'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
-import { CLEARLY_LOUDER_DB, groupsOf, nameOn, recallEffects } from './recallEffects'
+import { groupsOf, nameOn, recallEffects } from './recallEffects'
 import { inSceneScope } from './sceneScope'
 import { withoutDisputed } from './sharedInputs'
 
@@ -162,46 +154,14 @@ export class SceneShare {
     const inScene: Held = (key) => ownInScene.get(key) ?? between(key)
     const after = reachWith(then)
     const meant = reachWith(inScene)
-    const turned = turnedMixes(ownMixes, after.mixDb, meant.mixDb)
     const isOfMixes = withheld.some(({ key }) => OF_MIXES.test(key))
     const inputs = isOfMixes ? ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOwn(strip)) : []
-    // The PA or a DCA that somebody has turned at the desk leaves all his microphones too low, or too loud.
-    const mixesOf = (strip: StripId) => [...after.mixesOf(strip), ...meant.mixesOf(strip)]
-    const isOfStream = (mix: StripId) =>
-      stripKindOf(mix) === 'bus' && [after, meant].some(({ reach }) => reach(mix) === REACH.matrices)
-    const halls = [
-      ...inputs.flatMap(mixesOf).filter((mix) => isForAudience(mix) || isOfStream(mix)),
-      // A new console's wedges play in the mains, too, whose level says nothing to who has one in his ears.
-      ...(isOfMixes ? ownMixes.flatMap(mixesOf).filter((mix) => stripKindOf(mix) === 'mtx') : []),
-    ]
-    const dcas = inputs.flatMap((strip) => dcasOf(strip, then))
-    const masters = [...new Set([...halls, ...dcas])].filter((each) => !isOwnMix(each))
-    const byMasters = turnedMixes(masters, after.mixDb, meant.mixDb, CLEARLY_LOUDER_DB / 2)
-    // His strips tell of what silences the hall.
-    const isBesideHall = (mix: StripId) => mix !== HALL && halls.includes(mix)
-    const further = [
-      ...[...turned.opened, ...byMasters.opened.filter(isBesideHall)],
-      ...inputs.filter((strip) => meant.reach(strip) > after.reach(strip)),
-    ]
-    const lessFar = [
-      ...[...turned.silenced, ...byMasters.silenced.filter(isBesideHall)],
-      ...inputs.filter((strip) => meant.reach(strip) < after.reach(strip)),
-    ]
-    // One level of a group of drums, too, leaves them all much too low, unless a DCA that is named tells enough.
-    const byGroups = (isClearly: (louderDb: number) => boolean, named: readonly StripId[]) =>
-      inputs.filter(
-        (strip) =>
-          meant.reach(strip) === after.reach(strip) &&
-          isClearly(meant.hallDb(strip) - after.hallDb(strip)) &&
-          !dcasOf(strip, then).some((dca) => named.includes(dca)),
-      )
-    const raised = [...byMasters.raised, ...byGroups((db) => db >= CLEARLY_LOUDER_DB, byMasters.raised)]
-    const lowered = [...byMasters.lowered, ...byGroups((db) => db <= -CLEARLY_LOUDER_DB, byMasters.lowered)]
+    const byMixes = leftByMixes({ inputs, ownMixes, then, after, meant })
     const renamed = this.#keepingNames(changes, then, scope)
-    const told = [own, outputs, mixes, further, lessFar, turned.raised, turned.lowered, raised, lowered, renamed]
+    const told = [own, outputs, mixes, renamed, ...Object.values(byMixes)]
     if (told.every((each) => each.length === 0)) return undefined
     const effects = recallEffects(own, between)
-    const opened = [...new Set([...effects.opened, ...further])]
+    const opened = [...new Set([...effects.opened, ...byMixes.opened])]
     const notInMains = opened.filter(
       (each) => isStripId(each) && isInputStrip(each) && after.reach(each) > REACH.nowhere,
     )
@@ -213,13 +173,15 @@ export class SceneShare {
     const ofSameInput = (strips: readonly EntityId[]) => strips.filter((each) => !patched.includes(each))
     return {
       opened: opened.filter((each) => !notInMains.includes(each)),
-      silenced: [...new Set([...effects.silenced, ...lessFar.filter((each) => !effects.offMains.includes(each))])],
+      silenced: [
+        ...new Set([...effects.silenced, ...byMixes.silenced.filter((each) => !effects.offMains.includes(each))]),
+      ],
       gains: ofSameInput(effects.gains),
       powered: ofSameInput(effects.powered),
       unpowered: ofSameInput(effects.unpowered),
       renamed: ofSameInput(renamed),
-      raised: [...new Set([...raised, ...effects.raised, ...turned.raised])],
-      lowered: [...new Set([...lowered, ...louder, ...turned.lowered])],
+      raised: [...new Set([...byMixes.raised, ...effects.raised])],
+      lowered: [...new Set([...byMixes.lowered, ...louder])],
       ...{ notInMains, offMains: effects.offMains, patched, outputs, mixes },
     }
   }
@@ -279,28 +241,6 @@ const GROUP_MUTE = /^mgrp\.\d+\/mute$/
 
 /** What his microphones pass on their way. */
 const OF_MIXES = /^(?:mgrp|dca|bus|main|mtx)\.\d+\/(?:mute$|fader$|tags$|send\.)/
-
-const dcasOf = (strip: StripId, held: Held) => groupsOf(held(paramKey(strip, P.tags)) ?? '').filter(isStripId)
-
-const isForAudience = (mix: StripId) => stripKindOf(mix) === 'main' || stripKindOf(mix) === 'mtx'
-
-/** Those that the scene would open, silence or set clearly louder or lower than they are. */
-function turnedMixes(
-  mixes: readonly StripId[],
-  nowDb: (mix: StripId) => number,
-  sceneDb: (mix: StripId) => number,
-  clearly = CLEARLY_LOUDER_DB,
-) {
-  const heardNow = mixes.filter((mix) => !isInaudible(nowDb(mix)))
-  const heardInScene = mixes.filter((mix) => !isInaudible(sceneDb(mix)))
-  const heard = heardNow.filter((mix) => heardInScene.includes(mix))
-  return {
-    opened: heardInScene.filter((mix) => !heard.includes(mix)),
-    silenced: heardNow.filter((mix) => !heard.includes(mix)),
-    raised: heard.filter((mix) => sceneDb(mix) - nowDb(mix) >= clearly),
-    lowered: heard.filter((mix) => nowDb(mix) - sceneDb(mix) >= clearly),
-  }
-}
 
 /** Also where some kinds are hidden from him: the next operator reads which song he has put on. */
 export const runsDesk = ({ scope }: PermissionPolicy) => scope.strips === 'all'
