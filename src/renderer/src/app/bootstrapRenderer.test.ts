@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createDefaultProfile } from '../../../shared/defaults/profile'
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { type ConsoleLibraryScene, EMPTY_CONSOLE_LIBRARY } from '../../../shared/domain/consoleLibrary'
+import type { StripId } from '../../../shared/domain/entities'
 import { DEFAULT_LINKED_DESK } from '../../../shared/domain/linkedDesk'
 import type { ChangeOrigin, ParamValues } from '../../../shared/domain/params'
 import { SCENE_CUT_OFF } from '../../../shared/domain/scenes'
@@ -19,6 +20,7 @@ import { newLayoutDocument, useLayoutEditor } from '../state/layoutStore'
 import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
 import { readMeter } from '../state/meterStore'
+import { useOpenedMeanwhile } from '../state/openedMeanwhile'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
 import { useSessionStore } from '../state/sessionStore'
@@ -354,6 +356,29 @@ test('solos that the link has left on are all named, and once the console is bac
     { key: 'ch.2/solo', value: false },
   ])
   expect(notices()).toEqual([])
+})
+
+test.each<[string, outages: ConnectionState[], ParamValues, told: StripId[]]>([
+  ['power', [{ status: 'reconnecting' }], { 'ch.1/mute': false, 'mgrp.1/mute': false }, ['ch.1', 'ch.2']],
+  ['cable', [{ status: 'reconnecting' }], {}, []],
+  ['engineer', [{ status: 'idle' }], { 'ch.1/mute': false }, []],
+])('a desk that has lost its %s tells which microphones are open by now', async (_, outages, since, told) => {
+  const muted = { 'ch.1/mute': true, 'ch.2/tags': '#M1', 'mgrp.1/mute': true, 'ch.3/mute': false }
+  const levels = { 'ch.1/fader': 0, 'ch.2/fader': 0, 'ch.3/fader': 0 }
+  const computer = await startWindow(snapshot({ ...levels, ...muted }))
+  for (const state of [{ status: 'connected' } as const, ...outages, { status: 'connected' } as const]) {
+    computer.emit('connection.onState', state)
+    await settle()
+  }
+  // The groups are read last.
+  say(computer, 'console', since)
+  await vi.advanceTimersByTimeAsync(600)
+  expect(useOpenedMeanwhile.getState().strips).toEqual(told)
+  for (const mute of [true, false]) {
+    say(computer, 'console', { 'ch.1/mute': mute })
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  expect(useOpenedMeanwhile.getState().strips).toEqual(told.filter((strip) => strip !== 'ch.1'))
 })
 
 test('a lost MUTE is read before a lost fader, also when the desk was just being read again', async () => {

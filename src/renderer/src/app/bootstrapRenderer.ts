@@ -1,4 +1,4 @@
-import { type ConnectionState, isFirstReading } from '../../../shared/domain/connection'
+import { type ConnectionState, deskReading, isFirstReading } from '../../../shared/domain/connection'
 import { isStripId } from '../../../shared/domain/entities'
 import type { ParamChangeBatch, ParamValues } from '../../../shared/domain/params'
 import type { IpcResult, Unsubscribe } from '../../../shared/ipc/results'
@@ -21,6 +21,7 @@ import { useLinkedStore } from '../state/linkedStore'
 import { useLogStore } from '../state/logStore'
 import { meterStore } from '../state/meterStore'
 import { keepLeftmostStrip } from '../state/mixerScroll'
+import { openedMeanwhile } from '../state/openedMeanwhile'
 import { ownMixOf } from '../state/ownMix'
 import { reportedChanges } from '../state/reportedChanges'
 import { useSceneStore } from '../state/sceneStore'
@@ -82,6 +83,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     if (desk && serial && serial !== desk) {
       followDesk(desk, serial)
       isDeskTold = useLinkedStore.getState().swapping
+      openedMeanwhile.forget()
     }
     desk = serial
     // Not before the page can be used again: the notice would have gone by then.
@@ -96,12 +98,17 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     const readFinished = isLive(state) && seen.sync !== undefined && state.sync === undefined
     seen = state
     isAway ||= !isLive(state)
+    if (isLive(connection) && !isLive(state)) openedMeanwhile.noteOutage()
+    // Whoever disconnects it himself may come back next week.
+    if (state.status === 'idle') openedMeanwhile.forget()
     // Without a console nothing that a hand does is heard, and once there is one it holds a control of the time before.
     if (reconnected || (isLive(connection) && !isLive(state))) takeControlsAway()
     if (!reconnected && !readFinished) return
     // What was moved while the link was down never reached the console, and nothing else would say so. First, since whoever
     // has pressed MUTE waits for it.
     void readValues().then(endOutage)
+    // Its groups come last.
+    if (deskReading(state) === 'complete') setTimeout(openedMeanwhile.look, 500)
     void readDescriptors()
   }
 
@@ -151,6 +158,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   // Before the first reads: what is said while they run is said only once.
   const stops: Unsubscribe[] = [
     reportedChanges.forget,
+    openedMeanwhile.forget,
     corvane.connection.onState(followConnection),
     corvane.params.onChanges(takeInBatch),
     corvane.params.onDescriptorsChanged(() => void readDescriptors()),

@@ -1,14 +1,12 @@
 import Alert, { type AlertProps } from '@mui/material/Alert'
 import Button from '@mui/material/Button'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { ALL_STRIPS } from '../../../../shared/domain/console'
-import { isInputStrip, type StripId } from '../../../../shared/domain/entities'
-import { isStripHeard } from '../../../../shared/domain/outlets'
+import { useEffect, useState } from 'react'
 import { P, paramKey } from '../../../../shared/domain/params'
 import { connectionService } from '../../services/connectionService'
 import { deskUnreadAdvice, isLive, isUnread, lostDeskText, useConnectionStore } from '../../state/connectionStore'
 import { useConsoleStore } from '../../state/consoleStore'
 import { numberedName } from '../../state/identitySelectors'
+import { openedMeanwhile, useOpenedMeanwhile } from '../../state/openedMeanwhile'
 import { useBool, useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
 import { someNames } from '../../utils/someNames'
@@ -24,51 +22,35 @@ export function OfflineBanner() {
   const isBack = useConnectionStore(({ connection }) => isLive(connection))
   const hasValues = useConsoleStore((console) => console.hasValues)
   const isOutage = status !== 'idle' && !isBack && hasValues
+  const opened = useOpenedNames()
   const [hasPlace, setHasPlace] = useState(false)
-  const openBefore = useRef<ReadonlySet<StripId>>(undefined)
-  const [opened, setOpened] = useState<readonly StripId[]>([])
-  const place = useEffectEvent((isShown: boolean) => {
-    noteWhereAllLies()
-    setHasPlace(isShown)
-    setOpened([])
-    openBefore.current = isShown ? new Set(openInputs()) : undefined
-  })
-  const stays = opened.length > 0 && !isOutage
+  const stays = isOutage || opened !== ''
   useEffect(() => {
-    if (isOutage === hasPlace || stays) return
-    const timer = setTimeout(() => place(isOutage), isOutage ? APPEARS_MS : STAYS_MS)
+    if (stays === hasPlace) return
+    const place = () => {
+      noteWhereAllLies()
+      setHasPlace(stays)
+    }
+    const timer = setTimeout(place, stays ? APPEARS_MS : STAYS_MS)
     return () => clearTimeout(timer)
-  }, [isOutage, hasPlace, stays])
-  useEffect(() => {
-    const before = openBefore.current
-    if (status !== 'connected' || !before) return
-    openBefore.current = undefined
-    setOpened(openInputs().filter((strip) => !before.has(strip)))
-  }, [status])
+  }, [stays, hasPlace])
   if (!hasPlace) return null
   if (isOutage) return <Outage />
-  return isBack && <Back opened={opened} onClose={() => place(false)} />
-}
-
-/** A console that has lost its power comes back with an older mix: whom somebody had muted may be open, unseen. */
-function Back({ opened, onClose }: { opened: readonly StripId[]; onClose: () => void }) {
-  const names = useConsoleStore(({ values }) =>
-    someNames(opened.filter((strip) => isStripHeard(values, strip)).map((strip) => numberedName(values, strip))),
-  )
-  if (!names) return <Banner severity="success">Connected again.</Banner>
+  if (!isBack) return null
+  if (!opened) return <Banner severity="success">Connected again.</Banner>
   return (
-    <Banner severity="warning" onClose={onClose}>
-      Connected again. Opened at the console meanwhile: {names}.
+    <Banner severity="warning" onClose={openedMeanwhile.forget}>
+      Connected again. Opened at the console meanwhile: {opened}.
     </Banner>
   )
 }
 
-const openInputs = (): StripId[] => {
-  const { values } = useConsoleStore.getState()
-  const { canWrite } = useSessionStore.getState()
-  return ALL_STRIPS.filter(
-    (strip) => isInputStrip(strip) && canWrite(paramKey(strip, P.mute)) && isStripHeard(values, strip),
-  )
+/** Of those that whoever is signed in may mute. */
+function useOpenedNames(): string {
+  const strips = useOpenedMeanwhile((opened) => opened.strips)
+  const canWrite = useSessionStore((session) => session.canWrite)
+  const own = strips.filter((strip) => canWrite(paramKey(strip, P.mute)))
+  return useConsoleStore(({ values }) => someNames(own.map((strip) => numberedName(values, strip))))
 }
 
 function Outage() {

@@ -171,7 +171,8 @@ async function endLeft(): Promise<void> {
   const carrier = stripDefaultLabel(run.carrier)
   if (!isDue) {
     // A scene that brings the music's source, but no sends, would leave it in a singer's wedge instead of the PA.
-    if (keepsSends(run)) notify('warning', `${carrier} still has the oscillator's settings: look at its sends.`)
+    if (!hasNewScene(run) && keepsSends(run))
+      notify('warning', `${carrier} still has the oscillator's settings: look at its sends.`)
     return
   }
   if ((await missingOf(own)).length > 0)
