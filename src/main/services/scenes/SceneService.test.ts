@@ -874,6 +874,15 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   expect(recalled.groupsLeft).toEqual(groupsLeft)
 })
 
+test('who may not set sends is told of the wedge that comes back with what made it whistle', async () => {
+  const sent = { 'ch.1/send.bus.2.on': true, 'ch.1/send.bus.2.level': -6, 'ch.1/send.bus.3.level': -6 }
+  connect({ ...sent, 'bus.2/mute': false, 'bus.2/fader': 0 })
+  const id = await saved()
+  cache.apply(changes({ 'ch.1/send.bus.2.level': 3, 'ch.1/send.bus.3.level': 3, 'bus.2/mute': true }), 'console')
+  const { leaves } = must(await user.run(withoutRight('sends.edit'), () => scenes.compare(id, FULL_SCENE_SCOPE)))
+  expect(leaves?.lowered).toEqual(['bus.2'])
+})
+
 test('a volunteer who may not patch is told that his strip stays on another input', async () => {
   connect({ 'ch.1/input.source.group': 'A', 'ch.1/input.source.index': 1, 'ch.2/input.source.index': 2 })
   const id = await saved()

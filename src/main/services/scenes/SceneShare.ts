@@ -8,6 +8,7 @@ import {
   P,
   type ParamChange,
   type ParamKey,
+  type ParamPath,
   type ParamValue,
   paramKey,
   splitParamKey,
@@ -26,7 +27,7 @@ import { withoutStrangers } from './idleInputs'
 import { leftByMixes } from './leftByMixes'
 import { isOwnStrip, ownPart } from './ownPart'
 import { REACH, reachWith } from './reach'
-import { groupsOf, nameOn, recallEffects } from './recallEffects'
+import { CLEARLY_LOUDER_DB, groupsOf, nameOn, recallEffects, sentDb } from './recallEffects'
 import { inSceneScope } from './sceneScope'
 import { withoutDisputed } from './sharedInputs'
 
@@ -168,6 +169,14 @@ export class SceneShare {
     // Going from the scene to what stays: a microphone that it opens may be far too hot by its gain alone.
     const stays = own.map(({ key, value }) => ({ key, value: then(key) ?? value }))
     const { raised: louder } = recallEffects(stays, inScene)
+    // Whoever has muted a wedge that whistles gets it back, with what made it whistle.
+    const sentLouder = own.flatMap(({ key }) => {
+      const { entity } = splitParamKey(key)
+      const { sendTarget } = isSendToMix(key) ? accessRequestForParam(key) : {}
+      if (!sendTarget || !isOwn(sendTarget)) return []
+      const louderDb = sentDb(entity, sendTarget, getOf(then)) - sentDb(entity, sendTarget, getOf(inScene))
+      return louderDb >= CLEARLY_LOUDER_DB / 2 ? [sendTarget] : []
+    })
     // Whoever may not patch would take it for the scene's microphone.
     const patched = effects.patched.filter((each) => isStripId(each) && isOwn(each))
     const ofSameInput = (strips: readonly EntityId[]) => strips.filter((each) => !patched.includes(each))
@@ -181,7 +190,7 @@ export class SceneShare {
       unpowered: ofSameInput(effects.unpowered),
       renamed: ofSameInput(renamed),
       raised: [...new Set([...byMixes.raised, ...effects.raised])],
-      lowered: [...new Set([...byMixes.lowered, ...louder])],
+      lowered: [...new Set([...byMixes.lowered, ...louder, ...sentLouder])],
       ...{ notInMains, offMains: effects.offMains, patched, outputs, mixes },
     }
   }
@@ -234,6 +243,8 @@ export class SceneShare {
     return heardAfter(changes) === now && heardAfter([...changes, ...withheld]) !== now
   }
 }
+
+const getOf = (held: Held) => (entity: EntityId, path: ParamPath) => held(paramKey(entity, path))
 
 type Held = (key: ParamKey) => ParamValue | undefined
 

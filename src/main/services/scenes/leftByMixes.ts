@@ -56,8 +56,12 @@ export function leftByMixes({ inputs, ownMixes, then, after, meant }: Left) {
       ...[...own.silenced, ...masters.silenced.filter(isBesideHall)],
       ...inputs.filter((strip) => meant.reach(strip) < after.reach(strip)),
     ],
-    raised: [...masters.raised, ...inputsTurned((db) => db >= CLEARLY_LOUDER_DB, masters.raised), ...own.raised],
-    lowered: [...masters.lowered, ...inputsTurned((db) => db <= -CLEARLY_LOUDER_DB, masters.lowered), ...own.lowered],
+    raised: [...masters.raised, ...inputsTurned((db) => db >= CLEARLY_LOUDER_DB / 2, masters.raised), ...own.raised],
+    lowered: [
+      ...masters.lowered,
+      ...inputsTurned((db) => db <= -CLEARLY_LOUDER_DB / 2, masters.lowered),
+      ...own.lowered,
+    ],
   }
 }
 

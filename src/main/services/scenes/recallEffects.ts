@@ -355,7 +355,7 @@ const GONE_DB = 20
 const masterDb = (strip: EntityId, get: Get): number =>
   heardDb(isOn(get(strip, P.mute)) ? FADER_MIN_DB : (get(strip, P.fader) ?? 0))
 
-const sentDb = (entity: EntityId, mix: StripId, get: Get): number =>
+export const sentDb = (entity: EntityId, mix: StripId, get: Get): number =>
   heardDb(isOn(get(entity, sendPath(mix, 'on'))) ? (get(entity, sendPath(mix, 'level')) ?? FADER_MIN_DB) : FADER_MIN_DB)
 
 /** Linked to its source, a strip shows that one's name. */

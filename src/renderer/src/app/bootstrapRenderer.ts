@@ -38,6 +38,7 @@ import {
   announceNotTaken,
   announceSameDesk,
   announceSilentMeters,
+  announceTalkToMains,
   announceUnconfirmed,
   followLost,
 } from './connectionNotices'
@@ -277,6 +278,7 @@ function takeInBatch({ origin, changes, replace }: ParamChangeBatch): void {
     hydrate(values, topology, origin === 'cache')
     return
   }
+  if (origin === 'user' || origin === 'console') announceTalkToMains(changes, origin === 'user')
   if (origin === 'late') announceLate(changes)
   if (origin === 'scene' || origin === 'late') {
     reportedChanges.noteScene(changes)

@@ -1,5 +1,6 @@
 import type { ConnectionState } from '../../../shared/domain/connection'
 import { isSameDesk } from '../../../shared/domain/console'
+import { type StripId, stripDefaultLabel } from '../../../shared/domain/entities'
 import { heardDb, isInaudible } from '../../../shared/domain/groupSilence'
 import { type LinkedDeskState, labelBesideLinked, linkedTarget } from '../../../shared/domain/linkedDesk'
 import { isOn, P, type ParamChange, paramKey, splitParamKey } from '../../../shared/domain/params'
@@ -49,6 +50,26 @@ export function announceSilentMeters(wasSilent: boolean, isSilent: boolean): voi
 }
 
 const CLEARLY_LOUDER_DB = 6
+
+const TALK_TO_MAIN = /^sys\/talk\.(.)\.(main\.\d)$/
+
+/**
+ * A musician may choose where the talkback goes, and the next word that is meant for a singer would be heard by the hall. Who
+ * has just chosen it on this page, or stands at the desk, knows it.
+ */
+export function announceTalkToMains(changes: readonly ParamChange[], isByPage: boolean): void {
+  const { canWrite } = useSessionStore.getState()
+  for (const { key, value } of changes) {
+    const [, talk, main] = TALK_TO_MAIN.exec(key) ?? []
+    if (!main || !isOn(value) || getParam(key) === undefined || isOn(getParam(key))) continue
+    if (reportedChanges.setMsAgo(key) < OWN_MS || !canWrite(paramKey(main as StripId, P.mute))) continue
+    const label = stripDefaultLabel(main as StripId)
+    notify(isByPage ? 'error' : 'warning', `Somebody has sent talkback ${talk} to ${label}, too.`)
+  }
+}
+
+/** So long the console's word of an own change may take. */
+const OWN_MS = 3000
 
 /** The last one is read first. */
 const LEFT_AS = ['muted', 'as loud as before', 'open'] as const

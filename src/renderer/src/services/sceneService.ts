@@ -72,6 +72,8 @@ export const sceneService = {
     const changed = result.changed || (scope ? 0 : changedJustNow(id))
     const rights = `${leftOffNote(groupsLeft)}${leavesNote(leaves, preampsLeft)}${preampsNote(preampsLeft)}`
     const left = `${silencedNote(groupsLeft)}${handsNote(leftToHands)}${rights}${neverArrivedNote(neverArrived)}`
+    // What the last one has left may be right by now.
+    withdrawAllButLost()
     if (changed === 0 && withheld > 0) {
       notify('warning', `Nothing has changed: what is different in this scene isn’t yours to recall.${left}`)
       return false

@@ -76,7 +76,9 @@ export function settingLabel(path: ParamPath, values: Readonly<ParamValues>): st
 }
 
 export const itemsLabel = (items: readonly EntityId[], values: Readonly<ParamValues>): string =>
-  items.length > 3 ? `${items.length} strips` : items.map((item) => itemLabel(item, values)).join(', ')
+  items.length > 3
+    ? `${items.length} ${items.every(isStripId) ? 'strips' : 'settings'}`
+    : items.map((item) => itemLabel(item, values)).join(', ')
 
 export function itemLabel(item: EntityId, values: Readonly<ParamValues>): string {
   if (item === 'sys') return 'Console · talkback, solo, monitors'

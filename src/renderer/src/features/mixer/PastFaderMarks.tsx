@@ -1,9 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { memo } from 'react'
-import type { StripId } from '../../../../shared/domain/entities'
-import { isMain } from '../../../../shared/domain/outlets'
+import { type StripId, stripKindOf } from '../../../../shared/domain/entities'
+import { isMain, stripSilence } from '../../../../shared/domain/outlets'
 import { useStripLabel } from '../../components/strip/stripIdentity'
 import { useStripMark } from '../../components/strip/stripMark'
+import { useConsoleStore } from '../../state/consoleStore'
 import { usePlaysOnlyIn } from '../../state/playsOnlyIn'
 import { useUiStore } from '../../state/uiStore'
 
@@ -26,7 +27,11 @@ interface PastFaderMarkProps {
 }
 
 function PastFaderMark({ strip, ...place }: PastFaderMarkProps) {
-  return usePlaysOnlyIn(strip)?.some(isMain) ? <Mark strip={strip} {...place} /> : null
+  const mixes = usePlaysOnlyIn(strip)
+  // The foyer or the press hears it, too.
+  const isDown = useConsoleStore(({ values }) => stripSilence(values, strip) === 'down')
+  const isHeard = mixes?.some((mix) => isMain(mix) || (isDown && stripKindOf(mix) === 'mtx'))
+  return isHeard ? <Mark strip={strip} {...place} /> : null
 }
 
 /** In the words and the colour of the strip's own mark. */
