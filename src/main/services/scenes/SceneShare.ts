@@ -169,11 +169,13 @@ export class SceneShare {
     // Going from the scene to what stays: a microphone that it opens may be far too hot by its gain alone.
     const stays = own.map(({ key, value }) => ({ key, value: then(key) ?? value }))
     const { raised: louder } = recallEffects(stays, inScene)
-    // Whoever has muted a wedge that whistles gets it back, with what made it whistle.
+    // Whoever has muted a wedge that whistles, or turned it down, gets it back with what made it whistle.
+    const { mixDb } = reachWith(this.#held)
+    const comesBack = (mix: StripId) => isOwn(mix) && after.mixDb(mix) > mixDb(mix)
     const sentLouder = own.flatMap(({ key }) => {
       const { entity } = splitParamKey(key)
       const { sendTarget } = isSendToMix(key) ? accessRequestForParam(key) : {}
-      if (!sendTarget || !isOwn(sendTarget)) return []
+      if (!sendTarget || !comesBack(sendTarget)) return []
       const louderDb = sentDb(entity, sendTarget, getOf(then)) - sentDb(entity, sendTarget, getOf(inScene))
       return louderDb >= CLEARLY_LOUDER_DB / 2 ? [sendTarget] : []
     })
