@@ -10,6 +10,7 @@ import type { CorvaneApi } from '../../../shared/ipc/api'
 import { fail, ok, type Unsubscribe } from '../../../shared/ipc/results'
 import type { Profile } from '../../../shared/schemas/profile'
 import { consoleService } from '../services/consoleService'
+import { withdrawLost } from '../services/notices'
 import { profileService } from '../services/profileService'
 import { type FakeAnswers, type FakeApi, installFakeApi } from '../services/testing/fakeApi'
 import { closeFakePage, type FakePage, openFakePage } from '../services/testing/fakePage'
@@ -379,6 +380,27 @@ test.each<[string, outages: ConnectionState[], ParamValues, told: StripId[]]>([
     await vi.advanceTimersByTimeAsync(100)
   }
   expect(useOpenedMeanwhile.getState().strips).toEqual(told.filter((strip) => strip !== 'ch.1'))
+})
+
+test('whom a desk has opened by itself is named also while a mute group closes it', async () => {
+  const computer = await startWindow(snapshot({ 'ch.1/mute': true, 'ch.1/fader': 0, 'ch.1/tags': '#M1' }))
+  for (const status of ['connected', 'reconnecting', 'connected'] as const) {
+    computer.emit('connection.onState', { status })
+    await settle()
+  }
+  say(computer, 'console', { 'ch.1/mute': false, 'mgrp.1/mute': true })
+  await vi.advanceTimersByTimeAsync(600)
+  expect(useOpenedMeanwhile.getState().strips).toEqual(['ch.1'])
+})
+
+test('a talkback that somebody has sent to the mains is told until it no longer goes there', async () => {
+  const computer = await startWindow(snapshot({ 'sys/talk.A.main.1': false, 'main.1/mute': false }))
+  say(computer, 'user', { 'sys/talk.A.main.1': true })
+  withdrawLost()
+  await settle()
+  expect(notices()).toEqual(['error: Somebody has sent talkback A to MAIN 1, too.'])
+  say(computer, 'user', { 'sys/talk.A.main.1': false })
+  expect(notices()).toEqual([])
 })
 
 test('a lost MUTE is read before a lost fader, also when the desk was just being read again', async () => {

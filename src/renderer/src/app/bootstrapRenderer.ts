@@ -41,6 +41,7 @@ import {
   announceTalkToMains,
   announceUnconfirmed,
   followLost,
+  withdrawTalk,
 } from './connectionNotices'
 
 const LOG_QUERY = { limit: 500 }
@@ -101,7 +102,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     isAway ||= !isLive(state)
     if (isLive(connection) && !isLive(state)) openedMeanwhile.noteOutage()
     // Whoever disconnects it himself may come back next week.
-    if (state.status === 'idle') openedMeanwhile.forget()
+    if (state.status === 'idle' || (state.status === 'disconnected' && !state.lastError)) openedMeanwhile.forget()
     // Without a console nothing that a hand does is heard, and once there is one it holds a control of the time before.
     if (reconnected || (isLive(connection) && !isLive(state))) takeControlsAway()
     if (!reconnected && !readFinished) return
@@ -169,6 +170,7 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
       if (profile?.preferences.mixerBankSize !== before?.preferences.mixerBankSize) keepLeftmostStrip()
     }),
     useConsoleStore.subscribe(() => isAway || followLost()),
+    useConsoleStore.subscribe(withdrawTalk),
     useSceneStore.subscribe(({ library, lastLoaded }) => {
       if (!library.supported) return
       const load = { localAt: library.localScene?.loadedAt, index: lastLoaded?.index }
@@ -254,6 +256,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
   keepRecalled(signal)
   restoreLost()
   endOutage()
+  // A tablet loads its page anew during a long one, and has its values from the computer's copy.
+  const { status } = useConnectionStore.getState().connection
+  if (status === 'reconnecting' || status === 'disconnected') openedMeanwhile.noteOutage()
 
   return () => {
     ended.abort()

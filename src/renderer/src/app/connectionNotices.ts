@@ -64,8 +64,16 @@ export function announceTalkToMains(changes: readonly ParamChange[], isByPage: b
     if (!main || !isOn(value) || getParam(key) === undefined || isOn(getParam(key))) continue
     if (reportedChanges.setMsAgo(key) < OWN_MS || !canWrite(paramKey(main as StripId, P.mute))) continue
     const label = stripDefaultLabel(main as StripId)
-    notify(isByPage ? 'error' : 'warning', `Somebody has sent talkback ${talk} to ${label}, too.`)
+    const told = `Somebody has sent talkback ${talk} to ${label}, too.`
+    if (isByPage) notify('error', told, { leftAs: 'unknown', held: [{ key, value }] })
+    else notify('warning', told)
   }
+}
+
+export function withdrawTalk(): void {
+  const { dismiss, notifications } = useUiStore.getState()
+  for (const { id, lost } of notifications)
+    if (lost?.held.some(({ key, value }) => TALK_TO_MAIN.test(key) && !sameValue(getParam(key), value))) dismiss(id)
 }
 
 /** So long the console's word of an own change may take. */

@@ -19,7 +19,9 @@ export function withdrawLost({ butStrips = false } = {}): void {
   const { dismiss, notifications } = useUiStore.getState()
   // What the scene has set of these, `followLost` has taken off already.
   const isOfStrips = ({ held }: LostChange) => held.some(({ key }) => isFaderOrMute(key))
-  for (const { id, lost } of notifications) if (lost && !(butStrips && isOfStrips(lost))) dismiss(id)
+  // No scene sets where the talkback goes.
+  const isOfDesk = ({ held }: LostChange) => held.some(({ key }) => key.startsWith('sys/talk.'))
+  for (const { id, lost } of notifications) if (lost && !(butStrips && isOfStrips(lost)) && !isOfDesk(lost)) dismiss(id)
 }
 
 const keptLost = keptWork<Notification[]>('corvane.lost')

@@ -1,8 +1,9 @@
 import { create } from 'zustand'
 import { ALL_STRIPS } from '../../../shared/domain/console'
 import { isInputStrip, type StripId } from '../../../shared/domain/entities'
-import { isStripHeard } from '../../../shared/domain/outlets'
-import { splitParamKey } from '../../../shared/domain/params'
+import { isDown } from '../../../shared/domain/groupSilence'
+import { isStripHeard, playsNothing } from '../../../shared/domain/outlets'
+import { isOn, P, paramKey, splitParamKey } from '../../../shared/domain/params'
 import { useConsoleStore } from './consoleStore'
 import { useUiStore } from './uiStore'
 
@@ -12,39 +13,56 @@ import { useUiStore } from './uiStore'
  */
 export const useOpenedMeanwhile = create<{ readonly strips: readonly StripId[] }>(() => ({ strips: [] }))
 
-const isOpen = (strip: StripId) => isStripHeard(useConsoleStore.getState().values, strip)
+const isHeard = (strip: StripId) => isStripHeard(useConsoleStore.getState().values, strip)
 
-let before: ReadonlySet<StripId> | undefined
+/** A group that is on for the moment, perhaps since the desk came back wrong, opens it again as soon as it is off. */
+function isOpenItself(strip: StripId): boolean {
+  const { values } = useConsoleStore.getState()
+  return !isOn(values[paramKey(strip, P.mute)]) && !isDown(values, strip) && !playsNothing(values, strip)
+}
+
+const TESTS = [isHeard, isOpenItself]
+
+/** Those that passed each test before the outage. */
+let before: ReadonlySet<StripId>[] | undefined
+/** How each of those that are named has been found open. */
+const found = new Map<StripId, (strip: StripId) => boolean>()
+
+const show = () => useOpenedMeanwhile.setState({ strips: INPUTS.filter((strip) => found.has(strip)) })
 
 export const openedMeanwhile = {
   /** What stands before the first of several outages in a row is compared. */
   noteOutage(): void {
-    before ??= new Set(ALL_STRIPS.filter((strip) => isInputStrip(strip) && isOpen(strip)))
+    before ??= TESTS.map((isOpen) => new Set(INPUTS.filter(isOpen)))
   },
 
   /** Once the console has been read. */
   look(): void {
     if (!before) return
-    const known = before
-    before = undefined
-    const { strips } = useOpenedMeanwhile.getState()
     // Of those that somebody has muted in vain a notice of its own tells.
     const lost = new Set(
       useUiStore.getState().notifications.flatMap(({ lost }) => lost?.held.map(({ key }) => splitParamKey(key).entity)),
     )
-    const isNew = (strip: StripId) => isInputStrip(strip) && !known.has(strip) && !lost.has(strip) && isOpen(strip)
-    useOpenedMeanwhile.setState({ strips: ALL_STRIPS.filter((strip) => strips.includes(strip) || isNew(strip)) })
+    for (const [at, isOpen] of TESTS.entries())
+      for (const strip of INPUTS)
+        if (!before[at]?.has(strip) && !lost.has(strip) && isOpen(strip)) found.set(strip, isOpen)
+    before = undefined
+    show()
   },
 
   /** Somebody has read it, or another desk has control. */
   forget(): void {
     before = undefined
-    useOpenedMeanwhile.setState({ strips: [] })
+    found.clear()
+    show()
   },
 }
 
-/** One that is silent by now may be opened on purpose later. */
+const INPUTS = ALL_STRIPS.filter(isInputStrip)
+
+/** One that is closed by now may be opened on purpose later. */
 useConsoleStore.subscribe(() => {
-  const { strips } = useOpenedMeanwhile.getState()
-  if (!strips.every(isOpen)) useOpenedMeanwhile.setState({ strips: strips.filter(isOpen) })
+  const closed = [...found].filter(([strip, isOpen]) => !isOpen(strip))
+  for (const [strip] of closed) found.delete(strip)
+  if (closed.length > 0) show()
 })
