@@ -163,7 +163,10 @@ export function followLost({ isBack = false, byScene = [] }: FollowLostOptions =
       const isNow = isMutedNow(values, done[0]) ? 'muted' : isTooLoud ? 'turned down' : 'open'
       notify('success', `${itemsOf(done)} ${are(done)} ${isNow}.`, { leftAs, held: [] })
     }
-    if (left.length > 0) notify('error', lostText(left, leftAs), { leftAs, held: left })
+    // Those that a group silences for the moment are told of once it lets them through.
+    const silent = isTooLoud ? left.filter((change) => isSilentNow(values, change)) : []
+    for (const part of [silent, left.filter((change) => !silent.includes(change))])
+      if (part.length > 0) notify('error', lostText(part, leftAs), { leftAs, held: part })
   }
 }
 
