@@ -85,6 +85,8 @@ export interface RecallEffects {
   raisedUnheard: EntityId[]
   /** Inputs whose fader goes down, while the hall still has something of them. */
   lowered: EntityId[]
+  /** Outputs of a stage or the desk itself that play an input from then on, past every mute of its strip. */
+  straight: EntityId[]
   /** Inputs that jump to another side: half of the hall would lose the speaker. */
   panned: EntityId[]
   /** Mute groups and DCAs that get other members: one that has none mutes nothing. */

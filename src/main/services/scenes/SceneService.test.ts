@@ -938,6 +938,7 @@ test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, always?: Param
   ['stays too low by the PA', { 'main.1/fader': -20 }, { raised: ['main.1'] }],
   ['stays too loud by a DCA', { 'dca.1/fader': 8 }, { lowered: ['dca.1'] }],
   ['stays as it is by another DCA', { 'dca.2/fader': -20 }, {}],
+  ['plays on in a DCA that the scene has down', { 'ch.1/tags': '#D3', 'dca.3/fader': 0 }, {}],
 ])('a volunteer is told that his microphone %s, which isn’t his', async (_, now, told, always) => {
   const inMains = { 'send.main.1.on': true, 'send.main.1.level': 0, fader: 0, mute: false }
   const strip = (id: StripId, tags: string) =>
@@ -947,6 +948,7 @@ test.each<[string, now: ParamValues, told: Partial<RecallLeaves>, always?: Param
     'dca.1/mute': false,
     'dca.1/fader': 0,
     'dca.2/fader': 0,
+    'dca.3/fader': -144,
     'main.1/mute': false,
     'main.1/fader': 0,
     'mgrp.1/mute': true,

@@ -13,7 +13,7 @@ import {
   paramKey,
   splitParamKey,
 } from '../../../shared/domain/params'
-import type { RecallLeaves, SceneScope } from '../../../shared/domain/scenes'
+import type { RecallEffects, RecallLeaves, SceneScope } from '../../../shared/domain/scenes'
 import { inputOf } from '../../../shared/domain/strips'
 import { hostOf, isInsertSlot, namedSlot } from '../../../shared/fx/inserts'
 import {
@@ -149,10 +149,9 @@ export class SceneShare {
     // His microphone may be silent, too low or only on the stream by a DCA, a group of drums or the PA's own fader, which
     // aren't his. Nor is the fader of the stream that he mixes.
     const others = withheld.filter((change) => OF_MIXES.test(change.key) && !own.includes(change))
-    const othersInScene = new Map(others.map(({ key, value }) => [key, value]))
-    const between: Held = (key) => othersInScene.get(key) ?? then(key)
-    const ownInScene = new Map(own.map(({ key, value }) => [key, value]))
-    const inScene: Held = (key) => ownInScene.get(key) ?? between(key)
+    const missed = [...own, ...others]
+    const missedValues = new Map(missed.map(({ key, value }) => [key, value]))
+    const inScene: Held = (key) => missedValues.get(key) ?? then(key)
     const after = reachWith(then)
     const meant = reachWith(inScene)
     const isOfMixes = withheld.some(({ key }) => OF_MIXES.test(key))
@@ -161,14 +160,15 @@ export class SceneShare {
     const renamed = this.#keepingNames(changes, then, scope)
     const told = [own, outputs, mixes, renamed, ...Object.values(byMixes)]
     if (told.every((each) => each.length === 0)) return undefined
-    const effects = recallEffects(own, between)
-    const opened = [...new Set([...effects.opened, ...byMixes.opened])]
+    // Without the others' a DCA that he has no part in would seem to open what he is about to leave it.
+    const effects = ownEffects(recallEffects(missed, then), isOwn)
+    const opened = [...new Set([...byMixes.opened, ...effects.opened])]
     const notInMains = opened.filter(
       (each) => isStripId(each) && isInputStrip(each) && after.reach(each) > REACH.nowhere,
     )
     // Going from the scene to what stays: a microphone that it opens may be far too hot by its gain alone.
-    const stays = own.map(({ key, value }) => ({ key, value: then(key) ?? value }))
-    const { raised: louder } = recallEffects(stays, inScene)
+    const stays = missed.map(({ key, value }) => ({ key, value: then(key) ?? value }))
+    const { raised: louder } = ownEffects(recallEffects(stays, inScene), isOwn)
     // Whoever has muted a wedge that whistles, or turned it down, gets it back with what made it whistle.
     const { mixDb } = reachWith(this.#held)
     const comesBack = (mix: StripId) => isOwn(mix) && after.mixDb(mix) > mixDb(mix)
@@ -185,7 +185,7 @@ export class SceneShare {
     return {
       opened: opened.filter((each) => !notInMains.includes(each)),
       silenced: [
-        ...new Set([...effects.silenced, ...byMixes.silenced.filter((each) => !effects.offMains.includes(each))]),
+        ...new Set([...byMixes.silenced.filter((each) => !effects.offMains.includes(each)), ...effects.silenced]),
       ],
       gains: ofSameInput(effects.gains),
       powered: ofSameInput(effects.powered),
@@ -245,6 +245,11 @@ export class SceneShare {
     return heardAfter(changes) === now && heardAfter([...changes, ...withheld]) !== now
   }
 }
+
+const ownEffects = (effects: RecallEffects, isOwn: (entity: EntityId) => boolean): RecallEffects =>
+  Object.fromEntries(
+    Object.entries(effects).map(([what, items]) => [what, items.filter(isOwn)]),
+  ) as unknown as RecallEffects
 
 const getOf = (held: Held) => (entity: EntityId, path: ParamPath) => held(paramKey(entity, path))
 

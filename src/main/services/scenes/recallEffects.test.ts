@@ -118,6 +118,7 @@ test('a recall names what has changed since, and nothing for a console that stil
     raisedUnheard: [],
     raised: ['bus.1', 'ch.14'],
     lowered: [],
+    straight: [],
     panned: [],
     regrouped: ['mgrp.3', 'dca.4', 'mgrp.2'],
     equalized: ['bus.2', 'bus.5', 'bus.6', 'bus.11', 'main.1'],
@@ -373,6 +374,12 @@ test('of many microphones that a song opens, the one that somebody has muted sin
 test('a scene names the speaker that it moves to one side, not one that moves a bit or is silent', () => {
   const now = { 'ch.1/pan': 0, 'ch.2/pan': 0, 'ch.3/pan': 0, 'ch.3/mute': true }
   expect(effectsOn(now, { 'ch.1/pan': -100, 'ch.2/pan': 20, 'ch.3/pan': 100 }).panned).toEqual(['ch.1'])
+})
+
+test('a scene names the loudspeaker that plays a microphone past its mute, not a recorder’s track', () => {
+  const now = { 'out.LCL.1/source.group': 'MAIN', 'out.LCL.2/source.group': 'A', 'out.USB.1/source.group': 'MAIN' }
+  const scene = { 'out.LCL.1/source.group': 'LCL', 'out.LCL.2/source.group': 'LCL', 'out.USB.1/source.group': 'LCL' }
+  expect(effectsOn(now, scene).straight).toEqual(['out.LCL.1'])
 })
 
 test('a scene names the PA that it takes out of a group which was made for the break', () => {

@@ -30,7 +30,7 @@ import {
   splitParamKey,
 } from '../../../shared/domain/params'
 import type { RecallEffects } from '../../../shared/domain/scenes'
-import { mayHavePreamp } from '../../../shared/domain/sourceGroups'
+import { isInternalGroup, mayHavePreamp } from '../../../shared/domain/sourceGroups'
 import { inputOf } from '../../../shared/domain/strips'
 import { fxFamily } from '../../../shared/fx/catalog'
 import { hostOf, isLeftBehind, namedSlot } from '../../../shared/fx/inserts'
@@ -67,6 +67,7 @@ export function recallEffects(
     raised: new Set<EntityId>(),
     raisedUnheard: new Set<EntityId>(),
     lowered: new Set<EntityId>(),
+    straight: new Set<EntityId>(),
     panned: new Set<EntityId>(),
     regrouped: new Set<EntityId>(),
     equalized: new Set<EntityId>(),
@@ -128,6 +129,7 @@ export function recallEffects(
       found[isOn(value) ? 'powered' : 'unpowered'].add(entity)
     }
     if (now === undefined || sameValue(now, value)) continue
+    if (OF_STAGE.test(key) && playsInput(entity, next) && !playsInput(entity, current)) found.straight.add(entity)
     // Switched without an effect, it changes nothing.
     if (IS_INSERT.test(path) && ![inserted, insertedThen].some((get) => effectIn(key, get))) continue
     // A group without members silences nobody, and a dozen of them would hide the microphones behind them.
@@ -308,6 +310,7 @@ export function recallEffects(
     raised: [...found.raised].sort((a, b) => (raises.get(b) ?? 0) - (raises.get(a) ?? 0)),
     raisedUnheard: [...found.raisedUnheard],
     lowered: [...found.lowered],
+    straight: [...found.straight],
     panned: [...found.panned],
     regrouped: [...found.regrouped],
     equalized: [...found.equalized],
@@ -326,6 +329,13 @@ const INPUTS = ALL_STRIPS.filter(isInputStrip)
 /** What a strip adds by itself before its fader. */
 const insideDb = (strip: EntityId, get: Get): number =>
   Number(get(strip, P.inputTrim) ?? 0) + (isOn(get(strip, P.dynOn)) ? Number(get(strip, P.dynMakeup) ?? 0) : 0)
+
+/** A recorder's get their inputs straight every day. */
+const OF_STAGE = /^out\.(?:LCL|AUX|A|B|C)\.\d+\/source\./
+const playsInput = (output: EntityId, get: Get): boolean => {
+  const group = `${get(output, P.outputSourceGroup) ?? 'OFF'}`
+  return group !== 'OFF' && !isInternalGroup(group)
+}
 
 /** What silences many at once: groups, and what the hall, the foyer and the stream hear. */
 export const BY_NAME = /^(?:mgrp|dca|main|mtx)\.\d+\/(?:mute|fader)$/

@@ -62,7 +62,8 @@ export function announceTalkToMains(changes: readonly ParamChange[], isByPage: b
   for (const { key, value } of changes) {
     const [, talk, main] = TALK_TO_MAIN.exec(key) ?? []
     if (!main || !isOn(value) || getParam(key) === undefined || isOn(getParam(key))) continue
-    if (reportedChanges.setMsAgo(key) < OWN_MS || !canWrite(paramKey(main as StripId, P.mute))) continue
+    const isOwn = reportedChanges.setMsAgo(key) < OWN_MS && isOn(reportedChanges.lastSetTo(key))
+    if (isOwn || !canWrite(paramKey(main as StripId, P.mute))) continue
     const label = stripDefaultLabel(main as StripId)
     const told = `Somebody has sent talkback ${talk} to ${label}, too.`
     if (isByPage) notify('error', told, { leftAs: 'unknown', held: [{ key, value }] })

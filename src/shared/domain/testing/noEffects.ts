@@ -17,6 +17,7 @@ export const NO_EFFECTS: RecallEffects = {
   raised: [],
   raisedUnheard: [],
   lowered: [],
+  straight: [],
   panned: [],
   regrouped: [],
   equalized: [],

@@ -33,7 +33,7 @@ test.each<{ point: string; key: ParamKey; group?: string; now?: ParamValues; ask
   {
     point: 'an output',
     key: 'out.LCL.3/source.group',
-    asked: 'Takes MAIN 1 · PA off Local 3. Local 3 will play AES50 A 1 · Ines at once',
+    asked: 'Takes MAIN 1 · PA off Local 3. Local 3 will play AES50 A 1 · Ines at once, an input, past every mute',
   },
   { point: 'a strip that becomes silent', key: MAIN, group: 'OFF' },
   {

@@ -4,7 +4,7 @@ import { isStripHeard } from '../../../../shared/domain/outlets'
 import { P, type ParamKey, type ParamValues, splitParamKey } from '../../../../shared/domain/params'
 import { useConsoleStore } from '../../state/consoleStore'
 import { confirm } from '../controls/confirm'
-import { groupLabel, outputTarget, type PatchTarget } from './patching'
+import { groupLabel, inputSourceEntity, outputTarget, type PatchTarget } from './patching'
 import { sourceName, takenOff } from './takenOff'
 
 /**
@@ -31,9 +31,12 @@ export async function mayChangeGroup(
     const message = `${taken} ${point} falls silent at once.`
     return !taken || confirm({ title: `Turn ${point} off?`, message, confirmLabel: 'Turn off', ...answer })
   }
+  // "Local 1 will play Local 1" says nothing of the microphone that is muted on its strip.
+  const isPastMix = output !== undefined && inputSourceEntity(group, index) !== undefined
+  const past = isPastMix ? ', an input, past every mute, fader and main' : ''
   return confirm({
     title: `Play ${groupLabel(group)} on ${point}?`,
-    message: `${taken && `${taken} `}${point} will play ${sourceName(values, group, index)} at once; choose the number after that, or ${output ? 'both together with Block patch' : `mute ${point} first`}.`,
+    message: `${taken && `${taken} `}${point} will play ${sourceName(values, group, index)} at once${past}; choose the number after that, or ${output ? 'both together with Block patch' : `mute ${point} first`}.`,
     confirmLabel: 'Play it',
     ...answer,
   })

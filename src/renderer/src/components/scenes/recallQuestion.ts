@@ -87,6 +87,7 @@ function effectsOf({
   raised,
   raisedUnheard,
   lowered,
+  straight,
   panned,
   regrouped,
   equalized,
@@ -110,6 +111,7 @@ function effectsOf({
     ...staying(leaves),
     // The one that nobody wants is outside of the bank on screen, at the end of the list.
     ['Opens', groupsFirst(opened), MICROPHONES_NAMED],
+    ['Plays an input past every mute', straight],
     // On its wedge it plays already.
     ['Into the mains', toMains, MICROPHONES_NAMED],
     ['Silences', groupsFirst(silenced), MICROPHONES_NAMED],
