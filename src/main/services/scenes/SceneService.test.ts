@@ -874,6 +874,19 @@ test.each<[string, PermissionPolicy, changed: number, StripId[], StripId[], Stri
   expect(recalled.groupsLeft).toEqual(groupsLeft)
 })
 
+test('a microphone that is muted, and that the scene silences by a group, isn’t opened by who may not set the group', async () => {
+  const inMains = (strip: StripId) => ({ [`${strip}/send.main.1.on`]: true, [`${strip}/send.main.1.level`]: 0 })
+  const levels = { 'ch.1/fader': 0, 'ch.2/fader': 0, 'ch.1/tags': '#M1', 'ch.3/tags': '#M1' }
+  const panel = { 'ch.1/mute': false, 'ch.2/mute': false, 'mgrp.1/mute': true }
+  connect({ ...inMains('ch.1'), ...inMains('ch.2'), ...levels, ...panel })
+  const id = await saved()
+  cache.apply(changes({ 'ch.1/mute': true, 'ch.2/mute': true, 'mgrp.1/mute': false }), 'console')
+  const helper = { ...ADMIN_POLICY, scope: { ...owner('ch.1').scope, strips: ['ch.1', 'ch.2'] as StripId[] } }
+  expect(must(await user.run(helper, () => scenes.compare(id, FULL_SCENE_SCOPE))).opened).toEqual(['ch.2'])
+  must(await user.run(helper, () => scenes.recall({ id, confirmed: true })))
+  expect([cache.get('ch.1/mute'), cache.get('ch.2/mute')]).toEqual([true, false])
+})
+
 test('who may not set sends is told of the wedge that comes back with what made it whistle', async () => {
   const sent = { 'ch.1/send.bus.2.on': true, 'ch.1/send.bus.2.level': -6, 'ch.1/send.bus.3.level': -6 }
   connect({ ...sent, 'bus.2/mute': false, 'bus.2/fader': 0 })

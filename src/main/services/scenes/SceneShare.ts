@@ -1,5 +1,6 @@
 import { ALL_STRIPS } from '../../../shared/domain/console'
 import { type EntityId, isInputStrip, isStripId, parseFxIndex, type StripId } from '../../../shared/domain/entities'
+import { isInaudible } from '../../../shared/domain/groupSilence'
 import {
   isOn,
   isPatch,
@@ -85,7 +86,26 @@ export class SceneShare {
     const isElsewhere = (change: ParamChange) => isPreamp(change) && atOtherInputs.has(splitParamKey(change.key).entity)
     const permitted = chosen.filter((change) => !refused.has(change) && !isElsewhere(change))
     const sections = scope.sections.filter((each) => each !== 'routing' || hasCapability(policy, 'routing.edit'))
-    return withoutStrangers(permitted, { ...scope, sections }, this.#held)
+    const own = withoutStrangers(permitted, { ...scope, sections }, this.#held)
+    return refused.size > 0 ? this.#withoutOpening(own, chosen) : own
+  }
+
+  /**
+   * Whom the scene silences by a group that he may not set, with the strip's own mute off, would open by that alone, though
+   * somebody has muted him, and the scene means him to be silent.
+   */
+  #withoutOpening(permitted: readonly ParamChange[], chosen: readonly ParamChange[]): ParamChange[] {
+    const scene = new Map(chosen.map(({ key, value }) => [key, value]))
+    const now = reachWith(this.#held)
+    const after = reachWith(this.#after(permitted))
+    const meant = reachWith((key) => scene.get(key) ?? this.#held(key))
+    const staysSilent = (strip: StripId) =>
+      now.reach(strip) === REACH.nowhere && meant.reach(strip) === REACH.nowhere && after.reach(strip) > REACH.nowhere
+    return permitted.filter(({ key }) => {
+      const { entity, path } = splitParamKey(key)
+      const isClosing = path === P.mute ? isOn(this.#held(key)) : path === P.fader && isInaudible(this.#held(key))
+      return !isClosing || !isStripId(entity) || !isInputStrip(entity) || !staysSilent(entity)
+    })
   }
 
   #chosen(changes: readonly ParamChange[], scope: SceneScope): ParamChange[] {
