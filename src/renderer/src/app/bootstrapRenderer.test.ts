@@ -362,7 +362,18 @@ test('solos that the link has left on are all named, and once the console is bac
 test.each<[string, outages: ConnectionState[], ParamValues, told: StripId[]]>([
   ['power', [{ status: 'reconnecting' }], { 'ch.1/mute': false, 'mgrp.1/mute': false }, ['ch.1', 'ch.2']],
   ['cable', [{ status: 'reconnecting' }], {}, []],
-  ['engineer', [{ status: 'idle' }], { 'ch.1/mute': false }, []],
+  [
+    'power for long',
+    [
+      { status: 'reconnecting' },
+      { status: 'disconnected', lastError: 'Gone' },
+      { status: 'disconnected' },
+      { status: 'connecting' },
+    ],
+    { 'ch.1/mute': false },
+    ['ch.1'],
+  ],
+  ['engineer', [{ status: 'disconnected' }], { 'ch.1/mute': false }, []],
 ])('a desk that has lost its %s tells which microphones are open by now', async (_, outages, since, told) => {
   const muted = { 'ch.1/mute': true, 'ch.2/tags': '#M1', 'mgrp.1/mute': true, 'ch.3/mute': false }
   const levels = { 'ch.1/fader': 0, 'ch.2/fader': 0, 'ch.3/fader': 0 }

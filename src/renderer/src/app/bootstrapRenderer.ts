@@ -100,9 +100,9 @@ export async function bootstrapRenderer(): Promise<Unsubscribe> {
     const readFinished = isLive(state) && seen.sync !== undefined && state.sync === undefined
     seen = state
     isAway ||= !isLive(state)
-    if (isLive(connection) && !isLive(state)) openedMeanwhile.noteOutage()
-    // Whoever disconnects it himself may come back next week.
-    if (state.status === 'idle' || (state.status === 'disconnected' && !state.lastError)) openedMeanwhile.forget()
+    // Whoever disconnects it himself may come back next week. A desk that was given up is disconnected again at each attempt.
+    if (isLive(connection) && state.status === 'disconnected' && !state.lastError) openedMeanwhile.forget()
+    else if (isLive(connection) && !isLive(state)) openedMeanwhile.noteOutage()
     // Without a console nothing that a hand does is heard, and once there is one it holds a control of the time before.
     if (reconnected || (isLive(connection) && !isLive(state))) takeControlsAway()
     if (!reconnected && !readFinished) return
