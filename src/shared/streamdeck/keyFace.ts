@@ -13,7 +13,7 @@ import { groupSilence, membersSilence, SILENCING_KEYS, type SilencingGroup } fro
 import { groupsInTags, isGroupMember } from '../domain/groupTags'
 import { givenMuteGroupName, MEMBERSHIP_KEYS, mutesNobody } from '../domain/muteGroups'
 import { openElsewhere } from '../domain/openElsewhere'
-import { stripSilence } from '../domain/outlets'
+import { isMain, outletsOf, stripSilence } from '../domain/outlets'
 import {
   FADER_MIN_DB,
   isOn,
@@ -89,10 +89,13 @@ export function keyFace(key: StreamDeckKey | undefined, ctx: KeyFaceContext): Ke
   }
 }
 
-/** The strip on which a microphone is still heard that a mute key would show as closed. */
+/** The strip on which a microphone is still heard that a mute key would show as closed, or the main that has it all the same. */
 export function openPastMute({ action }: StreamDeckKey, values: Readonly<ParamValues>): StripId | undefined {
   const strip = mutedStrip(action)
-  return strip && stripSilence(values, strip) === 'muted' ? openElsewhere(values, strip) : undefined
+  if (!strip) return undefined
+  const silence = stripSilence(values, strip)
+  if (silence === 'muted') return openElsewhere(values, strip)
+  return silence === 'down' ? outletsOf(values, strip).find(isMain) : undefined
 }
 
 /** A face before the user's own label and colour. */
@@ -175,7 +178,7 @@ const SILENCED_BY: Readonly<Record<SilencingGroup | 'solo', string>> = {
 
 /** What a MUTE can't tell by being on or off; nothing for any other switch. */
 function besideMute(key: ParamKey, on: boolean, ctx: KeyFaceContext): string | undefined {
-  if (ctx.openOn) return `ON ${stripDefaultLabel(ctx.openOn)}`
+  if (ctx.openOn) return `${isMain(ctx.openOn) ? 'IN' : 'ON'} ${stripDefaultLabel(ctx.openOn)}`
   const { entity, path } = splitParamKey(key)
   if (path !== P.mute) return undefined
   if (mutesNobody(key, (each) => ctx.values.get(each))) return 'empty'

@@ -159,7 +159,7 @@ export function followLost({ isBack = false, byScene = [] }: FollowLostOptions =
     const left = held.filter(isLeft)
     if (!isBack && left.length === held.length) continue
     for (const { id } of told) dismiss(id)
-    const done = held.filter((change) => !isLeft(change) || (isTooLoud && isSilentNow(values, change)))
+    const done = held.filter((change) => !isLeft(change))
     if (isBack && leftAs && done[0]) {
       const isNow = isMutedNow(values, done[0]) ? 'muted' : isTooLoud ? 'turned down' : 'open'
       notify('success', `${itemsOf(done)} ${are(done)} ${isNow}.`, { leftAs, held: [] })

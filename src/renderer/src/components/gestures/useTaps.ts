@@ -14,6 +14,8 @@ const SAME_FINGER_PX = 30
  * meant too.
  */
 const CORRECTION_PX = { coarse: 4, fine: 2 }
+/** A tap is shorter: whoever rests so long and moves a little wants a bit less, and not 0 dB. */
+const CORRECTION_MS = 120
 
 /** Many a hand moves the mouse a little in a double click. Nobody looks and corrects a level twice so soon. */
 const DOUBLE_CLICK = { px: 2, ms: 250 }
@@ -67,5 +69,6 @@ function isTapped(
   // A tablet takes a finger away when it sees a gesture of its own in several: the next grab would reset the fader.
   if (type !== 'pointerup' || timeStamp - at >= TAP_MAX_MS || isHeldBeside(currentTarget)) return false
   const moved = { x: clientX - x, y: clientY - y }
-  return alongPx(moved, travel) < correctionPx && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
+  const isCorrection = timeStamp - at >= CORRECTION_MS && alongPx(moved, travel) >= CORRECTION_PX.fine
+  return !isCorrection && alongPx(moved, travel) < correctionPx && Math.hypot(moved.x, moved.y) < UNSTEADY_PX
 }

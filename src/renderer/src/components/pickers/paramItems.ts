@@ -12,6 +12,7 @@ import {
 } from '../../../../shared/domain/params'
 import { shownName } from '../../state/identitySelectors'
 import { naturalOrder } from '../../utils/naturalOrder'
+import { someNames } from '../../utils/someNames'
 import { entityShortLabel, sendTarget } from './paramLabels'
 
 /** A fader on anything but a level would write wrong values, and a toggle on anything but a switch too. */
@@ -76,9 +77,7 @@ export function settingLabel(path: ParamPath, values: Readonly<ParamValues>): st
 }
 
 export const itemsLabel = (items: readonly EntityId[], values: Readonly<ParamValues>): string =>
-  items.length > 3
-    ? `${items.length} ${items.every(isStripId) ? 'strips' : 'settings'}`
-    : items.map((item) => itemLabel(item, values)).join(', ')
+  someNames(items.map((item) => itemLabel(item, values)))
 
 export function itemLabel(item: EntityId, values: Readonly<ParamValues>): string {
   if (item === 'sys') return 'Console · talkback, solo, monitors'
