@@ -380,7 +380,7 @@ test.each<[string, outages: ConnectionState[], ParamValues, told: StripId[]]>([
   const computer = await startWindow(snapshot({ ...levels, ...muted }))
   for (const state of [{ status: 'connected' } as const, ...outages, { status: 'connected' } as const]) {
     computer.emit('connection.onState', state)
-    await settle()
+    await vi.advanceTimersByTimeAsync(400)
   }
   // The groups are read last.
   say(computer, 'console', since)
@@ -394,12 +394,17 @@ test.each<[string, outages: ConnectionState[], ParamValues, told: StripId[]]>([
 })
 
 test('whom a desk has opened by itself is named also while a mute group closes it', async () => {
-  const computer = await startWindow(snapshot({ 'ch.1/mute': true, 'ch.1/fader': 0, 'ch.1/tags': '#M1' }))
+  const computer = await startWindow(
+    snapshot({ 'ch.1/mute': true, 'ch.1/fader': 0, 'ch.1/tags': '#M1', 'ch.2/tags': '#D1' }),
+  )
   for (const status of ['connected', 'reconnecting', 'connected'] as const) {
     computer.emit('connection.onState', { status })
-    await settle()
+    // Pressed as the link failed, and taken back.
+    if (status === 'reconnecting') say(computer, 'console', { 'dca.1/mute': false })
+    await vi.advanceTimersByTimeAsync(400)
+    if (status === 'connected') say(computer, 'user', { 'dca.1/mute': true })
   }
-  say(computer, 'console', { 'ch.1/mute': false, 'mgrp.1/mute': true })
+  say(computer, 'console', { 'dca.1/mute': false, 'ch.1/mute': false, 'mgrp.1/mute': true })
   await vi.advanceTimersByTimeAsync(600)
   expect(useOpenedMeanwhile.getState().strips).toEqual(['ch.1'])
 })

@@ -25,15 +25,23 @@ const TESTS = [isHeard, isOpenItself]
 
 /** Those that passed each test before the outage. */
 let before: ReadonlySet<StripId>[] | undefined
+let noting: ReturnType<typeof setTimeout> | undefined
+const TAKEN_BACK_MS = 300
 /** How each of those that are named has been found open. */
 const found = new Map<StripId, (strip: StripId) => boolean>()
 
 const show = () => useOpenedMeanwhile.setState({ strips: INPUTS.filter((strip) => found.has(strip)) })
 
 export const openedMeanwhile = {
-  /** What stands before the first of several outages in a row is compared. */
+  /**
+   * What stands before the first of several outages in a row is compared: as the console held it, once what was pressed in vain
+   * has been taken back.
+   */
   noteOutage(): void {
-    before ??= TESTS.map((isOpen) => new Set(INPUTS.filter(isOpen)))
+    clearTimeout(noting)
+    noting = setTimeout(() => {
+      before ??= TESTS.map((isOpen) => new Set(INPUTS.filter(isOpen)))
+    }, TAKEN_BACK_MS)
   },
 
   /** Once the console has been read. */
@@ -52,6 +60,7 @@ export const openedMeanwhile = {
 
   /** Somebody has read it, or another desk has control. */
   forget(): void {
+    clearTimeout(noting)
     before = undefined
     found.clear()
     show()

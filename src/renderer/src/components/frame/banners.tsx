@@ -9,6 +9,7 @@ import { numberedName } from '../../state/identitySelectors'
 import { openedMeanwhile, useOpenedMeanwhile } from '../../state/openedMeanwhile'
 import { useBool, useCan } from '../../state/selectors'
 import { useSessionStore } from '../../state/sessionStore'
+import { isTablet } from '../../state/tabletMode'
 import { someNames } from '../../utils/someNames'
 import { noteWhereAllLies } from '../gestures/keepDoubleClicksTogether'
 
@@ -45,11 +46,11 @@ export function OfflineBanner() {
   )
 }
 
-/** Of those that whoever is signed in may mute. */
+/** On a tablet only of those that whoever is signed in may mute; at the computer he can call somebody who may. */
 function useOpenedNames(): string {
   const strips = useOpenedMeanwhile((opened) => opened.strips)
   const canWrite = useSessionStore((session) => session.canWrite)
-  const own = strips.filter((strip) => canWrite(paramKey(strip, P.mute)))
+  const own = strips.filter((strip) => !isTablet() || canWrite(paramKey(strip, P.mute)))
   return useConsoleStore(({ values }) => someNames(own.map((strip) => numberedName(values, strip))))
 }
 
