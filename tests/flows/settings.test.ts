@@ -80,6 +80,8 @@ test('quick clicks in the permissions all last, and nobody locks everybody out',
   })
   const cell = (label: string) => page.getByRole('button', { name: label })
   await cell('Anna: Edit FX — allowed').click()
+  // A hand scrolls to a row below the edge: what the page does by itself would pass for a second click on the first one.
+  await page.mouse.wheel(0, 100)
   await cell('Anna: Edit app settings — blocked').click()
   await cell('Anna: Edit app settings — allowed (override)').waitFor()
   expect((await savedUser(page, 'Anna'))?.policy).toMatchObject({ grant: ['settings.edit'], deny: ['fx.edit'] })
