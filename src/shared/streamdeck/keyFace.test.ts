@@ -4,7 +4,7 @@ import type { ParamKey, ParamValues } from '../domain/params'
 import { talkDestinations } from '../domain/talkDestinations'
 import type { StreamDeckAction, StreamDeckKey } from '../schemas/streamDeck'
 import { dim } from './keyColors'
-import { type KeyFaceContext, keyFace } from './keyFace'
+import { type KeyFaceContext, keyFace, openPastMute } from './keyFace'
 import { keyDependencies } from './keyKinds'
 
 const desk = (values: ParamValues, more: Partial<KeyFaceContext> = {}): KeyFaceContext => ({
@@ -179,6 +179,15 @@ test.each<[string, StreamDeckKey | undefined, ParamValues, object]>([
   ],
 ])('%s', (_, key, values, face) => {
   expect(keyFace(key, desk(values))).toEqual(face)
+})
+
+test('a MUTE key of a microphone whose DCA is down names the main that has it by a bus all the same', () => {
+  const down = { ...kick, 'ch.1/fader': 0, 'ch.1/tags': '#D1', 'dca.1/fader': -144, 'bus.3/fader': 0 }
+  const early = { 'ch.1/send.bus.3.on': 1, 'ch.1/send.bus.3.level': 0, 'ch.1/send.bus.3.mode': 'PRE' }
+  const inMain = { 'bus.3/send.main.1.on': 1, 'bus.3/send.main.1.level': 0, 'main.1/fader': 0 }
+  const sub = (values: ParamValues) =>
+    keyFace({ action: muteKick }, desk(values, { openOn: openPastMute({ action: muteKick }, values) })).sub
+  expect([sub(down), sub({ ...down, ...early, ...inMain })]).toEqual(['DCA DOWN', 'IN MAIN 1'])
 })
 
 test('a tap key flashes with its delay, and says when there is none', () => {

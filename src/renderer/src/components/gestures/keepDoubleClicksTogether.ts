@@ -36,7 +36,10 @@ export function noteWhereAllLies(): void {
 function isMisled({ clientX: x, clientY: y, timeStamp, target }: PointerEvent): boolean {
   if (!moved || timeStamp - moved.at > AIMED_MS) return false
   const wasThere = ({ left, right, top, bottom }: DOMRect) => x >= left && x <= right && y >= top && y <= bottom
-  const aimedAt = [...moved.places].filter(([, place]) => wasThere(place)).map(([control]) => control)
+  // On another page nobody aims at what the last one had there.
+  const aimedAt = [...moved.places]
+    .filter(([control, place]) => control.isConnected && wasThere(place))
+    .map(([control]) => control)
   const control = (target as Element).closest(PRESSED)
   return control !== null && aimedAt.length > 0 && !aimedAt.includes(control)
 }
@@ -76,7 +79,9 @@ export function keepDoubleClicksTogether(page: Document): void {
       name,
       ({ target }) => {
         const isOnFader = name === 'touchmove' && target instanceof Element && target.closest('[role=slider]')
-        if (!isOnFader) last = undefined
+        if (isOnFader) return
+        last = undefined
+        moved = undefined
       },
       { capture: true, passive: true },
     )
